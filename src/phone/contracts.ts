@@ -1,0 +1,292 @@
+// What the app relies on from the phone, one interface per capability. The Android module, the browser preview's
+// and the tests' all keep the same one, so that a caller never knows which of them it speaks to.
+//
+// A read that finds nothing gives null; trouble rejects, with the library's name, message and code untouched.
+// Anything that waits for a person, a satellite or another app may never settle: the caller sets the time limit.
+import type { HostInstance } from 'react-native';
+
+/** Ends a subscription. */
+export type Stop = () => void;
+
+export type Permission = {
+  granted: boolean;
+  canAskAgain: boolean;
+  status: 'granted' | 'denied' | 'undetermined';
+};
+
+export interface KeyValueStore {
+  get(key: string): Promise<string | null>;
+  set(key: string, value: string): Promise<void>;
+  remove(key: string): Promise<void>;
+  keys(): Promise<string[]>;
+  /** All or nothing, in order. */
+  setMany(pairs: [string, string][]): Promise<void>;
+  removeMany(keys: string[]): Promise<void>;
+}
+
+/** `null` is absent; a rejection is unreadable now and perhaps readable later: never write a new key over it. */
+export interface SecureStore {
+  /** Missing counts as available. */
+  isAvailable?(): Promise<boolean>;
+  get(key: string, service?: string): Promise<string | null>;
+  set(key: string, value: string, service?: string): Promise<void>;
+  remove(key: string, service?: string): Promise<void>;
+}
+
+export type SqlValue = string | number | null | Uint8Array;
+
+export interface Database {
+  exec(sql: string): Promise<void>;
+  run(sql: string, ...values: SqlValue[]): Promise<void>;
+  first<Row>(sql: string, ...values: SqlValue[]): Promise<Row | null>;
+  all<Row>(sql: string, ...values: SqlValue[]): Promise<Row[]>;
+  /** Inside `work` use only `tx`, and start no other write meanwhile; a failure rolls back and rejects. */
+  transaction(work: (tx: Database) => Promise<void>): Promise<void>;
+}
+
+export interface Databases {
+  /** `null`: this device has no database. A rejection: try again later. */
+  open(name: string): Promise<Database | null>;
+}
+
+export type FileInfo = { exists: boolean; isDirectory: boolean; size?: number; modifiedAt?: number };
+export type FileReader = { read(length: number): Promise<Uint8Array>; close(): void };
+
+export interface Files {
+  /** Folder addresses ending in "/". */
+  documents: string | null;
+  cache: string | null;
+  info(uri: string): Promise<FileInfo>;
+  list(folder: string): Promise<string[]>;
+  makeFolder(uri: string): Promise<void>;
+  copy(from: string, to: string): Promise<void>;
+  remove(uri: string): Promise<void>;
+  readText(uri: string): Promise<string>;
+  readBytes(uri: string): Promise<Uint8Array>;
+  write(uri: string, content: string | Uint8Array): Promise<void>;
+  append(uri: string, bytes: Uint8Array): Promise<void>;
+  open(uri: string): Promise<FileReader>;
+  /** Lower-case hex. */
+  sha256(uri: string): Promise<string>;
+  /** An address another app can read. */
+  contentUri(uri: string): Promise<string>;
+  /** An address an image on screen can show. */
+  viewUri(uri: string): Promise<string>;
+  freeBytes(): Promise<number>;
+}
+
+/** A plain record to store; with it `start` goes on where the transfer stopped. */
+export type SavedTransfer = { url: string; to: string; written: number } & Record<string, unknown>;
+
+export interface Transfers {
+  upload(
+    to: {
+      url: string;
+      method: 'POST' | 'PUT' | 'PATCH';
+      fields: Record<string, string>;
+      headers?: Record<string, string>;
+    },
+    file: { uri: string; name: string; mimeType: string },
+  ): Promise<{ status: number; body: string }>;
+  download(url: string, to: string): Promise<{ status: number }>;
+  resumable(
+    url: string,
+    to: string,
+    onProgress: (written: number, expected: number) => void,
+    saved?: SavedTransfer,
+  ): { start(): Promise<{ status: number } | null>; pause(): Promise<SavedTransfer>; savable(): SavedTransfer };
+}
+
+export interface FolderAccess {
+  chooseFolder(): Promise<string | null>;
+  createFile(folder: string, name: string, mimeType: string): Promise<string>;
+  write(file: string, bytes: Uint8Array): Promise<void>;
+}
+
+export interface Crypto {
+  randomBytes(count: number): Uint8Array;
+  randomUUID(): string;
+  /** Lower-case hex, at once. */
+  sha256(data: string | Uint8Array): string;
+  sha256Stream(): { update(bytes: Uint8Array): void; digest(): string };
+  /** AES-256-GCM: gives nonce (12), ciphertext, tag (16). A key that is not 32 bytes rejects. */
+  seal(key: Uint8Array, nonce: Uint8Array, plain: Uint8Array, context: Uint8Array): Promise<Uint8Array>;
+  /** Gives everything or rejects. */
+  open(key: Uint8Array, sealed: Uint8Array, context: Uint8Array): Promise<Uint8Array>;
+  pbkdf2Sha256(password: Uint8Array, salt: Uint8Array, rounds: number, length: number): Promise<Uint8Array>;
+}
+
+/** Absent or `null` is unknown, not offline; so is a rejection. */
+export type NetworkState = { isConnected?: boolean | null; isInternetReachable?: boolean | null; type?: string };
+
+export interface Network {
+  state(): Promise<NetworkState>;
+  onChange(listener: () => void): Stop;
+}
+
+export interface Links {
+  /** The link that started the app, until `forgetInitial`. */
+  initial(): Promise<string | null>;
+  forgetInitial(): void;
+  onOpened(listener: (url: string) => void): Stop;
+  /** Rejects when nothing takes the link. */
+  open(url: string): Promise<void>;
+  canOpen(url: string): Promise<boolean>;
+  openAppSettings(): Promise<void>;
+}
+
+export type AlertStyle = 'default' | 'cancel' | 'destructive';
+export type AlertButton = { text?: string; style?: AlertStyle; onPress?: () => void };
+export type AlertOptions = { cancelable?: boolean; onDismiss?: () => void };
+
+export interface Alerts {
+  /** Replaceable: a guard may put its own function here and drop calls without any callback. */
+  alert(title: string, message?: string, buttons?: AlertButton[], options?: AlertOptions): void;
+  /** The pressed button's index, once; `null` when dismissed or never shown. */
+  ask(
+    title: string,
+    message: string,
+    buttons: { text: string; style?: AlertStyle }[],
+    options?: { dismissible?: boolean },
+  ): Promise<number | null>;
+}
+
+export type AppStatus = 'active' | 'background' | 'inactive';
+
+/** Everything but "active" counts as left; pickers, prompts and share sheets also leave. */
+export interface AppState {
+  current(): AppStatus;
+  onChange(listener: (state: AppStatus) => void): Stop;
+  keepAwake(tag: string): Promise<void>;
+  letSleep(tag: string): Promise<void>;
+}
+
+export type FontSource = number | string;
+
+export interface Launch {
+  /** Call it while modules load, not in a component. Splash calls never fail. */
+  keepSplash(): void;
+  hideSplash(): void;
+  /** A font that fails counts as ready. */
+  loadFonts(fonts: Record<string, FontSource>): Promise<void>;
+}
+
+export interface Appearance {
+  scheme(): 'light' | 'dark' | null;
+  onSchemeChange(listener: () => void): Stop;
+  setScheme(scheme: 'light' | 'dark' | 'unspecified'): void;
+  setBars(background: string, icons: 'light' | 'dark'): void;
+  useWindow(): { width: number; height: number; fontScale: number };
+}
+
+export interface Accessibility {
+  reduceMotion(): Promise<boolean>;
+  onReduceMotionChange(listener: (on: boolean) => void): Stop;
+  screenReader(): Promise<boolean>;
+  announce(text: string): void;
+  focus(element: HostInstance | null): void;
+}
+
+/** Any call may fail; never let leaving a screen wait for one. A pattern starts with a wait. */
+export interface Haptics {
+  selection(): Promise<void>;
+  impact(strength: 'light' | 'medium'): Promise<void>;
+  notify(kind: 'success' | 'warning' | 'error'): Promise<void>;
+  vibrate(pattern: number | number[]): void;
+  cancel(): void;
+}
+
+export interface Clipboard {
+  read(): Promise<string>;
+  /** Writing empty text clears it. */
+  write(text: string): Promise<void>;
+}
+
+export interface Sharing {
+  /** Android answers "shared" even when the sheet was closed: never tell the user that something was sent. */
+  text(message: string, title?: string): Promise<'shared' | 'dismissed'>;
+  file(uri: string, mimeType: string, title?: string): Promise<void>;
+  /** Writes to the cache in the clear; the caller deletes it, also after a failure. */
+  toPdf(html: string): Promise<string>;
+}
+
+export type Picked = { uri: string; name?: string; size?: number; mimeType?: string; kind?: 'image' | 'video' };
+
+/** Results are readable copies in the app's cache: delete them once copied. */
+export interface Pickers {
+  cameraPermission(): Promise<Permission>;
+  requestCameraPermission(): Promise<Permission>;
+  libraryPermission(): Promise<Permission>;
+  requestLibraryPermission(): Promise<Permission>;
+  takePhoto(): Promise<Picked | null>;
+  pickMedia(): Promise<Picked[] | null>;
+  pickDocuments(types: string[], multiple: boolean): Promise<Picked[] | null>;
+}
+
+export interface AudioRecorder {
+  permission(): Promise<Permission>;
+  requestPermission(): Promise<Permission>;
+  /** One recorder in the whole app: a second start rejects and leaves the first alone. */
+  start(options: { background: boolean }): Promise<void>;
+  /** The address of an .m4a file in the cache. */
+  stop(): Promise<string | null>;
+}
+
+export type Coordinates = { latitude: number; longitude: number };
+export type Address = {
+  name?: string | null;
+  street?: string | null;
+  city?: string | null;
+  region?: string | null;
+  postalCode?: string | null;
+};
+
+/** Foreground only. Both reads may hang. */
+export interface Location {
+  permission(): Promise<Permission>;
+  requestPermission(): Promise<Permission>;
+  position(accuracy: 'balanced' | 'high'): Promise<Coordinates>;
+  addresses(at: Coordinates): Promise<Address[]>;
+}
+
+export interface Accelerometer {
+  /** In g, gravity included; starting may throw. */
+  listen(everyMs: number, listener: (g: { x: number; y: number; z: number }) => void): Stop;
+}
+
+export interface OwnerAuthentication {
+  /** Screen lock or biometrics. */
+  isEnrolled(): Promise<boolean>;
+  authenticate(prompt: string, cancel: string): Promise<boolean>;
+}
+
+export interface Speech {
+  speak(text: string, options: { language: string; rate: number; pitch: number }): void;
+  languages(): Promise<string[]>;
+}
+
+export interface Device {
+  /** True on an ordinary web page only: false on the phone and in the preview. */
+  isBrowserRuntime(): boolean;
+  /** For tests. */
+  setBrowserRuntime(value: boolean): void;
+  buildSettings(): Record<string, unknown>;
+  appVersion(): string | null;
+  facts(): { manufacturer?: string; model?: string; osVersion?: string; apiLevel?: number; totalMemory?: number };
+}
+
+/** The app's own native module around the on-device language model. Rejections carry a `code`. */
+export interface LocalModelModule {
+  getStatus(...args: unknown[]): Promise<unknown>;
+  prepare(...args: unknown[]): Promise<unknown>;
+  load(...args: unknown[]): Promise<unknown>;
+  generate(...args: unknown[]): Promise<unknown>;
+  cancel(...args: unknown[]): Promise<unknown>;
+  unload(...args: unknown[]): Promise<unknown>;
+}
+
+export interface LocalModel {
+  /** `null`: this build has no model. */
+  native(): LocalModelModule | null;
+  install(substitute: LocalModelModule | null): void;
+}

@@ -1,0 +1,71 @@
+// How a test makes the pretended phone fail, hang and tell what it was asked.
+type Failure = { error: unknown; left: number; when: (...args: unknown[]) => boolean };
+
+const failures = new Map<string, Failure[]>();
+const delays = new Map<string, number>();
+const calls = new Map<string, unknown[][]>();
+const resets: (() => void)[] = [];
+
+/** Runs `work` as the operation `name`: noted, delayed and failed as the test asked. */
+export async function operation<T>(name: string, args: unknown[], work: () => T | Promise<T>): Promise<T> {
+  note(name, args);
+  const delay = delays.get(name);
+  if (delay !== undefined) await new Promise((resolve) => setTimeout(resolve, delay));
+  throwIfAsked(name, args);
+  return work();
+}
+
+/** The same for an operation that answers at once; a delay has no effect on it. */
+export function operationNow<T>(name: string, args: unknown[], work: () => T): T {
+  note(name, args);
+  throwIfAsked(name, args);
+  return work();
+}
+
+function note(name: string, args: unknown[]) {
+  const list = calls.get(name) ?? [];
+  list.push(args);
+  calls.set(name, list);
+}
+
+function throwIfAsked(name: string, args: unknown[]) {
+  const failure = failures.get(name)?.find((candidate) => candidate.left > 0 && candidate.when(...args));
+  if (!failure) return;
+  failure.left -= 1;
+  throw failure.error;
+}
+
+/** Each capability registers how it becomes new again. */
+export function onReset(reset: () => void) {
+  resets.push(reset);
+}
+
+export const controls = {
+  /** From now on the operation fails: always, `times` times, or only for arguments that `when` accepts. */
+  fail(
+    name: string,
+    error: unknown,
+    { times = Infinity, when = () => true }: { times?: number; when?(...args: unknown[]): boolean } = {},
+  ) {
+    failures.set(name, [...(failures.get(name) ?? []), { error, left: times, when }]);
+  },
+  /** Ends every failure of the operation, or of all. */
+  heal(name?: string) {
+    if (name) failures.delete(name);
+    else failures.clear();
+  },
+  delay(name: string, ms: number) {
+    delays.set(name, ms);
+  },
+  /** Arguments of each call so far. */
+  calls(name: string): unknown[][] {
+    return calls.get(name) ?? [];
+  },
+  /** A new phone; done before every test. */
+  reset() {
+    failures.clear();
+    delays.clear();
+    calls.clear();
+    for (const reset of resets) reset();
+  },
+};

@@ -1,0 +1,3 @@
+import { phone } from 'tests/phone';
+
+beforeEach(() => phone.reset());
