@@ -1,3 +1,4 @@
 import { phone } from 'tests/phone';
 
 beforeEach(() => phone.reset());
+afterAll(() => phone.reset());

@@ -1,10 +1,18 @@
 // How a test makes the pretended phone fail, hang and tell what it was asked.
 type Failure = { error: unknown; left: number; when: (...args: unknown[]) => boolean };
 
-const failures = new Map<string, Failure[]>();
-const delays = new Map<string, number>();
-const calls = new Map<string, unknown[][]>();
-const resets: (() => void)[] = [];
+const failures = lasting('controls.failures', () => new Map<string, Failure[]>());
+const delays = lasting('controls.delays', () => new Map<string, number>());
+const calls = lasting('controls.calls', () => new Map<string, unknown[][]>());
+const resets = new Set<() => void>();
+
+/** What stays on the phone when the app restarts, that is when a test loads its modules anew. */
+export function lasting<T>(name: string, make: () => T): T {
+  const owner = globalThis as { pretendedPhone?: Map<string, unknown> };
+  owner.pretendedPhone ??= new Map();
+  if (!owner.pretendedPhone.has(name)) owner.pretendedPhone.set(name, make());
+  return owner.pretendedPhone.get(name) as T;
+}
 
 /** Runs `work` as the operation `name`: noted, delayed and failed as the test asked. */
 export async function operation<T>(name: string, args: unknown[], work: () => T | Promise<T>): Promise<T> {
@@ -37,7 +45,7 @@ function throwIfAsked(name: string, args: unknown[]) {
 
 /** Each capability registers how it becomes new again. */
 export function onReset(reset: () => void) {
-  resets.push(reset);
+  resets.add(reset);
 }
 
 export const controls = {

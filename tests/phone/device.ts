@@ -1,0 +1,28 @@
+import type { Device } from '../../src/phone/contracts';
+import { onReset, operationNow } from './controls';
+
+/** What the build was made with; a test fills in what it needs. */
+export const buildSettings: Record<string, unknown> = {};
+let browserRuntime = false;
+
+export const device: Device = {
+  isBrowserRuntime: () => browserRuntime,
+  setBrowserRuntime(value) {
+    browserRuntime = value;
+  },
+  buildSettings: () => operationNow('device.buildSettings', [], () => buildSettings),
+  appVersion: () => operationNow('device.appVersion', [], () => '1.0.0'),
+  facts: () =>
+    operationNow('device.facts', [], () => ({
+      manufacturer: 'Pretend',
+      model: 'Phone 1',
+      osVersion: '14',
+      apiLevel: 34,
+      totalMemory: 8 * 1024 ** 3,
+    })),
+};
+
+onReset(() => {
+  browserRuntime = false;
+  for (const name of Object.keys(buildSettings)) delete buildSettings[name];
+});

@@ -1,0 +1,27 @@
+import type { KeyValueStore } from '../../src/phone/contracts';
+import { lasting, onReset, operation } from './controls';
+
+export const keyValues = lasting('keyValueStore', () => new Map<string, string>());
+
+export const keyValueStore: KeyValueStore = {
+  get: (key) => operation('keyValueStore.get', [key], () => keyValues.get(key) ?? null),
+  set: (key, value) =>
+    operation('keyValueStore.set', [key, value], () => {
+      keyValues.set(key, value);
+    }),
+  remove: (key) =>
+    operation('keyValueStore.remove', [key], () => {
+      keyValues.delete(key);
+    }),
+  keys: () => operation('keyValueStore.keys', [], () => [...keyValues.keys()]),
+  setMany: (pairs) =>
+    operation('keyValueStore.setMany', [pairs], () => {
+      for (const [key, value] of pairs) keyValues.set(key, value);
+    }),
+  removeMany: (keys) =>
+    operation('keyValueStore.removeMany', [keys], () => {
+      for (const key of keys) keyValues.delete(key);
+    }),
+};
+
+onReset(() => keyValues.clear());
