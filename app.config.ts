@@ -1,4 +1,5 @@
 import type { ExpoConfig } from 'expo/config';
+import { buildSettings } from './build.settings.ts';
 
 const config: ExpoConfig = {
   name: 'KoraLune',
@@ -10,6 +11,7 @@ const config: ExpoConfig = {
   userInterfaceStyle: 'automatic',
   android: { package: 'app.koralune', allowBackup: false },
   web: { bundler: 'metro', output: 'single' },
+  extra: buildSettings,
   experiments: { reactCompiler: true },
 };
 
