@@ -1,0 +1,8 @@
+import type { Launch } from '../../src/phone/contracts';
+import { operation, operationNow } from './controls';
+
+export const launch: Launch = {
+  keepSplash: () => operationNow('launch.keepSplash', [], () => {}),
+  hideSplash: () => operationNow('launch.hideSplash', [], () => {}),
+  loadFonts: (fonts) => operation('launch.loadFonts', [fonts], () => {}),
+};

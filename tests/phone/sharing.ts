@@ -1,0 +1,24 @@
+import type { Sharing } from '../../src/phone/contracts';
+import { onReset, operation } from './controls';
+import { phone } from './index';
+
+let printed = 0;
+onReset(() => {
+  printed = 0;
+});
+
+export const sharing: Sharing = {
+  // Android never says that the sheet was closed.
+  text: (message, title) => operation('sharing.text', [message, title], () => 'shared'),
+  file: (uri, mimeType, title) =>
+    operation('sharing.file', [uri, mimeType, title], () => {
+      if (!phone.files.has(uri)) throw new Error(`No file to share at ${uri}`);
+    }),
+  toPdf: (html) =>
+    operation('sharing.toPdf', [html], () => {
+      printed += 1;
+      const uri = `${phone.cache}Print/${printed}.pdf`;
+      phone.files.set(uri, new TextEncoder().encode(`%PDF-1.4\n${html}`));
+      return uri;
+    }),
+};
