@@ -1,0 +1,37 @@
+import { pbkdf2Async } from '@noble/hashes/pbkdf2.js';
+import { sha256 } from '@noble/hashes/sha2.js';
+import {
+  AESEncryptionKey,
+  AESSealedData,
+  aesDecryptAsync,
+  aesEncryptAsync,
+  getRandomValues,
+  randomUUID,
+} from 'expo-crypto';
+import type { Crypto } from './contracts';
+import { hashes } from './shared/hashes';
+
+export const crypto: Crypto = {
+  ...hashes,
+  // Not the library's getRandomBytes: development builds may get Math.random from it.
+  randomBytes: (count) => getRandomValues(new Uint8Array(count)),
+  randomUUID: () => randomUUID(),
+  async seal(key, nonce, plain, context) {
+    const sealed = await aesEncryptAsync(plain, await imported(key), {
+      nonce: { bytes: nonce },
+      additionalData: context,
+    });
+    return sealed.combined();
+  },
+  open: async (key, sealed, context) =>
+    aesDecryptAsync(AESSealedData.fromCombined(sealed), await imported(key), { additionalData: context }),
+  // Good for a few thousand rounds; a caller with hundreds of thousands needs native code.
+  pbkdf2Sha256: (password, salt, rounds, length) =>
+    pbkdf2Async(sha256, password, salt, { c: rounds, dkLen: length, asyncTick: 10 }),
+};
+
+/** The library would take shorter keys as well, and seal with less than was promised. */
+async function imported(key: Uint8Array): Promise<AESEncryptionKey> {
+  if (key.length !== 32) throw new RangeError(`A key has 32 bytes, not ${key.length}`);
+  return AESEncryptionKey.import(key);
+}
