@@ -1,0 +1,72 @@
+// EvidenceRow.tsx: one evidence item with where it is on its way.
+import type { StyleProp, ViewStyle } from 'react-native';
+import { AppText } from './AppText';
+import { Badge, StatePill } from './Badge';
+import type { IconName } from './Icon';
+import { ListRow, RowTrail } from './ListRow';
+import { useTheme } from './theme/ThemeProvider';
+import { typography } from './tokens';
+import type { SemanticTone } from './tonePalette';
+
+const EVIDENCE_STATUSES = {
+  local: { label: 'Local only', tone: 'privacy', glyph: 'phone-portrait-outline' },
+  queued: { label: 'Queued', tone: 'queued', glyph: 'cloud-upload-outline' },
+  uploading: { label: 'Uploading', tone: 'info', glyph: 'sync-outline' },
+  uploaded: { label: 'Uploaded', tone: 'success', glyph: 'cloud-done-outline' },
+  failed: { label: 'Failed', tone: 'destructive', glyph: 'alert-circle-outline' },
+  processing: { label: 'Processing requested', tone: 'evidence', glyph: 'options-outline' },
+  processed: { label: 'Processed', tone: 'success', glyph: 'shield-checkmark-outline' },
+  unavailable: { label: 'Unavailable', tone: 'unavailable', glyph: 'remove-circle-outline' },
+} satisfies Record<string, { label: string; tone: SemanticTone; glyph: IconName }>;
+
+export type EvidenceRowStatus = keyof typeof EVIDENCE_STATUSES;
+
+export type EvidenceRowProps = {
+  title: string;
+  /** Names the kind of evidence. */
+  kind: string;
+  status: EvidenceRowStatus;
+  detail?: string;
+  timestampLabel?: string;
+  /** The first two are shown. */
+  privacyLabels?: readonly string[];
+  onPress?: () => void;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function EvidenceRow({
+  title,
+  kind,
+  status,
+  detail,
+  timestampLabel,
+  privacyLabels = [],
+  onPress,
+  style,
+}: EvidenceRowProps) {
+  const { colors } = useTheme();
+  const { label, tone, glyph } = EVIDENCE_STATUSES[status];
+  return (
+    <ListRow
+      title={title}
+      description={detail}
+      meta={timestampLabel}
+      leadingIcon={glyph}
+      tone={tone}
+      onPress={onPress}
+      accessibilityLabel={[title, kind, label].join(', ')}
+      style={style}
+      trailing={
+        <RowTrail>
+          <StatePill label={label} tone={tone} icon={glyph} size="sm" />
+          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{kind}</AppText>
+          {privacyLabels.slice(0, 2).map((privacyLabel) => (
+            <Badge key={privacyLabel} variant="outline" size="sm">
+              {privacyLabel}
+            </Badge>
+          ))}
+        </RowTrail>
+      }
+    />
+  );
+}

@@ -1,0 +1,14 @@
+// The kit's door: screens take their components from here.
+export { Badge, CountBadge, StatePill, StatusBadge } from './Badge';
+export { Button } from './Button';
+export { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from './Card';
+export { CaseTimelineItem } from './CaseTimelineItem';
+export { ConsentSummary } from './ConsentSummary';
+export { EvidenceRow } from './EvidenceRow';
+export { IconButton } from './IconButton';
+export { ListRow } from './ListRow';
+export { ProviderRow } from './ProviderRow';
+export { SafetyAction } from './SafetyAction';
+export { FormSection, Section, SectionHeader } from './Section';
+export { EmptyState, ErrorState, LoadingState, UnavailableState } from './StateView';
+export { OfflineBanner, StatusBanner } from './StatusBanner';

@@ -1,0 +1,29 @@
+// keyboard.web.ts: the preview presses only buttons with the space bar; boxes, switches and sliders need their keys.
+import type { FocusEvent } from 'react-native';
+
+export function isKeyboardFocus(event: FocusEvent): boolean {
+  return (event.nativeEvent.target as unknown as Element).matches(':focus-visible');
+}
+
+export function pressOnSpace(press: () => void): object {
+  return {
+    onKeyDown(event: KeyboardEvent) {
+      if (event.key !== ' ') return;
+      event.preventDefault();
+      press();
+    },
+  };
+}
+
+const DIRECTIONS: Record<string, 1 | -1> = { ArrowRight: 1, ArrowUp: 1, ArrowLeft: -1, ArrowDown: -1 };
+
+export function stepOnArrows(step: (direction: 1 | -1) => void): object {
+  return {
+    onKeyDown(event: KeyboardEvent) {
+      const direction = DIRECTIONS[event.key];
+      if (!direction) return;
+      event.preventDefault();
+      step(direction);
+    },
+  };
+}
