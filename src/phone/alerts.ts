@@ -1,0 +1,5 @@
+import { Alert } from 'react-native';
+import { appState } from './appState';
+import { createAlerts } from './shared/createAlerts';
+
+export const alerts = createAlerts(Alert.alert, appState);

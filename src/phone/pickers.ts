@@ -1,0 +1,51 @@
+import { getDocumentAsync } from 'expo-document-picker';
+import * as ImagePicker from 'expo-image-picker';
+import type { Picked, Pickers } from './contracts';
+import { toPermission } from './shared/permission';
+
+const toPicked = ({ uri, fileName, fileSize, mimeType, type }: ImagePicker.ImagePickerAsset): Picked => ({
+  uri,
+  name: fileName ?? undefined,
+  size: fileSize,
+  mimeType,
+  kind: type === 'image' || type === 'video' ? type : undefined,
+});
+
+/** Android may close the app behind the camera; the photo then waits for whoever asks for one next. */
+async function photoLeftBehind() {
+  const pending = await ImagePicker.getPendingResultAsync();
+  const asset = pending && 'assets' in pending ? pending.assets?.[0] : undefined;
+  return asset?.type === 'image' ? asset : undefined;
+}
+
+export const pickers: Pickers = {
+  cameraPermission: async () => toPermission(await ImagePicker.getCameraPermissionsAsync()),
+  requestCameraPermission: async () => toPermission(await ImagePicker.requestCameraPermissionsAsync()),
+  libraryPermission: async () => toPermission(await ImagePicker.getMediaLibraryPermissionsAsync()),
+  requestLibraryPermission: async () => toPermission(await ImagePicker.requestMediaLibraryPermissionsAsync()),
+  async takePhoto() {
+    const leftBehind = await photoLeftBehind();
+    if (leftBehind) return toPicked(leftBehind);
+    const { assets } = await ImagePicker.launchCameraAsync({
+      mediaTypes: ['images'],
+      allowsEditing: true,
+      aspect: [4, 3],
+      quality: 0.8,
+    });
+    const photo = assets?.[0];
+    return photo ? toPicked(photo) : null;
+  },
+  async pickMedia() {
+    const { assets } = await ImagePicker.launchImageLibraryAsync({
+      mediaTypes: ['images', 'videos'],
+      allowsMultipleSelection: true,
+      orderedSelection: true,
+      quality: 0.8,
+    });
+    return assets?.map(toPicked) ?? null;
+  },
+  async pickDocuments(types, multiple) {
+    const { assets } = await getDocumentAsync({ type: types, multiple, copyToCacheDirectory: true, base64: false });
+    return assets?.map(({ uri, name, size, mimeType }) => ({ uri, name, size, mimeType })) ?? null;
+  },
+};
