@@ -1,0 +1,89 @@
+// What the screens around an account say beyond `ACCOUNT_COPY` and `REPORT_OFFLINE_COPY`.
+
+export const LANDING_COPY = {
+  eyebrow: 'Private help, your pace - Kenya',
+  title: 'Start in private',
+  body: 'Start without an account. Save details on this phone. Choose support only when you are ready.',
+  continueWithoutAccount: 'Continue without an account',
+  signIn: 'Sign in',
+  createAccount: 'Create account',
+  helpTitle: 'Help numbers',
+  helpNote: 'Tap a number only when it is safe. Calls may appear in phone records.',
+  helpRows: {
+    police: { title: 'Emergency', meta: 'Police or urgent danger' },
+    gbv: { title: 'GBV support', meta: 'Confidential help and referrals' },
+    child: { title: 'Child protection', meta: 'For children or child safety' },
+  },
+  callLabel: (title: string, displayPhone: string) => `Call ${title} at ${displayPhone}`,
+  detailsLabel: (title: string) => `Details for ${title}`,
+  call: (displayPhone: string) => `Call ${displayPhone}`,
+  dialMessage: (shortLabel: string) => `KoraLune will open your phone dialer for ${shortLabel}.`,
+  dialCancel: 'Cancel',
+  dialOpen: 'Open dialer',
+  dialFailedTitle: 'Dial failed',
+  dialFailedMessage: 'Unable to launch the phone dialer.',
+  details: {
+    fallbackTitle: 'Support contact',
+    numberTitle: 'Number',
+    availability: (availability: string) => `Availability: ${availability}`,
+    beforeTitle: 'Before calling',
+    beforeLines: [
+      'KoraLune opens your device dialer only after you confirm.',
+      'Phone calls can appear in device, carrier, or account records.',
+    ],
+  },
+} as const;
+
+export const AUTH_COPY = {
+  emergencyNumbers: 'Emergency numbers',
+  emergencyNumbersLabel: 'Back to emergency numbers',
+  dismissNotice: 'Dismiss alert',
+  signUpTitle: 'Create your account',
+  signInTitle: 'Sign in',
+  fullName: 'Full name',
+  email: 'Email',
+  password: 'Password',
+  confirmPassword: 'Confirm password',
+  showPassword: 'Show password',
+  hidePassword: 'Hide password',
+  forgotPassword: 'Forgot password?',
+  signUpSubmit: 'Create account',
+  signInSubmit: 'Sign In',
+  noAccountPrompt: 'Need to capture evidence without creating an account?',
+  continueWithoutAccount: 'Continue without an account',
+  switchToSignIn: 'Already have an account? Sign in',
+  switchToSignUp: 'Create account',
+  emailInvalid: 'Enter a valid email address to continue.',
+  passwordTooShort: 'Password must be at least 8 characters.',
+  passwordsDiffer: 'Passwords do not match.',
+  accountReadyTitle: 'Account ready',
+  accountReadyMessage: 'You are signed in and ready to continue.',
+  signedInTitle: 'Signed in',
+  signedInMessage: 'Welcome back to KoraLune.',
+  signUpFailedNotice: 'Account could not be created',
+  signInFailedNotice: 'Sign-in needs attention',
+  failedToast: 'Authentication failed',
+  guestTitle: 'No-account session',
+  guestOnlineMessage: 'You are now using KoraLune without creating an email or phone account.',
+  guestLocalMessage: 'You are in local-only mode. Optional online services can be connected later.',
+  guestFailedNotice: 'No-account session unavailable',
+  guestFailedToast: 'No-account sign-in failed',
+} as const;
+
+/** What a failed sign-in shows; the server's own phrases are matched in order. */
+export const AUTH_ERROR_COPY = {
+  offline: 'No connection. Use a saved session or continue without an account; sign-in needs internet.',
+  failed: 'Authentication failed. Try again.',
+  byPhrase: [
+    {
+      phrase: 'could not create an account with these details',
+      text: 'We could not create an account with these details. If you already have an account, sign in instead.',
+    },
+    {
+      phrase: 'an account already exists for this email',
+      text: 'We could not create an account with these details. If you already have an account, sign in instead.',
+    },
+    { phrase: 'invalid signup payload', text: 'Check your email, password and name, then try again.' },
+    { phrase: 'invalid password login payload', text: 'Check your email and password, then try again.' },
+  ],
+} as const;

@@ -1,0 +1,194 @@
+// What Home and its emergency help sheet say.
+import { PRIMARY_KENYA_GBV_CONTACT } from '../data/helpLines';
+
+const { displayPhone, shortLabel } = PRIMARY_KENYA_GBV_CONTACT;
+
+export const HOME_COPY = {
+  greeting: { morning: 'Good morning', afternoon: 'Good afternoon', evening: 'Good evening' },
+  tagline: 'Record, find support, or learn at your pace.',
+  search: {
+    placeholder: 'Find reports, cases, tips, or support',
+    submitLabel: 'Search KoraLune',
+    emptyTitle: 'Search KoraLune',
+    emptyMessage: 'Try report, case, support, tips, or learn.',
+    noMatchTitle: 'No quick match',
+    noMatchMessage: 'Use the cards below to open the main journeys.',
+  },
+  immediateHelp: {
+    title: 'Immediate Help',
+    line: 'Kenya: 1195, 999, 112, or Quick Exit',
+    openLabel: 'Open immediate help options',
+    more: 'More',
+    moreLabel: 'More about immediate help',
+  },
+  report: {
+    continueTitle: 'Continue your report',
+    startTitle: 'Record what happened',
+    startText: 'Four short steps, saved on this phone. Nothing is shared unless you choose.',
+    moreLabel: 'More about reports',
+    progressLabel: (done: number, total: number) => `${done} of ${total} report steps done`,
+    continue: 'Continue',
+    continueLabel: 'Continue latest draft',
+    start: 'Start report',
+    startLabel: 'Start a report',
+    addEvidence: 'Add evidence',
+  },
+  draftStatus: {
+    none: 'Saved on this device',
+    steps: (done: number, total: number, saved: string) => `${done}/${total} steps - ${saved}`,
+    savedLocally: 'Saved locally',
+    updated: (date: string) => `Updated ${date}`,
+  },
+  shortcuts: {
+    support: {
+      title: 'Quick support',
+      description: 'Chat and provider options',
+      openLabel: 'Open support',
+      moreLabel: 'More about support',
+    },
+    cases: {
+      title: 'Case Tracker',
+      description: (drafts: number) =>
+        drafts > 0 ? `${drafts} ${drafts === 1 ? 'draft' : 'drafts'} and your submissions` : 'Drafts and submissions',
+      openLabel: 'Open case tracker',
+      moreLabel: 'More about case tracking',
+    },
+    tips: {
+      title: 'Tips and rights',
+      description: 'PEP/EC, P3, evidence, 1195 and your rights',
+      openLabel: 'Open tips and rights',
+      moreLabel: 'More about tips and rights',
+    },
+    learn: {
+      title: 'Learn',
+      description: 'Videos and saved guidance',
+      openLabel: 'Open learning videos',
+      moreLabel: 'More about learning resources',
+    },
+  },
+  privacy: {
+    line: 'Nothing leaves this phone until you choose.',
+    link: 'How privacy works',
+    openLabel: 'Privacy and consent. Nothing leaves this phone until you choose.',
+  },
+  providers: {
+    label: 'Providers',
+    loading: 'Loading provider details.',
+    none: 'No provider listings loaded. Immediate contacts still use the Kenya support catalog.',
+    separator: ' / ',
+    more: ' / more in provider picker',
+    updateFailed: 'Provider update failed. Saved or bundled listings are shown.',
+    loadFailed: 'Provider catalog could not be loaded. Immediate contacts remain available.',
+  },
+  toast: {
+    draftStatusUnavailable: 'Draft status unavailable',
+    startFirstTitle: 'Start with what happened',
+    startFirstMessage: 'KoraLune saves the local draft after the first report step.',
+    draftSaveUnavailableTitle: 'Draft save unavailable',
+    draftSaveUnavailableMessage: 'KoraLune could not start a local referral draft on this device.',
+    dialFailedTitle: 'Dial failed',
+    dialFailedMessage: 'Unable to launch the phone dialer.',
+  },
+} as const;
+
+/** The information behind the cards. Where a screen adds lines of its own (a status, an error), it says so there. */
+export const HOME_MODAL_COPY = {
+  immediate: {
+    title: 'Immediate help options',
+    description: 'The card stays simple. The details are here.',
+    tapTitle: 'What happens when you tap the card',
+    tapLines: [
+      'KoraLune asks before it opens your phone dialer.',
+      `Options include ${displayPhone}, 999, and 112.`,
+      'Quick Exit is offered only when the calculator decoy can be unlocked.',
+    ],
+    action: `Call ${shortLabel}`,
+  },
+  report: {
+    title: 'Report and draft journey',
+    description: 'Start quickly. Fill in the extra guidance only when you need it.',
+    statusTitle: 'Current draft status',
+    statusLines: [
+      'Drafts are saved on this phone first and resume from the latest unfinished step.',
+      'The provider, escalation and map routes show what leaves this phone and ask you before anything is sent.',
+    ],
+    pathsTitle: 'Extra paths',
+    pathsLines: [
+      'You can add evidence directly when you already have files, audio or notes.',
+      'Continuing picks up where you stopped. It does not start again.',
+    ],
+    action: 'Add evidence to a draft',
+  },
+  support: {
+    title: 'Support resources',
+    previewTitle: 'Provider preview',
+    consentLine:
+      'Referral details wait for your consent. Nothing is sent from these listings until you have reviewed it.',
+    fallbackTitle: 'Immediate fallback',
+    fallbackLines: [
+      `${shortLabel} is available as a centralized Kenya support contact.`,
+      'Chat and legal aid information stay available from the Support tab.',
+    ],
+    action: 'Open provider listings',
+  },
+  cases: {
+    title: 'Cases and submissions',
+    description: 'The card stays short. The details about sending and follow-up are here.',
+    reviewTitle: 'What you can review',
+    reviewLines: [
+      'Drafts, records saved on this phone and synced cases are all visible in Cases.',
+      'Optional online sync shows its real status. It never claims that something was sent when it was not.',
+      'You can add more information to submitted cases where this is supported.',
+    ],
+  },
+  learn: {
+    title: 'Learning and guidance',
+    description: 'Home stays light. The full content is in the library.',
+    insideTitle: 'What is inside',
+    insideLines: [
+      'Saved guidance and learning materials.',
+      'Tips and rights have their own place, so that urgent steps are easy to find.',
+      'This is guidance, not legal, medical or emergency-response advice.',
+    ],
+  },
+  tips: {
+    title: 'Tips and rights',
+    description: 'Quick guidance, kept apart from the learning library.',
+    insideTitle: 'What is inside',
+    insideLines: [
+      '"Start here" shows care timing, 1195, P3, handling evidence and your rights before the full list of guides.',
+      'Each guide shows when it was last updated, with links to its sources where there are any.',
+      'This is general information, not legal, medical, counselling or emergency-response advice.',
+    ],
+    action: 'Open tips and rights',
+  },
+  privacy: {
+    title: 'Privacy and consent',
+    description: 'You decide what leaves this phone. Here is how that works.',
+    consentTitle: 'Sharing needs consent',
+    consentLines: [
+      'Your reports stay on this phone until you choose a consent step.',
+      'The referral, escalation and anonymous map paths show what will leave this phone before anything is sent.',
+      'When something waits to be sent or you are offline, you see its status.',
+    ],
+    caveatsTitle: 'Resource caveats',
+    caveatsLines: [
+      'Support listings may come from an online, a saved or a built-in catalog.',
+      'Safety and rights content should be reviewed regularly and fit the situation in Kenya.',
+    ],
+  },
+} as const;
+
+export const EMERGENCY_HELP_COPY = {
+  title: 'Immediate help - Kenya',
+  message: 'Choose a support contact or open the calculator decoy.',
+  messageWithoutQuickExit: 'Choose a support contact. Quick Exit is unavailable until setup is complete.',
+  calls: { gbv: 'GBV helpline', police: 'Police', emergency: 'Emergency' },
+  callLabel: (number: string, name: string) => `Call ${number}, ${name}`,
+  quickExit: 'Quick Exit',
+  quickExitLine: 'Switch to the calculator screen',
+  quickExitHint: 'Switches KoraLune to the calculator screen',
+  footnote: 'Your phone dialer opens next. Calls may appear in phone records.',
+  closeLabel: 'Close immediate help',
+  cancel: 'Cancel',
+} as const;
