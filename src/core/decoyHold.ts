@@ -1,0 +1,117 @@
+// While the calculator stands in front, nothing else of the app may show. The hold says so to everyone who asks, and
+// ends by itself once navigation has left the calculator.
+
+type NavigatorState = { index?: number; routes: readonly { name: string }[] };
+
+/** What the hold may use of a navigator or of the app's whole navigation; every part of it may be missing. */
+export type DecoyNavigation = {
+  isReady?(): boolean;
+  getCurrentRoute?(): { name: string } | undefined;
+  getState?(): NavigatorState | undefined;
+  addListener?(event: 'state', listener: () => void): () => void;
+};
+
+type DecoyProbe = () => 'decoy' | 'left' | 'unknown';
+type Watch = (onChange: () => void) => (() => void) | undefined;
+
+let held = false;
+let probe: DecoyProbe | undefined;
+let stopWatching: (() => void) | undefined;
+let registeredContainer: DecoyNavigation | undefined;
+const subscribers = new Set<(held: boolean) => void>();
+
+/** A second hold takes over from the first without telling the subscribers again. */
+export function holdForDecoy(options: { probe?: DecoyProbe; watch?: Watch } = {}): void {
+  endWatch();
+  probe = options.probe;
+  setHeld(true);
+  const askAgain = () => {
+    isDecoyHeld();
+  };
+  stopWatching = attempt(() => options.watch?.(askAgain));
+}
+
+export function releaseDecoyHold(): void {
+  setHeld(false);
+}
+
+/** Asking also ends a hold whose calculator has been left. */
+export function isDecoyHeld(): boolean {
+  if (held && probe && (attempt(probe) ?? 'left') === 'left') releaseDecoyHold();
+  return held;
+}
+
+export function subscribeDecoyHold(subscriber: (held: boolean) => void): () => void {
+  subscribers.add(subscriber);
+  return () => {
+    subscribers.delete(subscriber);
+  };
+}
+
+/** Knows nothing until the route has come to the front once: the reset that brings it takes a moment. */
+export function createNavigationDecoyProbe(navigation: DecoyNavigation, routeName: string): DecoyProbe {
+  let seen = false;
+  return () => {
+    if (navigation.isReady?.() === false) return 'left';
+    const current = navigation.getCurrentRoute?.() ?? routeInFront(navigation.getState?.());
+    if (current?.name === routeName) {
+      seen = true;
+      return 'decoy';
+    }
+    return current && seen ? 'left' : 'unknown';
+  };
+}
+
+export function watchNavigationState(navigation: DecoyNavigation): Watch {
+  return (onChange) => navigation.addListener?.('state', onChange);
+}
+
+/** Another container means that the one with the calculator is gone. The answer does nothing, so an effect can return it. */
+export function registerNavigationContainer(container: DecoyNavigation | null | undefined): () => void {
+  if (container) {
+    if (registeredContainer && registeredContainer !== container) releaseDecoyHold();
+    registeredContainer = container;
+  }
+  return () => {};
+}
+
+/** Only a whole container can tell which route is in front; a single navigator sees its own level. */
+export function pickDecoyNavigation(navigation: DecoyNavigation): DecoyNavigation {
+  if (isContainer(navigation)) return navigation;
+  return registeredContainer && isContainer(registeredContainer) && registeredContainer.isReady?.()
+    ? registeredContainer
+    : navigation;
+}
+
+function isContainer(navigation: DecoyNavigation): boolean {
+  return Boolean(navigation.isReady && navigation.getCurrentRoute);
+}
+
+function routeInFront(state: NavigatorState | undefined) {
+  return state?.routes[state.index ?? 0];
+}
+
+function setHeld(next: boolean) {
+  if (next === held) return;
+  held = next;
+  if (!next) {
+    probe = undefined;
+    endWatch();
+  }
+  for (const tell of [...subscribers]) attempt(() => tell(next));
+}
+
+function endWatch() {
+  const stop = stopWatching;
+  stopWatching = undefined;
+  attempt(() => stop?.());
+}
+
+/** Whoever the hold asks or tells may fail; the hold itself never does. */
+function attempt<T>(work: () => T): T | undefined {
+  try {
+    return work();
+  } catch {
+    return undefined;
+  }
+}
