@@ -2,7 +2,7 @@
 // uses is named there. Prefixes are followed directly by an id.
 import { keyValueStore } from '../../phone/keyValueStore';
 
-// Sealed on the phone, and only usable while the phone's own key is.
+// Sealed in the key-value store.
 /** The draft list where the phone has no draft database. */
 export const DRAFT_STORAGE_KEY = 'incident_drafts';
 export const ACTIVE_DRAFT_ID_KEY = 'incident_active_draft_id';
@@ -26,6 +26,31 @@ export const MEASUREMENT_ISSUES_KEY = 'kora_lune_measurement_issues_v1';
 export const AI_PILOT_DIAGNOSTICS_KEY = 'kora_lune_ai_pilot_diagnostics_v1';
 export const AI_PILOT_INFLIGHT_KEY = 'kora_lune_ai_pilot_inflight_v1';
 export const SAVED_TIPS_KEY = 'kora_lune_saved_tips_v1';
+
+/** What nobody may read or write while the phone's own key is out of reach. */
+export const PROTECTED_STORAGE_KEYS: readonly string[] = [
+  DRAFT_STORAGE_KEY,
+  ACTIVE_DRAFT_ID_KEY,
+  SYNC_QUEUE_KEY,
+  CHAT_MESSAGES_KEY,
+  MESSAGE_RETRY_QUEUE_KEY,
+  PRIVACY_RETENTION_POLICY_KEY,
+  PRIVACY_CONSENT_LEDGER_KEY,
+  MEASUREMENT_CONSENT_KEY,
+  MEASUREMENT_SESSION_KEY,
+  MEASUREMENT_EVENTS_KEY,
+  MEASUREMENT_ISSUES_KEY,
+  AI_PILOT_DIAGNOSTICS_KEY,
+  AI_PILOT_INFLIGHT_KEY,
+  SAVED_TIPS_KEY,
+];
+export const PROTECTED_STORAGE_KEY_PREFIXES: readonly string[] = [
+  OFFLINE_DATA_KEY_PREFIX,
+  WORKFLOW_KEY_PREFIX,
+  CHAT_MESSAGES_KEY_PREFIX,
+  CHAT_LOCAL_SESSIONS_KEY_PREFIX,
+  MESSAGE_RETRY_QUEUE_KEY_PREFIX,
+];
 
 // The draft database.
 /** No stored key: with ":" and a draft's id it is the context that the draft's row is sealed under. */
