@@ -1,11 +1,7 @@
 /** @type {import('jest').Config} */
 export default {
   preset: 'jest-expo/android',
-  testMatch: [
-    '<rootDir>/src/**/*.test.ts?(x)',
-    '<rootDir>/tests/phone/**/*.test.ts?(x)',
-    '<rootDir>/tests/server/**/*.test.ts?(x)',
-  ],
+  testMatch: ['<rootDir>/src/**/*.test.ts?(x)', '<rootDir>/tests/phone/**/*.test.ts?(x)'],
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
   moduleNameMapper: {
     // Whatever asks for the phone gets the pretended one.

@@ -1,0 +1,29 @@
+// A stand-in for the maker's server, for development and tests: the real protocols and honest state, in memory only.
+// Each protocol is a file that gives its routes: add yours to the list.
+import type { AddressInfo } from 'node:net';
+import { auth } from './auth.ts';
+import { controlPage } from './controlPage.ts';
+import { createRouter } from './routing.ts';
+import { runtimeConfig } from './runtimeConfig.ts';
+import { createWorld } from './world.ts';
+
+const protocols = [runtimeConfig, auth, controlPage];
+
+export type StandIn = Awaited<ReturnType<typeof startStandIn>>;
+
+/** Port 0 takes a free one. */
+export async function startStandIn(port = 0) {
+  const world = createWorld();
+  const server = createRouter(Object.assign({}, ...protocols.map((protocol) => protocol(world))), world);
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, 'localhost', resolve);
+  });
+  return {
+    ...world,
+    url: `http://localhost:${(server.address() as AddressInfo).port}`,
+    async close() {
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+    },
+  };
+}

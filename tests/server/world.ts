@@ -1,0 +1,25 @@
+// What the protocols share, and what a test looks at and changes.
+import { createAccounts } from './accounts.ts';
+import { createMailbox } from './mailbox.ts';
+import { createTraffic } from './traffic.ts';
+
+export type Clock = { now(): number };
+export type World = ReturnType<typeof createWorld>;
+
+export function createWorld() {
+  let ahead = 0;
+  const clock: Clock = { now: () => Date.now() + ahead };
+  const configuration: Record<string, unknown> & { features: Record<string, boolean> } = { features: {} };
+  return {
+    ...createTraffic(),
+    clock,
+    /** Lets time pass for the server: tokens and links expire, limits end. */
+    advance(milliseconds: number) {
+      ahead += milliseconds;
+    },
+    mailbox: createMailbox(clock),
+    accounts: createAccounts(clock),
+    /** What the runtime configuration says; the app sees a change at its next refresh. */
+    configuration,
+  };
+}
