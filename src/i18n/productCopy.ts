@@ -1,4 +1,5 @@
 // The English texts of the newer flows. They exist in English only, so a language code changes nothing here.
+import { PRIVACY_PAGE } from './buildFacts';
 import { formatCopy } from './formatCopy';
 import resource from './resources/en.product.v1.json';
 
@@ -6,7 +7,13 @@ export const PRODUCT_COPY_RESOURCE_VERSION = resource.resourceVersion;
 
 export const REPORT_OFFLINE_COPY = resource.report.offline;
 export const CASE_SUBMISSION_COPY = resource.caseSubmission;
-export const SETUP_COPY = resource.setup;
+export const SETUP_COPY = {
+  phone: resource.setup.phone,
+  privacy: {
+    ...resource.setup.privacy,
+    policyOpenFailed: formatCopy(resource.setup.privacy.policyOpenFailed, { privacyPage: PRIVACY_PAGE }),
+  },
+};
 export const ACCOUNT_COPY = resource.account;
 export const LANGUAGE_ACCESSIBILITY_COPY = { en: resource.accessibility };
 

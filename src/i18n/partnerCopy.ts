@@ -1,0 +1,43 @@
+// What the app says about sharing a report with a partner organisation. These texts are promises about what leaves
+// the phone: change them only together with what the app does.
+import { PARTNER_PHONE } from './buildFacts';
+import { formatCopy } from './formatCopy';
+import resource from './resources/en.product.v1.json';
+
+const { neutral, providers, providerNotReady } = resource.partnerSharing;
+
+export type PartnerCopy = (typeof providers)['ke-coast-dorva'];
+
+const BLOCKS: Readonly<Record<string, PartnerCopy>> = {
+  ...providers,
+  'ke-coast-dorva': withPhone(providers['ke-coast-dorva']),
+};
+
+/** The default partner's block. */
+export const PARTNER_SHARING_COPY = BLOCKS['ke-coast-dorva'] as PartnerCopy;
+
+/**
+ * Names no organisation: every mention of the partner reads "this partner", in either case, so that a name can be put
+ * in its place. That is why some of its sentences are stiff.
+ */
+export const NEUTRAL_PARTNER_COPY: PartnerCopy = neutral;
+
+/** Shown with a listed provider that cannot receive reports yet. */
+export const PARTNER_PROVIDER_NOT_READY_COPY = providerNotReady;
+
+export function getPartnerProviderCopy(copyKey: string | null | undefined): PartnerCopy | null {
+  return copyKey && Object.hasOwn(BLOCKS, copyKey) ? (BLOCKS[copyKey] ?? null) : null;
+}
+
+export { formatCopy as formatPartnerCopy };
+
+/** Without a number the sentences that say whom to call ask for the reference alone. */
+function withPhone(block: PartnerCopy): PartnerCopy {
+  return JSON.parse(JSON.stringify(block), (_key, value: unknown) => {
+    if (typeof value !== 'string') return value;
+    const text = PARTNER_PHONE
+      ? value
+      : value.replace(/(To talk to \w+), call \{partnerPhone\} and quote/, '$1 about this report, quote');
+    return formatCopy(text, { partnerPhone: PARTNER_PHONE });
+  });
+}
