@@ -30,6 +30,17 @@ export function operationNow<T>(name: string, args: unknown[], work: () => T): T
   return work();
 }
 
+/** A capability whose functions all are operations of their own name. */
+export function operations<T extends object>(capability: string, face: T): T {
+  const members = Object.entries(face).map(([member, value]) => [
+    member,
+    typeof value === 'function'
+      ? (...args: unknown[]) => operation(`${capability}.${member}`, args, () => value(...args))
+      : value,
+  ]);
+  return Object.fromEntries(members);
+}
+
 function note(name: string, args: unknown[]) {
   const list = calls.get(name) ?? [];
   list.push(args);

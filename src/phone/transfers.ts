@@ -1,0 +1,81 @@
+import { randomUUID } from 'expo-crypto';
+import { Directory, DownloadTask, File, Paths, UploadType } from 'expo-file-system';
+import type { Transfers } from './contracts';
+
+export const transfers: Transfers = {
+  upload: ({ url, method, fields, headers }, { uri, name, mimeType }) =>
+    underName(name, new File(uri), async (file) => {
+      const { status, body } = await file.upload(url, {
+        uploadType: UploadType.MULTIPART,
+        httpMethod: method,
+        headers,
+        parameters: fields,
+        fieldName: 'file',
+        mimeType,
+      });
+      return { status, body };
+    }),
+  async download(url, to) {
+    // Under another name until it is whole, so that a lost connection leaves alone what stood there before.
+    const part = new File(`${to}.part`);
+    try {
+      await File.createDownloadTask(url, part).downloadAsync();
+    } catch (error) {
+      if (part.exists) part.delete();
+      return asAnswer(error);
+    }
+    await part.move(new File(to), { overwrite: true });
+    return { status: 200 };
+  },
+  resumable(url, to, onProgress, saved) {
+    const file = new File(to);
+    let written = saved?.written ?? 0;
+    let task: DownloadTask | null = null;
+    const savable = () => ({ url, to, written });
+    const options = {
+      // A resumed transfer counts bytes as they are sent, so they must not be compressed on the way.
+      headers: { 'Accept-Encoding': 'identity' },
+      onProgress(progress: { bytesWritten: number; totalBytes: number }) {
+        written = progress.bytesWritten;
+        onProgress(written, progress.totalBytes);
+      },
+    };
+    return {
+      savable,
+      start() {
+        // Never from beyond the file's end: the library would fill the gap with zeros.
+        written = Math.min(written, file.exists ? file.size : 0);
+        const state = { url, fileUri: to, isDirectory: false, resumeData: String(written) };
+        task = written > 0 ? DownloadTask.fromSavable(state, options) : File.createDownloadTask(url, file, options);
+        const transfer = written > 0 ? task.resumeAsync() : task.downloadAsync();
+        return transfer.then((finished) => (finished ? { status: 200 } : null), asAnswer);
+      },
+      async pause() {
+        // A transfer that fails meanwhile says so where it was started.
+        if (task?.state === 'active') await task.pauseAsync().catch(() => undefined);
+        return savable();
+      },
+    };
+  },
+};
+
+/** The library sends a file under its name on disk, so another name needs a copy. */
+async function underName<T>(name: string, original: File, work: (file: File) => Promise<T>): Promise<T> {
+  if (original.name === name) return work(original);
+  const folder = new Directory(Paths.cache, `upload-${randomUUID()}`);
+  folder.create();
+  try {
+    const copy = new File(folder, name);
+    await original.copy(copy);
+    return await work(copy);
+  } finally {
+    folder.delete();
+  }
+}
+
+/** The library rejects an answer that is an HTTP error, and names the status only in its message. */
+function asAnswer(error: unknown): { status: number } {
+  const status = /HTTP (\d{3})$/.exec(error instanceof Error ? error.message : '')?.[1];
+  if (!status) throw error;
+  return { status: Number(status) };
+}

@@ -1,0 +1,19 @@
+import type { Transfers } from '../../src/phone/contracts';
+import { createTransfers } from '../../src/phone/shared/createTransfers';
+import { operation, operationNow, operations } from './controls';
+import { files } from './files';
+
+const overFetch = createTransfers(files);
+
+export const transfers: Transfers = {
+  upload: (to, file) => operation('transfers.upload', [to, file], () => overFetch.upload(to, file)),
+  download: (url, to) => operation('transfers.download', [url, to], () => overFetch.download(url, to)),
+  resumable: (url, to, onProgress, saved) =>
+    operationNow('transfers.resumable', [url, to, onProgress, saved], () => {
+      const transfer = overFetch.resumable(url, to, onProgress, saved);
+      return {
+        ...operations('transfers', { start: transfer.start, pause: transfer.pause }),
+        savable: transfer.savable,
+      };
+    }),
+};
