@@ -1,9 +1,110 @@
-import { Text, View } from 'react-native';
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { startRuntimeConfigRefreshLoop, subscribeToRuntimeConfig } from '../core/config/runtimeConfig';
+import { createErrorHandler } from '../core/diagnostics/errorHandler';
+import { devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
+import { handleLocalAssistantRuntimeConfigUpdate } from '../features/localAi';
+import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
+import { AuthProvider, useAuth } from '../features/session/AuthProvider';
+import { LanguageProvider } from '../i18n/LanguageProvider';
+import { alerts } from '../phone/alerts';
+import { launch } from '../phone/launch';
+import { ToastProvider } from '../ui';
+import { APP_FONTS } from '../ui/fonts';
+import { SimpleThemeProvider, SystemBars, useTheme } from '../ui/theme/ThemeProvider';
+import { GlobalConfirm } from './GlobalConfirm';
+import { LaunchScreen } from './LaunchScreen';
+import { installNativeAlertGuard } from './nativeAlertGuard';
+import { OnlineProvider } from './OnlineProvider';
+import { RootNavigator } from './RootNavigator';
+import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS } from './startup';
+
+launch.keepSplash();
+installNativeAlertGuard(alerts);
+createErrorHandler();
+
+const warn = (message: string) => (error: unknown) =>
+  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(error) });
 
 export function App() {
+  const [isFontReady, setFontReady] = useState(false);
+  const [isLaidOut, setLaidOut] = useState(false);
+  const [isThemeHydrated, setThemeHydrated] = useState(false);
+  const [isMaintained, setMaintained] = useState(false);
+
+  useEffect(() => {
+    let isMounted = true;
+    void launch.loadFonts(APP_FONTS).then(() => isMounted && setFontReady(true));
+    const timer = setTimeout(
+      () => void runStartupMaintenance().then(() => isMounted && setMaintained(true)),
+      STARTUP_MAINTENANCE_DELAY_MS,
+    );
+    const unsubscribe = subscribeToRuntimeConfig(({ localAi }) => {
+      handleLocalAssistantRuntimeConfigUpdate(localAi).catch(warn('local AI runtime control update failed'));
+    });
+    const stopRefreshing = startRuntimeConfigRefreshLoop(warn('runtime config background refresh failed'));
+    return () => {
+      isMounted = false;
+      clearTimeout(timer);
+      stopRefreshing();
+      unsubscribe();
+    };
+  }, []);
+
+  const canShow = isFontReady && isLaidOut && isThemeHydrated;
+  useEffect(() => {
+    if (canShow) launch.hideSplash();
+  }, [canShow]);
+
+  if (!isFontReady) return null;
   return (
-    <View>
-      <Text>KoraLune</Text>
+    <SafeAreaProvider>
+      <SimpleThemeProvider>
+        <SystemBars />
+        <LanguageProvider>
+          <OnlineProvider>
+            <AuthProvider>
+              <OnboardingProvider>
+                <ToastProvider>
+                  <AppContent
+                    onFirstLayout={() => setLaidOut(true)}
+                    onThemeHydrated={() => setThemeHydrated(true)}
+                    startupMaintenanceReleased={isMaintained}
+                  />
+                </ToastProvider>
+              </OnboardingProvider>
+            </AuthProvider>
+          </OnlineProvider>
+        </LanguageProvider>
+      </SimpleThemeProvider>
+    </SafeAreaProvider>
+  );
+}
+
+/** The launch screen until everything that decides the first real screen is known; again whenever it has to be re-read. */
+export function AppContent({
+  onFirstLayout,
+  onThemeHydrated,
+  startupMaintenanceReleased,
+}: {
+  onFirstLayout: () => void;
+  onThemeHydrated: () => void;
+  startupMaintenanceReleased: boolean;
+}) {
+  const { isThemeHydrated } = useTheme();
+  const isAuthHydrated = useAuth().isHydrated;
+  const isOnboardingHydrated = useOnboarding().isHydrated;
+  useEffect(() => {
+    if (isThemeHydrated) onThemeHydrated();
+  }, [isThemeHydrated, onThemeHydrated]);
+
+  return (
+    <View style={styles.fill} onLayout={onFirstLayout}>
+      <GlobalConfirm />
+      {startupMaintenanceReleased && isAuthHydrated && isOnboardingHydrated ? <RootNavigator /> : <LaunchScreen />}
     </View>
   );
 }
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -1,0 +1,25 @@
+import { StyleSheet, View } from 'react-native';
+import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
+import { BrandWordmark } from '../ui/BrandWordmark';
+import { QuickExitButton } from '../ui/QuickExitButton';
+import { koraLuneTokens } from '../ui/tokens';
+import { canUnlockCalculator, useCanUnlockCalculator } from './useCanUnlockCalculator';
+
+export function RootHeaderRight({ navigation }: { navigation: object }) {
+  const canQuickExit = useCanUnlockCalculator();
+  return (
+    <View style={styles.row}>
+      <BrandWordmark width={canQuickExit ? 64 : 80} animated={false} />
+      {canQuickExit && (
+        <QuickExitButton
+          variant="ghost"
+          onPress={() => void resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator)}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: koraLuneTokens.spacing.xs },
+});

@@ -1,0 +1,265 @@
+// The top of the app's navigation: which screens there are depends on who is here and how far the first run went.
+import { createNavigationContainerRef, NavigationContainer, type NavigationState } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { createNavigationDecoyProbe, holdForDecoy, isDecoyHeld, watchNavigationState } from '../core/decoyHold';
+import { confirmCenter } from '../core/dialogs/confirmCenter';
+import { Storage } from '../core/storage/settingsStore';
+import { setCachedVibrationCues } from '../core/vibrationCues';
+import { getMeasurementModeDecision } from '../features/measurement/measurement';
+import { useOnboarding } from '../features/onboarding/OnboardingProvider';
+import { DecoyModeDetector } from '../features/safety/DecoyModeDetector';
+import { DecoyPinManager } from '../features/safety/DecoyPinManager';
+import { QuickExitManager } from '../features/safety/QuickExitManager';
+import { useAuth } from '../features/session/AuthProvider';
+import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink } from '../features/session/authLinks';
+import { connectOutcomeToast, handleLocalGuestIndicatorPress } from '../features/session/guestPrompts';
+import { LocalOnlyIndicator } from '../features/session/LocalOnlyIndicator';
+import { useLanguage } from '../i18n/LanguageProvider';
+import { getModeratedTestCopy } from '../i18n/productCopy';
+import { SHELL_COPY } from '../i18n/shellCopy';
+import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
+import type { RootStackParamList } from '../navigation/routes';
+import { links } from '../phone/links';
+import { useToast } from '../ui';
+import { AppText } from '../ui/AppText';
+import { useTheme } from '../ui/theme/ThemeProvider';
+import { koraLuneTokens } from '../ui/tokens';
+import { LaunchScreen } from './LaunchScreen';
+import { buildLinkingOptions, followLink } from './linking';
+import { shouldPersistNavigationState } from './navigationState';
+import { buildNavigationTheme } from './navigationTheme';
+import { RootHeaderRight } from './RootHeaderRight';
+import { rootScreens } from './rootScreens';
+import { canQuickExitInStage, type RootStage, resolveRootStage } from './rootStage';
+import { useBrowserBack } from './useBrowserBack';
+import { canUnlockCalculator } from './useCanUnlockCalculator';
+import { frontRouteName, usePlace } from './usePlace';
+
+const Stack = createNativeStackNavigator<RootStackParamList>();
+const { typography, fontFamilies, spacing } = koraLuneTokens;
+
+export function RootNavigator({ onReady }: { onReady?: () => void }) {
+  const { session, isLocalGuest, isAuthProvisional, isHydrated, connectWithoutAccount } = useAuth();
+  const onboarding = useOnboarding();
+  const { colors, colorScheme } = useTheme();
+  const { languageCode } = useLanguage();
+  const toast = useToast();
+  const [container] = useState(() => createNavigationContainerRef<RootStackParamList>());
+  const [measurement] = useState(getMeasurementModeDecision);
+  const privacyNotice = useRef(onboarding.privacyNotice);
+  const [linking] = useState(() => buildLinkingOptions(measurement.enabled, () => privacyNotice.current));
+  const [front, setFront] = useState<string>();
+
+  const user = {
+    hasSession: session !== null,
+    isLocalGuest,
+    isOnboardingComplete: onboarding.isComplete,
+  };
+  const stage = resolveRootStage({ ...user, isStorageUnavailable: onboarding.isStorageUnavailable });
+  const identity = session?.user.id ?? (isLocalGuest ? 'local-guest' : null);
+  const containerKey = useContainerKey(stage, session?.user.id ?? null);
+
+  useEffect(() => {
+    privacyNotice.current = onboarding.privacyNotice;
+  }, [onboarding.privacyNotice]);
+
+  const place = usePlace({
+    linking,
+    containerKey,
+    persists: !onboarding.isStorageUnavailable && shouldPersistNavigationState(user),
+    identity,
+    isAuthProvisional,
+    isStorageUnavailable: onboarding.isStorageUnavailable,
+  });
+  const openHeldLink = useHeldLinks(container, containerKey);
+  useQuickExit(container, stage);
+  useBrowserBack(container);
+
+  useEffect(
+    () =>
+      links.onOpened((url) => {
+        const isDecoyInFront =
+          isDecoyHeld() || (container.isReady() && container.getCurrentRoute()?.name === 'Calculator');
+        if (container.isReady() && !isDecoyInFront) followLink(url, linking, container);
+      }),
+    [container, linking],
+  );
+
+  if (!isHydrated || !onboarding.isHydrated || !place.isReady) {
+    const { restoring, restoringSw } = SHELL_COPY.launch;
+    return <LaunchScreen message={languageCode === 'sw' ? restoringSw : restoring} />;
+  }
+
+  const initialRouteName =
+    stage === 'main' ? 'MainTabs' : stage === 'onboarding' ? (onboarding.nextStep ?? 'PrivacyPromise') : 'Landing';
+  const isCalculatorInFront = (front ?? frontRouteName(place.initialState)) === 'Calculator';
+
+  async function connectLocalGuest() {
+    const outcome = await handleLocalGuestIndicatorPress({
+      ask: (options) => confirmCenter.request(options),
+      connect: connectWithoutAccount,
+      openSignIn: () => container.isReady() && container.navigate('Auth', { action: 'sign-in' }),
+    });
+    const request = connectOutcomeToast(outcome);
+    if (request) toast.show(request);
+  }
+
+  return (
+    <NavigationContainer
+      key={containerKey}
+      ref={container}
+      theme={buildNavigationTheme(colorScheme, colors)}
+      initialState={place.initialState}
+      onReady={() => {
+        links.forgetInitial();
+        // A restored calculator was held before there was a container that can tell when it is left.
+        if (container.getCurrentRoute()?.name === 'Calculator' && isDecoyHeld()) {
+          holdForDecoy({
+            probe: createNavigationDecoyProbe(container, 'Calculator'),
+            watch: watchNavigationState(container),
+          });
+        }
+        openHeldLink();
+        onReady?.();
+      }}
+      onStateChange={(state) => {
+        setFront(frontRouteName(state));
+        if (state) place.save(state as NavigationState);
+        openHeldLink();
+      }}
+    >
+      <View style={styles.fill} {...QuickExitManager.getInstance().getPanResponder()?.panHandlers}>
+        {measurement.enabled && !isCalculatorInFront && <MeasurementBanner languageCode={languageCode} />}
+        {isLocalGuest && stage === 'main' && !isCalculatorInFront && (
+          <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
+        )}
+        <Stack.Navigator
+          initialRouteName={initialRouteName}
+          screenOptions={({ navigation }) => ({
+            headerStyle: { backgroundColor: colors.background },
+            headerTintColor: colors.foreground,
+            headerTitleStyle: {
+              fontFamily: fontFamilies.text,
+              fontSize: typography.titleMedium.fontSize,
+              fontWeight: '700',
+            },
+            contentStyle: { backgroundColor: colors.background },
+            headerRight: () => <RootHeaderRight navigation={navigation} />,
+          })}
+        >
+          {rootScreens(stage, languageCode).map(({ name, getComponent, title }) => (
+            <Stack.Screen
+              key={name}
+              name={name}
+              getComponent={getComponent}
+              options={{ title, headerShown: title !== undefined }}
+            />
+          ))}
+        </Stack.Navigator>
+      </View>
+    </NavigationContainer>
+  );
+}
+
+/**
+ * A new stage starts with new screens, and so does another account: nothing the last person had open may show to the
+ * next. Somebody who only connects or names the account they already use stays where they are.
+ */
+function useContainerKey(stage: RootStage, userId: string | null): string {
+  const [person, setPerson] = useState({ userId, number: 0 });
+  if (userId !== person.userId) {
+    const isSomebodyElse = person.userId !== null;
+    setPerson({ userId, number: person.number + (isSomebodyElse ? 1 : 0) });
+  }
+  return `nav-${stage}-${person.number}`;
+}
+
+type Container = ReturnType<typeof createNavigationContainerRef<RootStackParamList>>;
+
+/** Opens the screen of a held e-mail link once it is safe to, and once for each link and set of screens. */
+function useHeldLinks(container: Container, containerKey: string): () => void {
+  const opened = useRef<{ containerKey: string; receivedAt: number } | null>(null);
+  const open = () => {
+    const link = heldAuthLinkInfo();
+    const decision = decideHeldLinkOpen({
+      link,
+      openedAt: opened.current?.containerKey === containerKey ? opened.current.receivedAt : null,
+      isNavigationReady: container.isReady(),
+      currentRoute: container.isReady() ? container.getCurrentRoute()?.name : undefined,
+      isDecoyActive: DecoyModeDetector.getInstance().isDecoyActive(),
+    });
+    if (decision !== 'open' || !link) return;
+    opened.current = { containerKey, receivedAt: link.receivedAt };
+    container.navigate(screenForHeldLink(link.kind));
+  };
+  useEffect(() => {
+    const stopLinks = onAuthLinkHeld(open);
+    const stopDecoy = DecoyModeDetector.getInstance().addListener((isActive) => {
+      if (!isActive) open();
+    });
+    return () => {
+      stopLinks();
+      stopDecoy();
+    };
+  });
+  return open;
+}
+
+function useQuickExit(container: Container, stage: RootStage) {
+  useEffect(() => {
+    let isCurrent = true;
+    const manager = QuickExitManager.getInstance();
+
+    async function loadCues() {
+      const settings = await Storage.getSettings().catch(() => null);
+      if (settings) setCachedVibrationCues(settings.stealthHapticsEnabled);
+    }
+    /** Off for good only when there is certainly no PIN; while that can't be read, the gesture rests for this run. */
+    async function arm() {
+      await manager.rehydrateFromStorage();
+      const status = await DecoyPinManager.getInstance().readPinStatus();
+      if (!isCurrent || status === 'usable' || !manager.getConfig().enabled) return;
+      if (status === 'none') await manager.setEnabled(false);
+      else manager.disarm();
+    }
+    void loadCues();
+    void arm().catch(() => {});
+
+    const stop = manager.addListener(() => {
+      if (canQuickExitInStage(stage) && container.isReady()) {
+        void resetToCalculatorDecoyIfUnlockable(container, canUnlockCalculator);
+      }
+    });
+    return () => {
+      isCurrent = false;
+      stop();
+    };
+  }, [container, stage]);
+}
+
+function MeasurementBanner({ languageCode }: { languageCode: string }) {
+  const { colors } = useTheme();
+  return (
+    <View
+      role="alert"
+      accessibilityLiveRegion="polite"
+      style={[styles.banner, { backgroundColor: colors.warningMuted, borderBottomColor: colors.warning }]}
+    >
+      <AppText style={[typography.labelSmall, styles.bannerText, { color: colors.foreground }]}>
+        {getModeratedTestCopy(languageCode).enabledBanner}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  banner: {
+    paddingHorizontal: spacing.gutter,
+    paddingVertical: spacing.xs,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  bannerText: { textAlign: 'center' },
+});

@@ -1,0 +1,108 @@
+// Which links open which screen. The app resolves them itself instead of leaving it to the navigation container,
+// so that no link walks past the calculator and the preview behaves like the phone.
+import {
+  getActionFromState,
+  getStateFromPath,
+  type NavigationContainerRef,
+  type NavigationState,
+  type PartialState,
+  type PathConfigMap,
+} from '@react-navigation/native';
+import type { PrivacyNoticeRecord } from '../features/onboarding/onboardingDocument';
+import { gateLinkStateBeforePrivacyPromise } from '../features/onboarding/privacyPromise';
+import { APP_LINK_PREFIXES, shouldLetNavigationHandleUrl } from '../features/session/authLinks';
+import type { RootStackParamList } from '../navigation/routes';
+
+type LinkState = PartialState<NavigationState>;
+type LinkingConfig = { screens: PathConfigMap<RootStackParamList> };
+export type AppLinking = {
+  prefixes: readonly string[];
+  filter: (url: string) => boolean;
+  config: LinkingConfig;
+  getStateFromPath: (path: string, config?: LinkingConfig) => LinkState | undefined;
+};
+
+const MODERATED_TEST_PATHS = {
+  TestMeasurementConsent: 'settings/moderated-test',
+  IssueReport: 'settings/moderated-test/issue',
+  TestSessionSummary: 'settings/moderated-test/summary',
+};
+
+export function buildLinkingConfig(isMeasurementEnabled: boolean): LinkingConfig {
+  return {
+    screens: {
+      Landing: '',
+      Auth: 'auth/:action?',
+      PrivacyPromise: 'privacy-promise',
+      PhoneSetup: {
+        path: 'setup',
+        alias: ['onboarding', 'permissions', 'stealth-setup', 'splash', 'getting-started'],
+      },
+      MainTabs: {
+        screens: {
+          Home: 'home',
+          Report: {
+            screens: {
+              ReportHome: 'report',
+              DraftOverview: 'report/draft/:draftId?',
+              WhatHappened: 'report/:draftId/what-happened',
+              WhereWhen: 'report/:draftId/where-when',
+              EvidenceDetail: 'report/:draftId/evidence',
+              ConsentGate: 'report/:draftId/review',
+              ReferralPicker: 'report/:draftId/referral',
+              EscalationForm: 'report/:draftId/escalation',
+              StatementReview: 'report/:draftId/statement',
+            },
+          },
+          Support: 'support',
+          Learn: 'learn',
+        },
+      },
+      Cases: 'cases',
+      CaseDetail: 'case/:caseId',
+      EscalationConfirmation: 'case/:caseId/confirmation',
+      Settings: 'settings',
+      SafetySettings: 'settings/safety',
+      PrivacyData: 'settings/privacy',
+      LanguageAccessibility: 'settings/accessibility',
+      ...(isMeasurementEnabled && MODERATED_TEST_PATHS),
+      TipsRights: 'settings/tips',
+      AboutLegal: 'settings/about',
+      Calculator: 'calculator',
+    },
+  };
+}
+
+export function buildLinkingOptions(
+  isMeasurementEnabled: boolean,
+  getPrivacyNotice: () => PrivacyNoticeRecord | null = () => null,
+): AppLinking {
+  return {
+    prefixes: APP_LINK_PREFIXES,
+    filter: shouldLetNavigationHandleUrl,
+    config: buildLinkingConfig(isMeasurementEnabled),
+    getStateFromPath: (path, config) =>
+      gateLinkStateBeforePrivacyPromise(getStateFromPath(path, config), getPrivacyNotice()),
+  };
+}
+
+/** Where a link leads; nothing for links that are not for navigation or match no path. */
+export function resolveLink(url: string, { prefixes, filter, config, getStateFromPath }: AppLinking) {
+  const prefix = prefixes.find((candidate) => url.toLowerCase().startsWith(candidate));
+  if (prefix === undefined || !filter(url)) return undefined;
+  return getStateFromPath(url.slice(prefix.length), config);
+}
+
+/** Follows a link in the running app; a screen that the current stage doesn't have is left alone. */
+export function followLink(
+  url: string,
+  linking: AppLinking,
+  container: NavigationContainerRef<RootStackParamList>,
+): void {
+  const state = resolveLink(url, linking);
+  const root = container.getRootState();
+  if (!state || !state.routes.every((route) => root.routeNames.includes(route.name))) return;
+  const action = getActionFromState(state, linking.config);
+  if (action) container.dispatch({ target: root.key, ...action });
+  else container.resetRoot(state);
+}

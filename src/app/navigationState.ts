@@ -1,0 +1,185 @@
+// The user's place in the app: saved sealed after every step, and cleaned before it is shown again, because drafts
+// may have gone and screens may have changed since.
+import type { NavigationState, PartialState } from '@react-navigation/native';
+import { devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
+import { createWriteQueue } from '../core/storage/writeQueue';
+
+export const PERSISTENCE_KEY = 'NAVIGATION_STATE';
+
+type TextStore = {
+  getItem(key: string): Promise<string | null>;
+  setItem(key: string, value: string): Promise<void>;
+  removeItem(key: string): Promise<void>;
+};
+
+export type SavedRoute = { name: string; params?: Record<string, unknown>; state?: SavedState } & Record<
+  string,
+  unknown
+>;
+export type SavedState = { index?: number; routes: SavedRoute[] } & Record<string, unknown>;
+
+const RESTORABLE_MAIN_TABS = new Set(['Home', 'Report', 'Support', 'Learn']);
+const NON_RESTORABLE_ROOT_ROUTES = new Set([
+  'Splash',
+  'Onboarding',
+  'PermissionGate',
+  'StealthTriggerSetup',
+  'FirstRunEmpty',
+  'PrivacyPromise',
+  'PhoneSetup',
+]);
+/** Kept only while their draft exists. */
+const DRAFT_BOUND_ROUTES = new Set([
+  'DraftOverview',
+  'WhereWhen',
+  'EvidenceDetail',
+  'ConsentGate',
+  'ReferralPicker',
+  'EscalationForm',
+  'StatementReview',
+]);
+/** Dropped once their draft is final, unless a finished step is being edited. */
+const FINAL_DRAFT_BLOCKED_ROUTES = new Set([
+  'WhatHappened',
+  'DraftOverview',
+  'WhereWhen',
+  'EvidenceDetail',
+  'ConsentGate',
+]);
+
+export type NavigationStatePersister = ReturnType<typeof createNavigationStatePersister>;
+
+/** One operation after another, in call order: a clear after a save always wins. */
+export function createNavigationStatePersister(store: TextStore) {
+  const inTurn = createWriteQueue();
+  const orWarn = async (work: Promise<void>) => {
+    try {
+      await work;
+    } catch (error) {
+      devPrivacyWarn('navigation state persistence failed', { reason: getPrivacySafeErrorReason(error) });
+    }
+  };
+  return {
+    load: () =>
+      inTurn(async () => {
+        try {
+          return await store.getItem(PERSISTENCE_KEY);
+        } catch (error) {
+          await store.removeItem(PERSISTENCE_KEY).catch(() => {});
+          throw error;
+        }
+      }),
+    save(state: NavigationState | PartialState<NavigationState>) {
+      const text = JSON.stringify(state);
+      return inTurn(() => orWarn(store.setItem(PERSISTENCE_KEY, text)));
+    },
+    clear: () => inTurn(() => orWarn(store.removeItem(PERSISTENCE_KEY))),
+  };
+}
+
+export function shouldPersistNavigationState(user: {
+  hasSession: boolean;
+  isLocalGuest: boolean;
+  isOnboardingComplete: boolean;
+}): boolean {
+  return (user.hasSession || user.isLocalGuest) && user.isOnboardingComplete;
+}
+
+/** Only when it is known for certain that nobody is here. */
+export function shouldClearNavigationState(state: {
+  isAuthProvisional: boolean;
+  isStorageUnavailable: boolean;
+}): boolean {
+  return !state.isAuthProvisional && !state.isStorageUnavailable;
+}
+
+const NO_IDS: ReadonlySet<string> = new Set();
+
+export function normalizeRestoredNavigationState(
+  saved: SavedState | null | undefined,
+  draftIds = NO_IDS,
+  finalDraftIds = NO_IDS,
+): SavedState | null {
+  if (!Array.isArray(saved?.routes)) return null;
+  const tabs = saved.routes.find((route) => route.name === 'MainTabs')?.state?.routes ?? [];
+  if (tabs.some((tab) => !RESTORABLE_MAIN_TABS.has(tab.name))) return null;
+
+  let state = saved;
+  if (state.routes.some((route) => NON_RESTORABLE_ROOT_ROUTES.has(route.name))) {
+    const routes = upToFocused(state).filter((route) => !NON_RESTORABLE_ROOT_ROUTES.has(route.name));
+    if (routes.length === 0) return null;
+    state = focusedOnLast(state, routes);
+  }
+  return sanitizeStateRoutes(collapseRepeatedRoots(state), draftIds, {}, finalDraftIds);
+}
+
+/** "MainTabs" and "Cases" may have been opened over themselves; only the newest of each is worth going back to. */
+function collapseRepeatedRoots(state: SavedState): SavedState {
+  const visited = upToFocused(state);
+  const count = (name: string) => visited.filter((route) => route.name === name).length;
+  if (count('MainTabs') < 2 && count('Cases') < 2) return state;
+  const fromTabs = count('MainTabs') > 1 ? visited.slice(lastIndexNamed(visited, 'MainTabs')) : visited;
+  const lastCases = lastIndexNamed(fromTabs, 'Cases');
+  return focusedOnLast(
+    state,
+    fromTabs.filter((route, index) => route.name !== 'Cases' || index === lastCases),
+  );
+}
+
+export function sanitizeStateRoutes(
+  state: SavedState,
+  draftIds: ReadonlySet<string>,
+  { fallbackRoute }: { fallbackRoute?: string } = {},
+  finalDraftIds = NO_IDS,
+): SavedState | null {
+  const fallback = fallbackRoute ? { index: 0, routes: [{ name: fallbackRoute }] } : null;
+  if (!Array.isArray(state.routes) || state.routes.length === 0) return fallback;
+  const focused = state.routes[focusedIndex(state)];
+  const kept = state.routes.flatMap((route) => {
+    const clean = isRouteRestorable(route, draftIds, finalDraftIds) && cleanNested(route, draftIds, finalDraftIds);
+    return clean ? [{ from: route, route: clean }] : [];
+  });
+  if (kept.length === 0) return fallback;
+  const index = [
+    kept.findIndex(({ from }) => from === focused),
+    kept.findIndex(({ route }) => route.name === fallbackRoute),
+    0,
+  ].find((position) => position >= 0);
+  return { ...state, index, routes: kept.map(({ route }) => route) };
+}
+
+function isRouteRestorable(
+  { name, params }: SavedRoute,
+  draftIds: ReadonlySet<string>,
+  finalDraftIds: ReadonlySet<string>,
+): boolean {
+  const draftId = params?.draftId;
+  const isKnownDraft = typeof draftId === 'string' && draftIds.has(draftId);
+  const isDraftBound = DRAFT_BOUND_ROUTES.has(name) || (name === 'WhatHappened' && typeof draftId === 'string');
+  if (isDraftBound && !isKnownDraft) return false;
+  const isFinal = typeof draftId === 'string' && finalDraftIds.has(draftId);
+  return !(isFinal && FINAL_DRAFT_BLOCKED_ROUTES.has(name) && params?.editCompleted !== true);
+}
+
+/** What a nested navigator was once told to open must not open again over its restored state. */
+function cleanNested(
+  route: SavedRoute,
+  draftIds: ReadonlySet<string>,
+  finalDraftIds: ReadonlySet<string>,
+): SavedRoute | null {
+  if (!route.state) return route;
+  const fallbackRoute = route.name === 'Report' ? 'ReportHome' : undefined;
+  const state = sanitizeStateRoutes(route.state, draftIds, { fallbackRoute }, finalDraftIds);
+  if (!state) return null;
+  if ((route.name !== 'MainTabs' && route.name !== 'Report') || !route.params) return { ...route, state };
+  const { state: _state, screen: _screen, params: _params, initial: _initial, ...params } = route.params;
+  return { ...route, params, state };
+}
+
+function focusedIndex({ index, routes }: SavedState): number {
+  return Number.isInteger(index) && (index as number) in routes ? (index as number) : routes.length - 1;
+}
+
+const upToFocused = (state: SavedState) => state.routes.slice(0, focusedIndex(state) + 1);
+const focusedOnLast = (state: SavedState, routes: SavedRoute[]) => ({ ...state, index: routes.length - 1, routes });
+const lastIndexNamed = (routes: SavedRoute[], name: string) => routes.map((route) => route.name).lastIndexOf(name);

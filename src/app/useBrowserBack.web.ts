@@ -1,0 +1,16 @@
+import type { createNavigationContainerRef } from '@react-navigation/native';
+import { useEffect } from 'react';
+
+/** In the preview the browser's back button plays the phone's. */
+export function useBrowserBack(container: ReturnType<typeof createNavigationContainerRef>): void {
+  useEffect(() => {
+    const keepAStepToGoBack = () => window.history.pushState(null, '');
+    const goBack = () => {
+      keepAStepToGoBack();
+      if (container.isReady() && container.canGoBack()) container.goBack();
+    };
+    keepAStepToGoBack();
+    window.addEventListener('popstate', goBack);
+    return () => window.removeEventListener('popstate', goBack);
+  }, [container]);
+}

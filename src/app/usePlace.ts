@@ -1,0 +1,128 @@
+// Where the app opens: at the link that started it, else where the person left off, else at the stage's first screen.
+// A calculator that was in front stays in front, whatever opened the app.
+import type { NavigationState, PartialState } from '@react-navigation/native';
+import { useEffect, useRef, useState } from 'react';
+import { holdForDecoy } from '../core/decoyHold';
+import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
+import { withStartupFallback } from '../core/startupTiming';
+import { encryptedKeyValueStore } from '../core/storage/encryptedKeyValueStore';
+import { draftStorage } from '../features/drafts/draftStorage';
+import { isFinalReportDraftState } from '../features/drafts/wizardSteps';
+import { DecoyPinManager } from '../features/safety/DecoyPinManager';
+import { links } from '../phone/links';
+import { type AppLinking, resolveLink } from './linking';
+import {
+  createNavigationStatePersister,
+  normalizeRestoredNavigationState,
+  type SavedState,
+  shouldClearNavigationState,
+} from './navigationState';
+
+const INITIAL_LINK_BUDGET_MS = 450;
+const SAVED_STATE_BUDGET_MS = 450;
+const DRAFT_VALIDATION_BUDGET_MS = 650;
+
+type Place = PartialState<NavigationState>;
+
+const persister = createNavigationStatePersister(encryptedKeyValueStore);
+
+const noteBudget = (message: string) => () => devPrivacyInfo(message, { reason: 'startup-budget-expired' });
+
+async function findPlace(linking: AppLinking, persists: boolean): Promise<Place | undefined> {
+  const link = await withStartupFallback(
+    links.initial(),
+    INITIAL_LINK_BUDGET_MS,
+    null,
+    noteBudget('initial link restore released after budget'),
+  );
+  const text = persists
+    ? await withStartupFallback(
+        persister.load(),
+        SAVED_STATE_BUDGET_MS,
+        null,
+        noteBudget('navigation state restore released after budget'),
+      )
+    : null;
+  const saved: SavedState | null = text && JSON.parse(text);
+  if (isCalculatorInFront(saved) && (await mayCalculatorStay())) {
+    holdForDecoy();
+    return { index: 0, routes: [{ name: 'Calculator' }] };
+  }
+  if (link) return resolveLink(link, linking);
+  if (!saved) return undefined;
+
+  const drafts = await withStartupFallback(
+    draftStorage.getAllDrafts(),
+    DRAFT_VALIDATION_BUDGET_MS,
+    [],
+    noteBudget('navigation draft validation released after budget'),
+  );
+  const ids = new Set(drafts.map((draft) => draft.id));
+  const finalIds = new Set(drafts.filter(isFinalReportDraftState).map((draft) => draft.id));
+  return (normalizeRestoredNavigationState(withoutCalculator(saved), ids, finalIds) ?? undefined) as Place | undefined;
+}
+
+export const frontRouteName = (state: { index?: number; routes: { name: string }[] } | null | undefined) =>
+  state?.routes[state.index ?? state.routes.length - 1]?.name;
+
+const isCalculatorInFront = (saved: SavedState | null) => frontRouteName(saved) === 'Calculator';
+
+function withoutCalculator(saved: SavedState): SavedState | null {
+  const routes = saved.routes.filter((route) => route.name !== 'Calculator');
+  if (routes.length === saved.routes.length) return saved;
+  return routes.length > 0 ? { ...saved, index: routes.length - 1, routes } : null;
+}
+
+/** Only a clear "there is no PIN" takes the calculator away: nobody could leave it. */
+async function mayCalculatorStay(): Promise<boolean> {
+  const status = withStartupFallback(
+    DecoyPinManager.getInstance().readPinStatus(),
+    SAVED_STATE_BUDGET_MS,
+    'unreadable',
+  );
+  return (await status) !== 'none';
+}
+
+export function usePlace({
+  linking,
+  containerKey,
+  persists,
+  identity,
+  isAuthProvisional,
+  isStorageUnavailable,
+}: {
+  linking: AppLinking;
+  containerKey: string;
+  persists: boolean;
+  identity: string | null;
+  isAuthProvisional: boolean;
+  isStorageUnavailable: boolean;
+}) {
+  const [found, setFound] = useState<{ for: string; place?: Place } | null>(null);
+  const lastIdentity = useRef<string | null>(null);
+  const mayClear = shouldClearNavigationState({ isAuthProvisional, isStorageUnavailable });
+
+  useEffect(() => {
+    const hasLeft = lastIdentity.current !== null && lastIdentity.current !== identity;
+    lastIdentity.current = identity;
+    if (hasLeft || (mayClear && !(identity && persists))) void persister.clear();
+  }, [identity, persists, mayClear]);
+
+  useEffect(() => {
+    let isCurrent = true;
+    const open = (place?: Place) => isCurrent && setFound({ for: containerKey, place });
+    findPlace(linking, persists).then(open, (error) => {
+      devPrivacyWarn('navigation state restore failed', { reason: getPrivacySafeErrorReason(error) });
+      open();
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [linking, containerKey, persists]);
+
+  return {
+    isReady: found?.for === containerKey,
+    initialState: found?.place,
+    save: (state: NavigationState) => void (persists && persister.save(state)),
+  };
+}
