@@ -1,0 +1,62 @@
+// What a dialog asks, and what leaving it without a choice means.
+
+export type ConfirmAction = {
+  /** Unique within the dialog. */
+  id: string;
+  label: string;
+  role: 'primary' | 'secondary' | 'destructive' | 'cancel';
+  onPress?: () => unknown;
+};
+
+export type ConfirmOptions = {
+  title: string;
+  message?: string;
+  /** In the order shown. */
+  actions: ConfirmAction[];
+  /** The action that stands for "cancel". */
+  cancelActionId?: string;
+  /** Only a clear "no" keeps the back button and a tap beside the dialog from closing it. */
+  dismissible?: boolean;
+  /** Only when the person dismisses the dialog, never when they choose or when it is taken away. */
+  onDismiss?: () => unknown;
+  critical?: boolean;
+};
+
+export type ConfirmBackDecision = { kind: 'ignore' } | { kind: 'dismiss' } | { kind: 'choose'; actionId: string };
+
+const NO_ACTION_ID = 'ok';
+
+export function getCancelActionId(options: ConfirmOptions): string {
+  return getCancelAction(options)?.id ?? NO_ACTION_ID;
+}
+
+/** The answer to a question that nobody could be shown. */
+export function getUnaskedActionId(options: ConfirmOptions): string {
+  if (options.cancelActionId !== undefined) return getCancelActionId(options);
+  const primary = options.actions.find((action) => action.role === 'primary');
+  return primary?.id ?? getCancelActionId(options);
+}
+
+/** Never where leaving would stand for something destructive. */
+export function canDismiss(options: ConfirmOptions): boolean {
+  return options.dismissible !== false && getCancelAction(options)?.role !== 'destructive';
+}
+
+/** What the back button does to a dialog. */
+export function decideConfirmBack(options: ConfirmOptions): ConfirmBackDecision {
+  if (canDismiss(options)) return { kind: 'dismiss' };
+  if (options.dismissible !== false) return { kind: 'ignore' };
+  const { actions } = options;
+  const harmless =
+    actions.find((action) => action.role === 'cancel') ??
+    (actions.length === 1 ? actions.find((action) => action.role !== 'destructive') : undefined);
+  return harmless ? { kind: 'choose', actionId: harmless.id } : { kind: 'ignore' };
+}
+
+function getCancelAction({ actions, cancelActionId }: ConfirmOptions): ConfirmAction | undefined {
+  return (
+    actions.find((action) => action.id === cancelActionId) ??
+    actions.find((action) => action.role === 'cancel') ??
+    actions[0]
+  );
+}
