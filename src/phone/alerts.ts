@@ -2,4 +2,4 @@ import { Alert } from 'react-native';
 import { appState } from './appState';
 import { createAlerts } from './shared/createAlerts';
 
-export const alerts = createAlerts(Alert.alert, appState);
+export const alerts = createAlerts((...dialog) => Alert.alert(...dialog), appState);

@@ -1,0 +1,71 @@
+import { AudioModule, setAudioModeAsync } from 'expo-audio';
+import { pretendAudioRecorder, audioRecorder as pretendedRecorder } from 'tests/phone/audioRecorder';
+import { audioRecorder as androidRecorder } from './audioRecorder';
+
+const mockNative = {
+  uri: 'file:///cache/Audio/recording.m4a',
+  prepareToRecordAsync: jest.fn(async () => {}),
+  record: jest.fn(),
+  stop: jest.fn(async (): Promise<unknown> => ({ url: 'file:///cache/Audio/recording.m4a' })),
+  release: jest.fn(),
+};
+jest.mock('expo-audio', () => ({
+  AudioModule: { AudioRecorder: jest.fn(() => mockNative) },
+  RecordingPresets: { HIGH_QUALITY: {} },
+  setAudioModeAsync: jest.fn(async () => {}),
+}));
+
+const mode = () => jest.mocked(setAudioModeAsync).mock.lastCall?.[0];
+beforeEach(() => {
+  jest.clearAllMocks();
+  pretendAudioRecorder.microphone.allow();
+});
+
+describe.each([
+  ['Android', androidRecorder],
+  ['the pretended phone', pretendedRecorder],
+])('the recorder of %s', (_name, recorder) => {
+  test('refuses a second recording and keeps the first', async () => {
+    const first = recorder.start({ background: false });
+    await expect(recorder.start({ background: false })).rejects.toThrow('already running');
+    await first;
+    expect(await recorder.stop()).toMatch(/\.m4a$/);
+    expect(await recorder.stop()).toBeNull();
+  });
+
+  test('gives one address when two stop at once, also while it still starts', async () => {
+    const started = recorder.start({ background: false });
+    const addresses = await Promise.all([recorder.stop(), recorder.stop()]);
+    await started;
+    expect(addresses.filter(Boolean)).toHaveLength(1);
+    await recorder.start({ background: false });
+    await recorder.stop();
+  });
+});
+
+test('background recording is asked for, and the sound of the phone goes back to normal', async () => {
+  await androidRecorder.start({ background: true });
+  expect(mode()).toMatchObject({ allowsRecording: true, allowsBackgroundRecording: true });
+  await androidRecorder.stop();
+  expect(mode()).toEqual({ allowsRecording: false, allowsBackgroundRecording: false });
+});
+
+test('a start that fails frees the microphone and can be tried again', async () => {
+  const busy = new Error('microphone in use');
+  mockNative.prepareToRecordAsync.mockRejectedValueOnce(busy);
+  await expect(androidRecorder.start({ background: false })).rejects.toBe(busy);
+  expect(mode()).toMatchObject({ allowsRecording: false });
+  expect(mockNative.release).toHaveBeenCalled();
+  expect(await androidRecorder.stop()).toBeNull();
+
+  await androidRecorder.start({ background: false });
+  expect(await androidRecorder.stop()).toBe(mockNative.uri);
+  expect(AudioModule.AudioRecorder).toHaveBeenCalledTimes(2);
+});
+
+test('a recording that Android could not finish is a failure, not a file', async () => {
+  await androidRecorder.start({ background: false });
+  mockNative.stop.mockResolvedValueOnce({ isRecording: false });
+  await expect(androidRecorder.stop()).rejects.toThrow('no sound');
+  expect(mode()).toMatchObject({ allowsRecording: false });
+});
