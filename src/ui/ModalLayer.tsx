@@ -1,0 +1,50 @@
+// ModalLayer.tsx: a layer over the whole window for everything that asks for the person's full attention. It is mounted
+// only while it is open: so the one opened last lies on top, and nothing of it outlives its screen.
+import type { ReactNode } from 'react';
+import { Animated, KeyboardAvoidingView, Modal, Pressable, StyleSheet } from 'react-native';
+import { useTheme } from './theme/ThemeProvider';
+import { useReducedMotion } from './useReducedMotion';
+
+export type ModalLayerProps = {
+  children: ReactNode;
+  /** A tap beside the panel, and the back button. */
+  onClose: () => void;
+  /** What a screen reader calls the layer. */
+  label?: string;
+  fade?: boolean;
+  scrimOpacity?: Animated.Value;
+};
+
+export function ModalLayer({ children, onClose, label, fade = false, scrimOpacity }: ModalLayerProps) {
+  const { colors } = useTheme();
+  const reducedMotion = useReducedMotion();
+  return (
+    <Modal
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType={fade && !reducedMotion ? 'fade' : 'none'}
+      aria-label={label}
+      onRequestClose={onClose}
+    >
+      <KeyboardAvoidingView behavior="padding" style={styles.panelRoom}>
+        {children}
+      </KeyboardAvoidingView>
+      {/* Behind the panel, but after it: the keyboard's way through the layer begins in the panel. */}
+      <Animated.View style={[styles.scrim, { backgroundColor: colors.scrim, opacity: scrimOpacity }]}>
+        <Pressable
+          onPress={onClose}
+          accessible={false}
+          importantForAccessibility="no"
+          tabIndex={-1}
+          style={StyleSheet.absoluteFill}
+        />
+      </Animated.View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  panelRoom: { flex: 1, zIndex: 1, pointerEvents: 'box-none' },
+  scrim: { ...StyleSheet.absoluteFill, zIndex: 0 },
+});

@@ -1,0 +1,82 @@
+// Textarea.tsx: the text field of several lines.
+import { useState } from 'react';
+import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { AppTextInput, type AppTextInputProps } from './AppTextInput';
+import { Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
+import { useTheme } from './theme/ThemeProvider';
+import { spacing, typography } from './tokens';
+
+export type TextareaProps = Omit<AppTextInputProps, 'style' | 'multiline'> &
+  FieldTexts & {
+    variant?: FieldVariant;
+    size?: 'sm' | 'md' | 'lg';
+    disabled?: boolean;
+    /** The lines it is high at least. */
+    rows?: number;
+    /** "none" keeps the text from scrolling inside the field. */
+    resize?: 'none' | 'vertical';
+    containerStyle?: StyleProp<ViewStyle>;
+    inputStyle?: StyleProp<TextStyle>;
+  };
+
+export function Textarea({
+  label,
+  error,
+  helperText,
+  variant = 'default',
+  size = 'md',
+  disabled = false,
+  rows = 4,
+  resize = 'vertical',
+  containerStyle,
+  inputStyle,
+  editable = true,
+  onFocus,
+  onBlur,
+  ...entry
+}: TextareaProps) {
+  const { colors } = useTheme();
+  const [focused, setFocused] = useState(false);
+  const text = TEXTAREA_SIZES[size];
+
+  return (
+    <Field label={label} error={error} helperText={helperText} style={containerStyle}>
+      <View style={fieldFrame(colors, { variant, active: focused, hasError: Boolean(error), disabled })}>
+        <AppTextInput
+          accessibilityLabel={label}
+          {...entry}
+          multiline
+          scrollEnabled={resize !== 'none'}
+          editable={editable && !disabled}
+          onFocus={(event) => {
+            setFocused(true);
+            onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            onBlur?.(event);
+          }}
+          style={[
+            styles.entry,
+            text,
+            { minHeight: styles.entry.lineHeight * rows + 2 * text.paddingVertical },
+            { color: disabled ? colors.textTertiary : colors.foreground },
+            inputStyle,
+          ]}
+        />
+      </View>
+    </Field>
+  );
+}
+
+// The frame's own inset is part of these, so that a touch near the edge reaches the text too.
+const TEXTAREA_SIZES = {
+  sm: { fontSize: 14, paddingHorizontal: spacing.xs + 8, paddingVertical: 8 },
+  md: { fontSize: 16, paddingHorizontal: spacing.sm + 8, paddingVertical: 12 },
+  lg: { fontSize: 16, paddingHorizontal: spacing.md + 8, paddingVertical: 16 },
+};
+
+const styles = StyleSheet.create({
+  // The frame shows the focus.
+  entry: { lineHeight: typography.bodyM.lineHeight, textAlignVertical: 'top', outlineWidth: 0 },
+});

@@ -1,0 +1,7 @@
+// useInsets.ts: what the system's bars and the camera's cut-out cover; nothing where no one has measured it.
+import { use } from 'react';
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
+
+const NONE = { top: 0, right: 0, bottom: 0, left: 0 };
+
+export const useInsets = () => use(SafeAreaInsetsContext) ?? NONE;
