@@ -30,7 +30,7 @@ test('quick exit leaves the calculator alone, and holds until it is left', async
   await act(async () => {
     expect(await resetToCalculatorDecoyIfUnlockable(container, async () => true)).toBe(true);
   });
-  expect(container.getRootState().routes.map(({ name }) => name)).toEqual(['Calculator']);
+  expect(container.getRootState()?.routes.map(({ name }) => name)).toEqual(['Calculator']);
   expect(isDecoyHeld()).toBe(true);
   await act(() => container.resetRoot({ index: 0, routes: [{ name: 'MainTabs' }] }));
   expect(isDecoyHeld()).toBe(false);

@@ -48,6 +48,13 @@ type ConfirmEntry = ActiveDialog & {
   settle(outcome: ConfirmResult['outcome'], actionId?: string): void;
 };
 
+const toActiveDialog = ({ key, options, presentation, attempt }: ConfirmEntry): ActiveDialog => ({
+  key,
+  options,
+  presentation,
+  attempt,
+});
+
 export class ConfirmCenter {
   private active: ConfirmEntry | undefined;
   private waiting: ConfirmEntry[] = [];
@@ -107,9 +114,7 @@ export class ConfirmCenter {
   }
 
   getActive(): ActiveDialog | undefined {
-    if (!this.active) return undefined;
-    const { key, options, presentation, attempt } = this.active;
-    return { key, options, presentation, attempt };
+    return this.active && toActiveDialog(this.active);
   }
 
   getQueueLength(): number {
@@ -258,7 +263,7 @@ export class ConfirmCenter {
     if (!entry || entry.shown || this.watchdog !== undefined || showTimeoutMs <= 0 || this.hosts.size === 0) return;
     this.watchdog = setTimeout(() => {
       this.watchdog = undefined;
-      const decision = onNotShown?.({ ...entry }) ?? 'drop';
+      const decision = onNotShown?.(toActiveDialog(entry)) ?? 'drop';
       if (decision === 'native') {
         entry.presentation = 'native';
         entry.shown = true;
