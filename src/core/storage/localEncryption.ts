@@ -3,6 +3,7 @@ import { fromByteArray, toByteArray } from 'base64-js';
 import { z } from 'zod';
 import { crypto } from '../../phone/crypto';
 import { getOpeningKey, getSealingKey } from './localDataKey';
+import { parseStored } from './parseStored';
 import { PROTECTED_STORAGE_KEY_PREFIXES, PROTECTED_STORAGE_KEYS } from './storageKeys';
 
 const NONCE_LENGTH = 12;
@@ -57,12 +58,7 @@ export function getEnvelopeKeyName(value: unknown): string | null {
 }
 
 function parseEnvelope(value: unknown) {
-  if (typeof value !== 'string') return null;
-  try {
-    return envelopeSchema.safeParse(JSON.parse(value)).data ?? null;
-  } catch {
-    return null;
-  }
+  return typeof value === 'string' ? parseStored(envelopeSchema, value) : null;
 }
 
 /** Whether a storage key's value may only be read or written while the phone's own key is in reach. */

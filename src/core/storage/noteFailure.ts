@@ -1,0 +1,14 @@
+import { devPrivacyError, getPrivacySafeErrorReason } from '../diagnostics/privacyDiagnostics';
+
+/** Tells the kind of a failure, never its words. */
+export function noteFailure(message: string, failure: unknown): void {
+  devPrivacyError(message, { reason: getPrivacySafeErrorReason(failure) });
+}
+
+/** For a promise's `catch`: notes the failure and passes it on. */
+export function passOn(message: string) {
+  return (failure: unknown): never => {
+    noteFailure(message, failure);
+    throw failure;
+  };
+}

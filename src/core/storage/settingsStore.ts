@@ -1,0 +1,117 @@
+// The app's settings, kept in the phone's keystore because they tell how somebody protects themselves. The chosen look
+// is not sensitive and has its own store.
+import { z } from 'zod';
+import { keyValueStore } from '../../phone/keyValueStore';
+import { secureStore } from '../../phone/secureStore';
+import { type AppearancePrefs, migrateStoredThemePreference, readAppearance } from './appearancePreferences';
+import { getAppearance, saveAppearance } from './appearanceStore';
+import { deleteDraft, getDraft, getDrafts, saveDraft } from './legacyDrafts';
+import { noteFailure, passOn } from './noteFailure';
+import { APPEARANCE_PREFS_KEY, LEGACY_DRAFTS_KEY, LEGACY_SETTINGS_KEY, LEGACY_USER_DATA_KEY } from './storageKeys';
+import { createWriteQueue } from './writeQueue';
+
+/** Each field with what it is when nothing usable is stored. */
+const settingsSchema = z.object({
+  stealthTrigger: z.string().catch('shake'),
+  stealthHapticsEnabled: z.boolean().catch(true),
+  stealthAutoRecordEnabled: z.boolean().catch(false),
+  emergencyContacts: z.array(z.unknown()).catch(() => []),
+  notifications: z.boolean().catch(true),
+  autoLocation: z.boolean().catch(true),
+  autoBackup: z.boolean().catch(false),
+});
+
+export type { AppearancePrefs };
+export type AppSettings = z.infer<typeof settingsSchema> & AppearancePrefs;
+
+/** What is stored may still be there; it cannot be read now, so nothing is written over it. */
+export class SettingsUnavailableError extends Error {
+  override name = 'SettingsUnavailableError';
+
+  constructor(cause: unknown) {
+    super('Settings are temporarily unavailable; nothing was saved.', { cause });
+  }
+}
+
+const write = createWriteQueue();
+
+/** Never fails: settings that cannot be read are the defaults. */
+async function getSettings(): Promise<AppSettings> {
+  const { themeChosenByUser, ...settings } = await readSettings();
+  return { ...settings, ...(await getAppearance()) };
+}
+
+async function readSettings(): Promise<AppSettings> {
+  try {
+    return parseSettings(await secureStore.get(LEGACY_SETTINGS_KEY));
+  } catch (error) {
+    noteFailure('settings read failed', error);
+    return parseSettings(null);
+  }
+}
+
+async function saveSettings(changes: Partial<AppSettings>): Promise<void> {
+  const { theme, themeChosenByUser, visualStyle, ...settings } = changes;
+  if (theme !== undefined || themeChosenByUser !== undefined || visualStyle !== undefined) {
+    await saveAppearance({ theme, themeChosenByUser, visualStyle });
+  }
+  if (Object.keys(settings).length > 0) await writeSettings(settings);
+}
+
+function writeSettings(changes: Partial<AppSettings>): Promise<void> {
+  return write(async () => {
+    const stored = parseStoredSettings(await readForWriting());
+    await secureStore.set(LEGACY_SETTINGS_KEY, JSON.stringify({ ...stored, ...changes }));
+  }).catch(passOn('settings save failed'));
+}
+
+/** The keystore fails now and then; a second try often succeeds. */
+function readForWriting(): Promise<string | null> {
+  const read = () => secureStore.get(LEGACY_SETTINGS_KEY);
+  return read()
+    .catch(read)
+    .catch((cause) => {
+      throw new SettingsUnavailableError(cause);
+    });
+}
+
+function parseStoredSettings(text: string | null): AppSettings {
+  try {
+    return parseSettings(text);
+  } catch (error) {
+    noteFailure('stored settings unreadable; replacing', error);
+    return parseSettings(null);
+  }
+}
+
+/** Fields of other versions pass through; a text that is no record at all throws. */
+function parseSettings(text: string | null): AppSettings {
+  const record = settingsSchema.loose().parse(JSON.parse(text ?? '{}'));
+  return { ...record, ...readAppearance(record) };
+}
+
+async function clearAllData(): Promise<void> {
+  await Promise.all([
+    ...[LEGACY_DRAFTS_KEY, LEGACY_SETTINGS_KEY, LEGACY_USER_DATA_KEY].map((key) => secureStore.remove(key)),
+    keyValueStore.remove(APPEARANCE_PREFS_KEY),
+  ]).catch(passOn('local data clear failed'));
+}
+
+async function exportData(): Promise<string> {
+  const data = { drafts: await getDrafts(), settings: await getSettings(), exportedAt: new Date().toISOString() };
+  return JSON.stringify(data, null, 2);
+}
+
+export const Storage = {
+  getSettings,
+  saveSettings,
+  getAppearance,
+  saveAppearance,
+  migrateStoredThemePreference,
+  getDrafts,
+  getDraft,
+  saveDraft,
+  deleteDraft,
+  clearAllData,
+  exportData,
+};
