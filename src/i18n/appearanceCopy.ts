@@ -1,0 +1,20 @@
+// What the choice of look and display mode says.
+export const APPEARANCE_COPY = {
+  appearance: "Appearance",
+  choose: "Choose your look",
+  warm: "Warm safety",
+  classic: "Classic",
+  warmDescription: "Bright cream, lilac, clay and sage, with gentle illustrations.",
+  classicDescription: "Soft lilac and lavender, with simpler cards.",
+  help: "KoraLune follows your phone’s light or dark mode unless you pick one here. Your choice is saved on this device.",
+  contrast: "High contrast stays active with either look.",
+  done: "Done",
+  saving: "Saving…",
+  close: "Close appearance options",
+  error: "Could not save your appearance. Please try again.",
+  display: "Display mode",
+  light: "Light",
+  dark: "Dark",
+  system: "Follow phone",
+  highContrast: "High contrast",
+} as const;
