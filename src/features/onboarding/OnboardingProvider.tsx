@@ -1,11 +1,8 @@
 // What the whole app knows of the first run: whether the privacy promise and phone setup are done, and the current
 // user's own choices. A phone that can't save still lets people go on, from memory.
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
-import {
-  APP_EVENT_ONBOARDING_STATE_RESTORED,
-  APP_EVENT_STEALTH_SETTINGS_CHANGED,
-  appEvents,
-} from '../../core/appEvents';
+import { DeviceEventEmitter } from 'react-native';
+import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { registerAppResetHandler } from '../../core/appReset';
 import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { Storage } from '../../core/storage/settingsStore';
@@ -104,7 +101,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
     }
 
     void hydrate();
-    const restored = appEvents.listen(APP_EVENT_ONBOARDING_STATE_RESTORED, () => {
+    const restored = DeviceEventEmitter.addListener(APP_EVENT_ONBOARDING_STATE_RESTORED, () => {
       void hydrate();
       void reloadVibrationCues();
     });
@@ -115,7 +112,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
     });
     return () => {
       isMounted.current = false;
-      restored();
+      restored.remove();
       stopResets();
     };
   }, []);
@@ -183,7 +180,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
         stealthHapticsEnabled: stealthSettings.enableVibration,
         stealthAutoRecordEnabled: stealthSettings.enableAutoRecord,
       });
-      appEvents.send(APP_EVENT_STEALTH_SETTINGS_CHANGED, stealthSettings);
+      DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED, stealthSettings);
     },
 
     reset: () => updateState(() => DEFAULT_ONBOARDING_STATE),

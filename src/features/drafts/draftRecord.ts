@@ -1,0 +1,121 @@
+// One incident report while it lives on the phone. Apart from its identity every field may be missing: a person may
+// stop anywhere, and each screen writes only what it asks for.
+/** A finished step of the report, by its screen. */
+export type IncidentStep =
+  'WhatHappened' | 'WhereWhen' | 'EvidenceDetail' | 'ReferralPicker' | 'EscalationForm' | 'ConsentGate';
+
+export type IncidentPattern =
+  | 'verbal_harassment'
+  | 'sexual_harassment'
+  | 'physical_threat'
+  | 'stalking'
+  | 'discrimination'
+  | 'unsafe_transport'
+  | 'property_damage'
+  | 'other';
+
+export type IncidentLocation = {
+  address?: string;
+  description?: string;
+  type?: string;
+  coordinates?: { latitude: number; longitude: number };
+};
+
+/** Local date ("2026-12-22") and time ("18:05") as the person remembers them. */
+export type IncidentDateTime = { date: string; time: string; accuracy: 'exact' | 'approximate' | 'estimated' };
+
+export type EvidenceAnnotation = {
+  id: string;
+  /** In percent of the picture. */
+  x: number;
+  y: number;
+  label: string;
+  type: 'blur' | 'highlight' | 'note';
+};
+
+export type EvidencePrivacyFeature = 'faceBlur' | 'metadataRemoval' | 'fileEncryption';
+export type EvidencePrivacyStatusWord =
+  'not_requested' | 'requested' | 'unavailable' | 'processing' | 'processed' | 'failed';
+export type EvidencePrivacyFeatureStatus = { status: EvidencePrivacyStatusWord; reason: string; updatedAt?: string };
+export type EvidencePrivacyStatus = Record<EvidencePrivacyFeature, EvidencePrivacyFeatureStatus>;
+export type EvidencePrivacySettings = { blurFaces: boolean; removeMetadata: boolean; encryptFiles: boolean };
+
+export type EvidenceCaptureSource =
+  'camera' | 'media_library' | 'screenshot_import' | 'microphone' | 'document_picker' | 'stealth_auto';
+
+export type EvidenceMediaFile = {
+  id: string;
+  type: 'photo' | 'video' | 'audio' | 'document';
+  uri: string;
+  fileName: string;
+  /** 0 when it was never measured. */
+  size: number;
+  timestamp: Date;
+  mimeType?: string;
+  captureSource?: EvidenceCaptureSource;
+  isFromStealth?: boolean;
+  /** SHA-256 of the file, lower-case hex. */
+  checksum?: string;
+  description?: string;
+  transcript?: string;
+  annotations?: EvidenceAnnotation[];
+  privacyStatus?: EvidencePrivacyStatus;
+  uploadStatus?: 'pending' | 'uploaded' | 'failed';
+  uploadedAt?: Date;
+  uploadError?: string;
+  attachmentId?: string;
+  storagePath?: string;
+};
+
+export type ReportPathway = 'save-private' | 'anonymous-map' | 'referral' | 'escalate';
+export type DraftStatus = 'draft' | 'queued' | 'submitted' | 'closed' | 'archived';
+
+/** Records that later steps own; a draft only carries them. */
+type Carried = Record<string, unknown>;
+
+export type ReportDraft = {
+  id: string;
+  createdAt: Date;
+  updatedAt: Date;
+  lastAutoSave?: Date;
+  status?: DraftStatus;
+  /** The screen the draft resumes at, or "completed", "queued" or "submitted". */
+  currentStep?: string;
+  completedSteps?: IncidentStep[];
+  autoSaveEnabled?: boolean;
+
+  patterns?: string[];
+  incidentDescription?: string;
+  impactSummary?: string;
+  impactLevel?: 'low' | 'medium' | 'high';
+  witnesses?: boolean;
+  witnessDetails?: string;
+  immediateHelp?: boolean;
+  followUpAnswers?: Record<string, string>;
+
+  location?: IncidentLocation;
+  datetime?: IncidentDateTime;
+  duration?: 'seconds' | '1-5min' | '5-15min' | '15-60min' | 'over_hour' | 'ongoing' | 'unsure';
+  isOngoing?: boolean;
+
+  mediaFiles?: EvidenceMediaFile[];
+  textEvidence?: string;
+  privacySettings?: EvidencePrivacySettings;
+
+  selectedPathway?: ReportPathway;
+  pathwayConsent?: Carried;
+  anonymousAggregateConsent?: Carried;
+  selectedProvider?: string;
+  selectedChannel?: 'call' | 'whatsapp' | 'sms';
+  includeBrief?: boolean;
+  referralSelection?: Carried;
+  fallbackNumber?: string;
+  escalationData?: Carried;
+  partnerSharing?: Carried;
+  selectedTags?: string[];
+  acceptedSuggestions?: string[];
+  customTags?: string[];
+
+  caseId?: string;
+  caseSubmissionError?: string;
+};
