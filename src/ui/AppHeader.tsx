@@ -1,0 +1,116 @@
+// AppHeader.tsx: the header above the main tabs.
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { useOnline } from '../core/onlineStatus';
+import { appearance } from '../phone/appearance';
+import { AppearanceControl } from './AppearanceControl';
+import { AppText } from './AppText';
+import { BrandWordmark } from './BrandWordmark';
+import { DOT_SIZE, headerLayout } from './headerLayout';
+import { IconButton } from './IconButton';
+import { QuickExitButton } from './QuickExitButton';
+import { useTheme } from './theme/ThemeProvider';
+import { layout, spacing, touchTargets, typography } from './tokens';
+
+export type AppHeaderProps = {
+  title?: string;
+  /** Only read out, after the title. */
+  subtitle?: string;
+  onSettingsPress?: () => void;
+  onQuickExitPress?: () => void;
+  showSettings?: boolean;
+  showQuickExit?: boolean;
+  showAppearance?: boolean;
+  withTopInset?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function AppHeader({
+  title,
+  subtitle,
+  onSettingsPress,
+  onQuickExitPress,
+  showSettings = true,
+  showQuickExit = true,
+  showAppearance = false,
+  withTopInset = true,
+  style,
+}: AppHeaderProps) {
+  const { colors } = useTheme();
+  const { width, fontScale } = appearance.useWindow();
+  const actions = [showAppearance, showSettings, showQuickExit].filter(Boolean).length;
+  const { wordmarkWidth, titlePlace } = headerLayout({ windowWidth: width, fontScale, title, actions });
+  const titleText = (
+    <AppText
+      accessibilityRole="header"
+      accessibilityLabel={subtitle ? `${title}, ${subtitle}` : title}
+      numberOfLines={titlePlace === 'row' ? 1 : 2}
+      style={[typography.titleMedium, styles.title]}
+    >
+      {title}
+    </AppText>
+  );
+
+  return (
+    <SafeAreaView edges={withTopInset ? ['top'] : []} style={{ backgroundColor: colors.background }}>
+      <View style={[styles.header, style]}>
+        <View style={styles.row}>
+          <View style={styles.brand}>
+            <BrandWordmark width={wordmarkWidth} animated={false} />
+            {titlePlace === 'row' && (
+              <>
+                <View style={[styles.divider, { backgroundColor: colors.border }]} />
+                {titleText}
+              </>
+            )}
+            <ConnectionDot />
+          </View>
+          <View style={styles.actions}>
+            {showAppearance && <AppearanceControl inHeader />}
+            {showSettings && (
+              <IconButton
+                icon="settings-outline"
+                accessibilityLabel="Open settings"
+                variant="ghost"
+                size="sm"
+                onPress={onSettingsPress}
+              />
+            )}
+            {showQuickExit && <QuickExitButton onPress={onQuickExitPress} />}
+          </View>
+        </View>
+        {titlePlace === 'below' && titleText}
+      </View>
+    </SafeAreaView>
+  );
+}
+
+function ConnectionDot() {
+  const { colors } = useTheme();
+  const { isOnline, queueSize } = useOnline();
+  const state = isOnline ? 'Online' : 'Offline';
+  return (
+    <View
+      accessible
+      accessibilityRole="image"
+      accessibilityLabel={queueSize > 0 ? `${state}, ${queueSize} queued` : state}
+      style={[styles.dot, { backgroundColor: isOnline ? colors.success : colors.offline }]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { paddingHorizontal: layout.screenGutter },
+  row: {
+    minHeight: touchTargets.minimum + spacing.xs,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: spacing.sm,
+  },
+  brand: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  divider: { width: 1, height: 20 },
+  title: { flexShrink: 1 },
+  dot: { width: DOT_SIZE, height: DOT_SIZE, borderRadius: DOT_SIZE / 2 },
+  actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.xxs },
+});

@@ -1,0 +1,85 @@
+// ShellScreen.tsx: the full frame of a screen: header, network state, body, and a dock for the buttons at its foot.
+import { HeaderHeightContext } from '@react-navigation/elements';
+import { type ReactNode, use } from 'react';
+import { KeyboardAvoidingView, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type Edge, SafeAreaView } from 'react-native-safe-area-context';
+import { NetworkStatusBanner } from './NetworkStatusBanner';
+import { useTheme } from './theme/ThemeProvider';
+import { borders, layout, spacing } from './tokens';
+
+export type ShellScreenProps = {
+  children?: ReactNode;
+  header?: ReactNode;
+  footer?: ReactNode;
+  scrollable?: boolean;
+  /** Keeps body and footer above the keyboard. */
+  keyboardSafe?: boolean;
+  showNetworkStatus?: boolean;
+  networkStatusCompact?: boolean;
+  edges?: readonly Edge[];
+  contentStyle?: StyleProp<ViewStyle>;
+  scrollContentStyle?: StyleProp<ViewStyle>;
+  style?: StyleProp<ViewStyle>;
+};
+
+const BELOW_HEADER: readonly Edge[] = ['bottom', 'left', 'right'];
+
+export function ShellScreen({
+  children,
+  header,
+  footer,
+  scrollable = true,
+  keyboardSafe = false,
+  showNetworkStatus = true,
+  networkStatusCompact = false,
+  edges = BELOW_HEADER,
+  contentStyle,
+  scrollContentStyle,
+  style,
+}: ShellScreenProps) {
+  const { colors } = useTheme();
+  const navigatorHeader = use(HeaderHeightContext);
+  const body = (
+    <>
+      {showNetworkStatus && <NetworkStatusBanner compact={networkStatusCompact} />}
+      {children}
+    </>
+  );
+  return (
+    <SafeAreaView edges={edges} style={[styles.fill, { backgroundColor: colors.canvas }, style]}>
+      <KeyboardAvoidingView
+        enabled={keyboardSafe}
+        behavior="padding"
+        // The view measures itself from below the navigator's header, the keyboard from the top of the window.
+        keyboardVerticalOffset={navigatorHeader}
+        style={styles.fill}
+      >
+        {header}
+        {scrollable ? (
+          <ScrollView
+            accessible={false}
+            keyboardShouldPersistTaps="handled"
+            showsVerticalScrollIndicator={false}
+            style={styles.fill}
+            contentContainerStyle={[styles.body, contentStyle, scrollContentStyle]}
+          >
+            {body}
+          </ScrollView>
+        ) : (
+          <View style={[styles.fill, styles.body, contentStyle]}>{body}</View>
+        )}
+        {footer && (
+          <View style={[styles.dock, { backgroundColor: colors.background, borderTopColor: colors.divider }]}>
+            {footer}
+          </View>
+        )}
+      </KeyboardAvoidingView>
+    </SafeAreaView>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  body: { gap: spacing.md, padding: layout.screenGutter },
+  dock: { paddingHorizontal: layout.screenGutter, paddingTop: spacing.sm, borderTopWidth: borders.hairline },
+});

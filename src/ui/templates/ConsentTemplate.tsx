@@ -1,0 +1,6 @@
+// ConsentTemplate.tsx: the frame of screens that ask for consent.
+import { type TemplateProps, TemplateShell } from './TemplateShell';
+
+export function ConsentTemplate({ keyboardSafe = true, ...props }: TemplateProps) {
+  return <TemplateShell {...props} keyboardSafe={keyboardSafe} />;
+}

@@ -1,0 +1,6 @@
+// SettingsTemplate.tsx: the frame of settings screens.
+import { type TemplateProps, TemplateShell } from './TemplateShell';
+
+export function SettingsTemplate(props: TemplateProps) {
+  return <TemplateShell {...props} />;
+}

@@ -1,0 +1,12 @@
+import { WORDMARK_CANVAS } from './wordmarkKeyframes';
+
+export const wordmarkFrame = (width: number) => ({
+  width,
+  height: (width * WORDMARK_CANVAS.height) / WORDMARK_CANVAS.width,
+});
+
+/** What a screen reader hears; nothing when the wordmark only decorates. */
+export const wordmarkName = (accessible: boolean) =>
+  accessible
+    ? ({ accessible: true, accessibilityRole: 'image', accessibilityLabel: 'KoraLune logo' } as const)
+    : ({ 'aria-hidden': true, importantForAccessibility: 'no-hide-descendants' } as const);
