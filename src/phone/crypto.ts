@@ -17,6 +17,7 @@ export const crypto: Crypto = {
   randomBytes: (count) => getRandomValues(new Uint8Array(count)),
   randomUUID: () => randomUUID(),
   async seal(key, nonce, plain, context) {
+    if (nonce.length !== 12) throw new RangeError(`A nonce has 12 bytes, not ${nonce.length}`);
     const sealed = await aesEncryptAsync(plain, await imported(key), {
       nonce: { bytes: nonce },
       additionalData: context,
