@@ -74,7 +74,6 @@ export function Alert({
       {dismissible && onDismiss && (
         <Touchable
           onPress={onDismiss}
-          accessibilityRole="button"
           accessibilityLabel={dismissLabel}
           style={[styles.dismiss, { margin: (glyph - touchTargets.minimum) / 2 }]}
         >

@@ -56,7 +56,6 @@ export function Badge({
       ]}
     >
       <AppText
-        numberOfLines={1}
         style={[size === 'lg' ? typography.bodyS : typography.caption, styles.badgeText, { color: colors[look.text] }]}
       >
         {children}
@@ -179,10 +178,7 @@ export function StatePill({
       ]}
     >
       {icon && <Icon name={icon} size={size === 'sm' ? 13 : 14} color={color} />}
-      <AppText
-        numberOfLines={1}
-        style={[size === 'sm' ? typography.caption : typography.bodyS, styles.pillText, { color }]}
-      >
+      <AppText style={[size === 'sm' ? typography.caption : typography.bodyS, styles.pillText, { color }]}>
         {label}
       </AppText>
     </View>

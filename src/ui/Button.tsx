@@ -81,10 +81,9 @@ export function Button({
     <Touchable
       onPress={onPress}
       disabled={disabled || loading}
-      accessibilityRole="button"
       accessibilityLabel={accessibilityLabel ?? title}
       accessibilityHint={accessibilityHint}
-      aria-busy={loading}
+      accessibilityState={{ busy: loading }}
       testID={testID}
       style={[
         styles.button,

@@ -87,7 +87,6 @@ export function Card({
 
   if (!onPress) return <View style={outerStyle}>{content}</View>;
 
-  const state = { selected, disabled, ...accessibilityState };
   return (
     <Touchable
       onPress={onPress}
@@ -95,11 +94,7 @@ export function Card({
       accessibilityRole={accessibilityRole}
       accessibilityLabel={accessibilityLabel}
       accessibilityHint={accessibilityHint}
-      aria-selected={state.selected}
-      aria-disabled={state.disabled}
-      aria-checked={state.checked}
-      aria-busy={state.busy}
-      aria-expanded={state.expanded}
+      accessibilityState={{ selected, disabled, ...accessibilityState }}
       pressedStyle={styles.pressed}
       style={outerStyle}
     >

@@ -46,10 +46,9 @@ export function IconButton({
     <Touchable
       onPress={onPress}
       disabled={blocked}
-      accessibilityRole="button"
       accessibilityLabel={accessibilityLabel}
       accessibilityHint={accessibilityHint}
-      aria-busy={loading}
+      accessibilityState={{ busy: loading }}
       testID={testID}
       pressedStyle={styles.pressed}
       style={[styles.button, { backgroundColor, borderColor }, blocked && styles.disabled, style]}

@@ -60,7 +60,6 @@ export function Label({
     <Touchable
       onPress={onPress}
       disabled={disabled}
-      accessibilityRole="button"
       accessibilityLabel={accessibilityLabel}
       accessibilityHint="Double tap to interact"
       style={styles.row}

@@ -91,7 +91,7 @@ export function ListRow({
         accessibilityRole="text"
         accessibilityLabel={accessibilityLabel}
         accessibilityHint={accessibilityHint}
-        aria-selected={selected}
+        accessibilityState={{ selected }}
         style={rowStyle}
       >
         {content}
@@ -102,10 +102,9 @@ export function ListRow({
     <Touchable
       onPress={onPress}
       disabled={disabled}
-      accessibilityRole="button"
       accessibilityLabel={accessibilityLabel ?? title}
       accessibilityHint={accessibilityHint}
-      aria-selected={selected}
+      accessibilityState={{ selected }}
       pressedStyle={{ backgroundColor: colors.surfaceAlt }}
       style={rowStyle}
     >

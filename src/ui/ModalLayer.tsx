@@ -9,13 +9,24 @@ export type ModalLayerProps = {
   children: ReactNode;
   /** A tap beside the panel, and the back button. */
   onClose: () => void;
-  /** What a screen reader calls the layer. */
+  /** What a screen reader calls the layer: a text, or the element that holds it. */
   label?: string;
+  labelledBy?: string;
+  /** Lets a screen reader close the layer beside the panel too, for panels without a button that does. */
+  closeLabel?: string;
   fade?: boolean;
   scrimOpacity?: Animated.Value;
 };
 
-export function ModalLayer({ children, onClose, label, fade = false, scrimOpacity }: ModalLayerProps) {
+export function ModalLayer({
+  children,
+  onClose,
+  label,
+  labelledBy,
+  closeLabel,
+  fade = false,
+  scrimOpacity,
+}: ModalLayerProps) {
   const { colors } = useTheme();
   const reducedMotion = useReducedMotion();
   return (
@@ -25,6 +36,7 @@ export function ModalLayer({ children, onClose, label, fade = false, scrimOpacit
       navigationBarTranslucent
       animationType={fade && !reducedMotion ? 'fade' : 'none'}
       aria-label={label}
+      aria-labelledby={labelledBy}
       onRequestClose={onClose}
     >
       <KeyboardAvoidingView behavior="padding" style={styles.panelRoom}>
@@ -34,9 +46,10 @@ export function ModalLayer({ children, onClose, label, fade = false, scrimOpacit
       <Animated.View style={[styles.scrim, { backgroundColor: colors.scrim, opacity: scrimOpacity }]}>
         <Pressable
           onPress={onClose}
-          accessible={false}
-          importantForAccessibility="no"
-          tabIndex={-1}
+          accessible={closeLabel !== undefined}
+          accessibilityRole={closeLabel && 'button'}
+          accessibilityLabel={closeLabel}
+          tabIndex={closeLabel ? 0 : -1}
           style={StyleSheet.absoluteFill}
         />
       </Animated.View>

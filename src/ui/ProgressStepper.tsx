@@ -90,7 +90,7 @@ type StepFrameProps = {
 };
 
 function StepFrame({ label, isCurrent, onPress, style, children }: StepFrameProps) {
-  const shared = { accessibilityLabel: label, 'aria-selected': isCurrent, style };
+  const shared = { accessibilityLabel: label, accessibilityState: { selected: isCurrent }, style };
   if (!onPress) {
     return (
       <View accessible accessibilityRole="text" {...shared}>
@@ -99,7 +99,7 @@ function StepFrame({ label, isCurrent, onPress, style, children }: StepFrameProp
     );
   }
   return (
-    <Touchable accessibilityRole="button" onPress={onPress} pressedStyle={null} {...shared}>
+    <Touchable onPress={onPress} pressedStyle={null} {...shared}>
       {children}
     </Touchable>
   );

@@ -43,7 +43,6 @@ export function SafetyAction({
     <Touchable
       onPress={onPress}
       disabled={blocked}
-      accessibilityRole="button"
       accessibilityLabel={accessibilityLabel ?? spoken}
       accessibilityHint={accessibilityHint}
       pressedStyle={{ backgroundColor: palette.muted }}

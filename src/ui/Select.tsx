@@ -83,11 +83,10 @@ export function Select(props: SelectProps) {
         <Touchable
           onPress={open}
           disabled={disabled}
-          accessibilityRole="button"
           accessibilityLabel={accessibilityLabel}
           accessibilityHint="Double tap to open options"
           accessibilityValue={{ text: shown }}
-          aria-expanded={isOpen}
+          accessibilityState={{ expanded: isOpen }}
           style={[
             styles.trigger,
             frame,
@@ -224,7 +223,7 @@ function OptionRow({ option, isChosen, multiple, isLast, onPress }: OptionRowPro
       disabled={option.disabled}
       accessibilityRole={multiple ? 'checkbox' : 'radio'}
       accessibilityLabel={option.description ? `${option.label}. ${option.description}` : option.label}
-      aria-checked={isChosen}
+      accessibilityState={{ checked: isChosen }}
       style={[
         styles.option,
         isChosen && { backgroundColor: colors.primaryMuted },

@@ -93,12 +93,7 @@ export function OfflineBanner({
         )}
       </BannerBody>
       {onDismiss && (
-        <Touchable
-          onPress={onDismiss}
-          accessibilityRole="button"
-          accessibilityLabel="Dismiss banner"
-          style={styles.dismiss}
-        >
+        <Touchable onPress={onDismiss} accessibilityLabel="Dismiss banner" style={styles.dismiss}>
           <Icon name="close" size={18} color={colors.textSecondary} />
         </Touchable>
       )}
@@ -118,13 +113,7 @@ function BannerBody(props: { label: string; onPress?: () => void; style: ViewSty
     );
   }
   return (
-    <Touchable
-      onPress={onPress}
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      pressedStyle={styles.pressed}
-      style={bodyStyle}
-    >
+    <Touchable onPress={onPress} accessibilityLabel={label} pressedStyle={styles.pressed} style={bodyStyle}>
       {children}
     </Touchable>
   );

@@ -15,15 +15,31 @@ export type TouchableProps = Omit<PressableProps, 'style' | 'onPress'> & {
 
 const SPACE_BAR_ROLES = ['checkbox', 'radio', 'switch'];
 
-export function Touchable({ onPress, onFocus, onBlur, style, pressedStyle = styles.faded, ...props }: TouchableProps) {
+export function Touchable({
+  onPress,
+  onFocus,
+  onBlur,
+  accessibilityRole = 'button',
+  accessibilityState: state = {},
+  style,
+  pressedStyle = styles.faded,
+  ...props
+}: TouchableProps) {
   const { colors } = useTheme();
   const [focused, setFocused] = useState(false);
-  const needsSpaceBar = onPress && !props.disabled && SPACE_BAR_ROLES.includes(props.accessibilityRole ?? '');
+  const needsSpaceBar = onPress && !props.disabled && SPACE_BAR_ROLES.includes(accessibilityRole);
 
   return (
     <Pressable
       {...props}
       {...(needsSpaceBar && pressOnSpace(onPress))}
+      accessibilityRole={accessibilityRole}
+      accessibilityState={state}
+      // The preview knows the state only by these names.
+      aria-busy={state.busy}
+      aria-checked={state.checked}
+      aria-expanded={state.expanded}
+      aria-pressed={accessibilityRole === 'button' ? state.selected : undefined}
       onPress={() => onPress?.()}
       onFocus={(event) => {
         setFocused(isKeyboardFocus(event));

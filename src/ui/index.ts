@@ -1,11 +1,18 @@
 // The kit's door: screens take their components from here.
+
+export { ActionSheet } from './ActionSheet';
 export { Badge, CountBadge, StatePill, StatusBadge } from './Badge';
 export { Button } from './Button';
 export { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from './Card';
 export { CaseTimelineItem } from './CaseTimelineItem';
+export { Checkbox, CheckboxGroup, CheckboxGroupItem, ControlledCheckbox, FormCheckbox } from './Checkbox';
+export { Chip } from './Chip';
+export { ChoiceCard } from './ChoiceCard';
 export { ConsentSummary } from './ConsentSummary';
+export { Dialog } from './Dialog';
 export { EvidenceRow } from './EvidenceRow';
 export { IconButton } from './IconButton';
+export { InfoModal, InfoModalBullet, InfoModalSection } from './InfoModal';
 export { Input } from './Input';
 export { ListRow } from './ListRow';
 export { ProgressStepper } from './ProgressStepper';
@@ -13,6 +20,16 @@ export { ProviderRow } from './ProviderRow';
 export { SafetyAction } from './SafetyAction';
 export { FormSection, Section, SectionHeader } from './Section';
 export { ControlledSelect, Select } from './Select';
+export {
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetFooter,
+  SheetHeader,
+  SheetTitle,
+  SheetTrigger,
+} from './Sheet';
 export { EmptyState, ErrorState, LoadingState, UnavailableState } from './StateView';
 export { OfflineBanner, StatusBanner } from './StatusBanner';
+export { ControlledSwitch, FormSwitch, Switch } from './Switch';
 export { Textarea } from './Textarea';

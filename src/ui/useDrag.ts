@@ -1,0 +1,33 @@
+// useDrag.ts: a PanResponder for the whole life of a component, which always calls the handlers drawn last.
+import { useLayoutEffect, useRef, useState } from 'react';
+import { type GestureResponderHandlers, PanResponder, type PanResponderCallbacks } from 'react-native';
+
+type DragHandlers = Pick<
+  PanResponderCallbacks,
+  | 'onStartShouldSetPanResponder'
+  | 'onMoveShouldSetPanResponder'
+  | 'onPanResponderGrant'
+  | 'onPanResponderMove'
+  | 'onPanResponderRelease'
+  | 'onPanResponderTerminate'
+>;
+
+export function useDrag(handlers: DragHandlers): GestureResponderHandlers {
+  const latest = useRef(handlers);
+  useLayoutEffect(() => {
+    latest.current = handlers;
+  });
+  const [responder] = useState(() =>
+    PanResponder.create({
+      onStartShouldSetPanResponder: (...event) => latest.current.onStartShouldSetPanResponder?.(...event) ?? false,
+      onMoveShouldSetPanResponder: (...event) => latest.current.onMoveShouldSetPanResponder?.(...event) ?? false,
+      onPanResponderGrant: (...event) => latest.current.onPanResponderGrant?.(...event),
+      onPanResponderMove: (...event) => latest.current.onPanResponderMove?.(...event),
+      onPanResponderRelease: (...event) => latest.current.onPanResponderRelease?.(...event),
+      onPanResponderTerminate: (...event) => latest.current.onPanResponderTerminate?.(...event),
+      // A list around it must not take over a drag that has begun.
+      onPanResponderTerminationRequest: () => false,
+    }),
+  );
+  return responder.panHandlers;
+}
