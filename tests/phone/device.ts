@@ -1,8 +1,9 @@
+import { buildSettings as development } from '../../build.settings';
 import type { Device } from '../../src/phone/contracts';
 import { onReset, operationNow } from './controls';
 
-/** What the build was made with; a test fills in what it needs. */
-export const buildSettings: Record<string, unknown> = {};
+/** What the build was made with: a development build, until a test changes it. */
+export const buildSettings: Record<string, unknown> = { ...development };
 let browserRuntime = false;
 
 export const device: Device = {
@@ -25,4 +26,5 @@ export const device: Device = {
 onReset(() => {
   browserRuntime = false;
   for (const name of Object.keys(buildSettings)) delete buildSettings[name];
+  Object.assign(buildSettings, development);
 });

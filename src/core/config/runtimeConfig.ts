@@ -1,0 +1,177 @@
+// The configuration in force: what is built in, changed by a stored override and by the maker's server. It is one
+// immutable snapshot, replaced whole, and only by what passed the endpoint policy.
+import { TUNED_ARTIFACT_CONTROLS } from '../../data/tunedArtifactControls';
+import { keyValueStore } from '../../phone/keyValueStore';
+import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '../diagnostics/privacyDiagnostics';
+import { abortAfter } from '../server/abortAfter';
+import { validateEndpoints } from './endpointPolicy';
+import { appConfig, RELEASE_ENVIRONMENTS } from './env';
+import {
+  buildBundledSnapshot,
+  type RuntimeConfigSnapshot,
+  resolveRuntimeConfig,
+  withExpiryEnforced,
+} from './resolveRuntimeConfig';
+import { type RuntimeConfigDocument, runtimeConfigDocumentSchema } from './runtimeConfigSchema';
+
+export type { RuntimeConfigSnapshot } from './resolveRuntimeConfig';
+export type { LocalAiRuntimeControl, RuntimeConfigDocument } from './runtimeConfigSchema';
+
+type Listener = (snapshot: RuntimeConfigSnapshot) => void;
+
+const OVERRIDE_KEY = '@koralune_runtime_config_override';
+const LONGEST_TICK_MS = 60_000;
+
+const bundled = buildBundledSnapshot(appConfig, TUNED_ARTIFACT_CONTROLS);
+let current = bundled;
+let hydrated = false;
+const listeners = new Set<Listener>();
+const hydrationListeners = new Set<() => void>();
+
+export function getRuntimeConfigSnapshot(): RuntimeConfigSnapshot {
+  return enforceRuntimeConfigExpiry();
+}
+
+/** Calls the listener at once with the current snapshot, and on every change. */
+export function subscribeToRuntimeConfig(listener: Listener): () => void {
+  enforceRuntimeConfigExpiry();
+  listeners.add(listener);
+  tell([listener], current);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+export function isRuntimeConfigHydrated(): boolean {
+  return hydrated;
+}
+
+/** Called once when hydration ends; whoever comes later asks `isRuntimeConfigHydrated`. */
+export function subscribeToRuntimeConfigHydrated(listener: () => void): () => void {
+  hydrationListeners.add(listener);
+  return () => {
+    hydrationListeners.delete(listener);
+  };
+}
+
+/** Switches the on-device model off once its time is over. */
+export function enforceRuntimeConfigExpiry(now = Date.now()): RuntimeConfigSnapshot {
+  const enforced = withExpiryEnforced(current, now);
+  if (enforced !== current) replace(enforced);
+  return current;
+}
+
+/** The start: what was stored on the phone, then what the server says now. */
+export async function hydrateRuntimeConfig(): Promise<RuntimeConfigSnapshot> {
+  try {
+    await applyStoredOverride();
+    if (appConfig.remoteConfig.url) await refreshRemoteRuntimeConfig().catch(noteMissingRemoteConfig);
+    return current;
+  } finally {
+    if (!hydrated) {
+      hydrated = true;
+      tell(hydrationListeners);
+    }
+  }
+}
+
+async function applyStoredOverride() {
+  const text = await keyValueStore.get(OVERRIDE_KEY);
+  if (text === null) return;
+  try {
+    replace(resolve(runtimeConfigDocumentSchema.parse(JSON.parse(text)), 'override'));
+  } catch (error) {
+    devPrivacyWarn('discarding invalid runtime config override', { reason: getPrivacySafeErrorReason(error) });
+    await keyValueStore.remove(OVERRIDE_KEY);
+  }
+}
+
+/** Without the server the app goes on with what it has. */
+function noteMissingRemoteConfig(error: unknown) {
+  const reason = getPrivacySafeErrorReason(error);
+  if (RELEASE_ENVIRONMENTS.includes(appConfig.environment)) {
+    devPrivacyWarn('remote runtime config refresh failed', { reason });
+  } else {
+    devPrivacyInfo('remote runtime config unavailable; using bundled defaults', { reason });
+  }
+}
+
+export async function refreshRemoteRuntimeConfig(): Promise<RuntimeConfigSnapshot> {
+  const { url } = appConfig.remoteConfig;
+  if (!url) return enforceRuntimeConfigExpiry();
+  const { signal, stop } = abortAfter(appConfig.api.timeoutMs);
+  try {
+    const response = await fetch(url, { signal });
+    if (!response.ok) throw new Error(`Runtime config refresh failed with ${response.status}`);
+    const document = runtimeConfigDocumentSchema.parse(await response.json());
+    replace(resolve(document, 'remote'));
+    return current;
+  } finally {
+    stop();
+  }
+}
+
+/** Looks after expiry every minute and fetches once every refresh period, until the returned function is called. */
+export function startRuntimeConfigRefreshLoop(onError?: (error: unknown) => void): () => void {
+  const period = Math.max(1, appConfig.remoteConfig.refreshSeconds) * 1000;
+  let nextFetch = Date.now() + period;
+  let stopped = false;
+  let timer: ReturnType<typeof setTimeout>;
+
+  const tick = async () => {
+    try {
+      enforceRuntimeConfigExpiry();
+      if (appConfig.remoteConfig.url && Date.now() >= nextFetch) {
+        nextFetch = Date.now() + period;
+        await refreshRemoteRuntimeConfig();
+      }
+    } catch (error) {
+      if (onError) tell([onError], error);
+    }
+    if (!stopped) schedule();
+  };
+  const schedule = () => {
+    timer = setTimeout(tick, Math.min(period, LONGEST_TICK_MS));
+  };
+  schedule();
+  return () => {
+    stopped = true;
+    clearTimeout(timer);
+  };
+}
+
+export async function setRuntimeConfigOverride(document: RuntimeConfigDocument): Promise<RuntimeConfigSnapshot> {
+  const valid = runtimeConfigDocumentSchema.parse(document);
+  const next = resolve(valid, 'override');
+  await keyValueStore.set(OVERRIDE_KEY, JSON.stringify(valid));
+  replace(next);
+  return current;
+}
+
+/** Goes back to what is built in; the server's values come with the next refresh. */
+export async function clearRuntimeConfigOverride(): Promise<RuntimeConfigSnapshot> {
+  await keyValueStore.remove(OVERRIDE_KEY);
+  replace(bundled);
+  return current;
+}
+
+/** Throws without having changed anything. */
+function resolve(document: RuntimeConfigDocument, source: 'override' | 'remote'): RuntimeConfigSnapshot {
+  const next = resolveRuntimeConfig(document, source, current, TUNED_ARTIFACT_CONTROLS, Date.now());
+  validateEndpoints(next, appConfig.releaseEndpointPolicy);
+  return next;
+}
+
+function replace(next: RuntimeConfigSnapshot) {
+  current = next;
+  tell(listeners, next);
+}
+
+/** One listener that fails keeps no other from hearing. */
+function tell<Args extends unknown[]>(whom: Iterable<(...args: Args) => void>, ...args: Args) {
+  for (const listener of [...whom]) {
+    try {
+      listener(...args);
+    } catch {}
+  }
+}
