@@ -1,0 +1,103 @@
+// The one door to the maker's server: JSON, a time limit for every call, and the bearer token of whoever is signed in.
+import { getRuntimeConfigSnapshot } from '../config/runtimeConfig';
+import { abortAfter } from './abortAfter';
+
+export type ApiRequestOptions = {
+  /** Such as "/cases", below the configured address. */
+  path: string;
+  method?: string;
+  /** Entries without a value are left out. */
+  query?: Record<string, string | number | boolean | null | undefined>;
+  body?: unknown;
+  headers?: Record<string, string>;
+  timeoutMs?: number;
+  signal?: AbortSignal;
+};
+
+export class ApiError extends Error {
+  override name = 'ApiError';
+  /** Absent when the server never answered. */
+  readonly status?: number;
+  readonly code?: unknown;
+  readonly details?: unknown;
+
+  constructor(message: string, { status, code, details }: { status?: number; code?: unknown; details?: unknown } = {}) {
+    super(message);
+    this.status = status;
+    this.code = code;
+    this.details = details;
+  }
+}
+
+let authToken: string | null = null;
+
+/** For every call made from now on, by anyone. */
+export function setAuthToken(token: string | null): void {
+  authToken = token;
+}
+
+/** Gives the decoded answer: a JSON value, a text, or nothing. */
+export async function request(options: ApiRequestOptions): Promise<unknown> {
+  const { method = 'GET', timeoutMs, signal: caller } = options;
+  const { apiBaseUrl, apiTimeoutMs } = getRuntimeConfigSnapshot();
+  const url = resolveApiUrl(apiBaseUrl, options.path, options.query);
+  const headers = new Headers(options.headers);
+  if (!headers.has('Accept')) headers.set('Accept', 'application/json');
+  const body = encodeBody(options.body, headers);
+  if (authToken) headers.set('Authorization', `Bearer ${authToken}`);
+
+  const { signal, stop } = abortAfter(timeoutMs ?? apiTimeoutMs, caller);
+  try {
+    const response = await fetch(url, { method, headers, body, signal });
+    if (!response.ok) throw await toApiError(response);
+    return await decode(response);
+  } catch (error) {
+    if (signal.aborted && !(error instanceof ApiError)) throw new ApiError('Request timed out', { code: 'timeout' });
+    throw error;
+  } finally {
+    stop();
+  }
+}
+
+function resolveApiUrl(base: string, path: string, query: ApiRequestOptions['query'] = {}): string {
+  const url = new URL(path.replace(/^\//, ''), base.endsWith('/') ? base : `${base}/`);
+  // The token must never travel to anyone else, whatever a path is made of.
+  if (url.origin !== new URL(base).origin) throw new Error('API path leads to another server');
+  for (const [name, value] of Object.entries(query)) {
+    if (value !== null && value !== undefined) url.searchParams.append(name, String(value));
+  }
+  return url.toString();
+}
+
+/** Says what it made of the body in `headers`, unless the caller has said it. */
+function encodeBody(body: unknown, headers: Headers): BodyInit | undefined {
+  if (body === null || body === undefined) return undefined;
+  const isJson = typeof body === 'string' || (typeof body === 'object' && !isBinary(body));
+  if (!isJson) return body as BodyInit;
+  if (!headers.has('Content-Type')) headers.set('Content-Type', 'application/json');
+  return typeof body === 'string' ? body : JSON.stringify(body);
+}
+
+function isBinary(body: object): boolean {
+  return body instanceof FormData || body instanceof Blob || body instanceof ArrayBuffer || ArrayBuffer.isView(body);
+}
+
+async function decode(response: Response): Promise<unknown> {
+  if (response.status === 204 || response.headers.get('content-length') === '0') return undefined;
+  return isJson(response) ? response.json() : response.text();
+}
+
+async function toApiError(response: Response): Promise<ApiError> {
+  const { status, statusText } = response;
+  try {
+    if (!isJson(response)) return new ApiError(await response.text(), { status });
+    const { message, code, details } = (await response.json()) ?? {};
+    return new ApiError(message ?? 'Request failed', { status, code, details });
+  } catch {
+    return new ApiError(statusText, { status });
+  }
+}
+
+function isJson(response: Response): boolean {
+  return response.headers.get('content-type')?.includes('application/json') === true;
+}
