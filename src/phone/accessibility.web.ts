@@ -1,0 +1,32 @@
+import type { Accessibility } from './contracts';
+
+const reduced = matchMedia('(prefers-reduced-motion: reduce)');
+
+/** Read aloud whenever its text changes, and never seen. */
+const announcer = document.createElement('div');
+announcer.role = 'status';
+announcer.style.cssText = 'position: fixed; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%)';
+document.body.append(announcer);
+
+export const accessibility: Accessibility = {
+  reduceMotion: async () => reduced.matches,
+  onReduceMotionChange(listener) {
+    const tell = () => listener(reduced.matches);
+    reduced.addEventListener('change', tell);
+    return () => reduced.removeEventListener('change', tell);
+  },
+  // No browser tells.
+  screenReader: async () => false,
+  announce(text) {
+    // The same words twice are news only with a change between them.
+    announcer.textContent = '';
+    setTimeout(() => {
+      announcer.textContent = text;
+    }, 50);
+  },
+  focus(element) {
+    if (!(element instanceof HTMLElement)) return;
+    if (element.tabIndex < 0) element.tabIndex = -1;
+    element.focus();
+  },
+};

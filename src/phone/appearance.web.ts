@@ -1,0 +1,40 @@
+import { useWindowDimensions } from 'react-native';
+import type { Appearance } from './contracts';
+import { fontScale } from './preview/fontScale';
+
+const dark = matchMedia('(prefers-color-scheme: dark)');
+const listeners = new Set<() => void>();
+let chosen: 'light' | 'dark' | null = null;
+
+const scheme = () => chosen ?? (dark.matches ? 'dark' : 'light');
+
+function tell() {
+  // The browser's own parts, such as scroll bars and the preview's dialogs, follow.
+  document.documentElement.style.colorScheme = scheme();
+  for (const listener of [...listeners]) listener();
+}
+
+dark.addEventListener('change', () => {
+  if (!chosen) tell();
+});
+tell();
+
+export const appearance: Appearance = {
+  scheme,
+  onSchemeChange(listener) {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  },
+  setScheme(next) {
+    const before = scheme();
+    chosen = next === 'unspecified' ? null : next;
+    if (scheme() !== before) tell();
+  },
+  setBars(background) {
+    document.body.style.backgroundColor = background;
+  },
+  useWindow() {
+    const { width, height } = useWindowDimensions();
+    return { width, height, fontScale };
+  },
+};
