@@ -57,6 +57,7 @@ export interface Files {
   documents: string | null;
   cache: string | null;
   info(uri: string): Promise<FileInfo>;
+  /** Names as they stand in an address; none when the folder is missing. */
   list(folder: string): Promise<string[]>;
   makeFolder(uri: string): Promise<void>;
   copy(from: string, to: string): Promise<void>;
@@ -78,6 +79,7 @@ export interface Files {
 /** A plain record to store; with it `start` goes on where the transfer stopped. */
 export type SavedTransfer = { url: string; to: string; written: number } & Record<string, unknown>;
 
+/** An HTTP error is an answer: look at the status. */
 export interface Transfers {
   upload(
     to: {
@@ -88,6 +90,7 @@ export interface Transfers {
     },
     file: { uri: string; name: string; mimeType: string },
   ): Promise<{ status: number; body: string }>;
+  /** The status is 200 once the file is whole; after any other the file is as it was. */
   download(url: string, to: string): Promise<{ status: number }>;
   resumable(
     url: string,
@@ -97,6 +100,7 @@ export interface Transfers {
   ): { start(): Promise<{ status: number } | null>; pause(): Promise<SavedTransfer>; savable(): SavedTransfer };
 }
 
+/** The exported object itself is `null` where the phone has no folder picker. */
 export interface FolderAccess {
   chooseFolder(): Promise<string | null>;
   createFile(folder: string, name: string, mimeType: string): Promise<string>;

@@ -12,7 +12,7 @@ export const device: Device = {
     browserRuntime = value;
   },
   buildSettings: () => Constants.expoConfig?.extra ?? Constants.manifest2?.extra?.expoClient?.extra ?? {},
-  appVersion: () => nativeApplicationVersion,
+  appVersion: () => nativeApplicationVersion ?? Constants.expoConfig?.version ?? null,
   facts: () => ({
     manufacturer: ExpoDevice.manufacturer ?? undefined,
     model: ExpoDevice.modelName ?? undefined,

@@ -2,7 +2,6 @@ import { File } from 'expo-file-system';
 import { StorageAccessFramework } from 'expo-file-system/legacy';
 import type { FolderAccess } from './contracts';
 
-/** `null` where the phone has no folder picker. */
 export const folderAccess: FolderAccess | null = {
   async chooseFolder() {
     const answer = await StorageAccessFramework.requestDirectoryPermissionsAsync();

@@ -12,8 +12,9 @@ export function createTransfers(files: Files): Transfers {
     },
     async download(url, to) {
       const response = await fetch(url);
-      if (response.ok) await files.write(to, new Uint8Array(await response.arrayBuffer()));
-      return { status: response.status };
+      if (!response.ok) return { status: response.status };
+      await files.write(to, new Uint8Array(await response.arrayBuffer()));
+      return { status: 200 };
     },
     resumable(url, to, onProgress, saved) {
       let written = saved?.written ?? 0;

@@ -1,0 +1,14 @@
+import { phone } from 'tests/phone';
+import { keyValueStore } from '../../src/phone/keyValueStore';
+
+test('what the phone keeps, and what is wrong with it, outlives a restart of the app', async () => {
+  await keyValueStore.set('draft', 'kept');
+  phone.fail('keyValueStore.remove', new Error('disk full'), { times: 1 });
+  jest.resetModules();
+  const restarted: typeof import('../../src/phone/keyValueStore') = require('../../src/phone/keyValueStore');
+  expect(restarted.keyValueStore).not.toBe(keyValueStore);
+  expect(await restarted.keyValueStore.get('draft')).toBe('kept');
+  await expect(restarted.keyValueStore.remove('draft')).rejects.toThrow('disk full');
+  await restarted.keyValueStore.remove('draft');
+  expect(phone.keyValues.size).toBe(0);
+});
