@@ -60,9 +60,9 @@ test('nobody learns who has an account, except its owner by mail', async () => {
   const again = await post('/signup', { ...amina, password: 'other brave birds' });
   const stranger = await post('/signup', { email: 'new@example.com', password: 'other brave birds' });
   assert.deepEqual(again, stranger);
-  assert.deepEqual(server.mailbox.mails.find(({ subject }) => /already/.test(subject))?.to, amina.email);
+  assert.equal(server.mailbox.mails.find(({ subject }) => /already/.test(subject))?.to, amina.email);
   assert.deepEqual(await post('/recover', { email: 'nobody@example.com' }), await post('/recover', amina));
-  assert.deepEqual((await signIn()).status, 200);
+  assert.equal((await signIn()).status, 200);
 });
 
 test('a refresh token works once, and its second use ends the session', async () => {
@@ -99,11 +99,11 @@ test('a new password or a global sign-out ends the sessions on other phones', as
     code: 'password_incorrect',
   });
   const renewed = await post('/password', change, here.access_token);
-  assert.deepEqual((await post('/email', {}, there.access_token)).status, 401);
+  assert.equal((await post('/email', {}, there.access_token)).status, 401);
 
   await signIn(change.new);
   matches(await post('/logout?scope=global', { scope: 'global' }, renewed.access_token), { revoked: 2 });
-  assert.deepEqual((await post('/email', {}, renewed.access_token)).status, 401);
+  assert.equal((await post('/email', {}, renewed.access_token)).status, 401);
 });
 
 test('an address changes only through the link sent to the new one', async () => {
@@ -114,11 +114,11 @@ test('an address changes only through the link sent to the new one', async () =>
   matches(await post('/email', change, access_token), { status: 503, code: 'mail_unavailable' });
   server.mailbox.on = true;
   await post('/email', change, access_token);
-  assert.deepEqual((await signIn()).status, 200);
-  assert.deepEqual(server.mailbox.mails.at(-1)?.to, change.newEmail);
+  assert.equal((await signIn()).status, 200);
+  assert.equal(server.mailbox.mails.at(-1)?.to, change.newEmail);
   await post('/verify', { token: tokenOf() });
-  assert.deepEqual((await signIn()).status, 400);
-  assert.deepEqual((await post('/token?grant_type=password', { ...amina, email: change.newEmail })).status, 200);
+  assert.equal((await signIn()).status, 400);
+  assert.equal((await post('/token?grant_type=password', { ...amina, email: change.newEmail })).status, 200);
 });
 
 test('guessing a password is stopped for a while', async () => {
@@ -126,13 +126,13 @@ test('guessing a password is stopped for a while', async () => {
   for (let guess = 0; guess < 10; guess++) await signIn(`guess ${guess}`);
   matches(await signIn(), { status: 429, code: 'rate_limited' });
   server.advance(900_000);
-  assert.deepEqual((await signIn()).status, 200);
+  assert.equal((await signIn()).status, 200);
 });
 
 test('the server can be slow, refuse, or be gone', async () => {
   server.disturb({ path: '/auth', status: 503, body: { code: 'auth_busy' }, times: 1 });
   matches(await signIn(), { status: 503, code: 'auth_busy' });
-  assert.deepEqual((await signIn()).status, 400);
+  assert.equal((await signIn()).status, 400);
 
   server.disturb({ path: '/auth', drop: true });
   await assert.rejects(signIn());
@@ -149,5 +149,5 @@ test('the server can be slow, refuse, or be gone', async () => {
   server.disturb({ path: '/auth', delay: 300, times: 1 });
   await assert.rejects(refresh(AbortSignal.timeout(50)));
   await wait(400);
-  assert.deepEqual((await refresh()).status, 200);
+  assert.equal((await refresh()).status, 200);
 });

@@ -1,0 +1,50 @@
+// Runs commands side by side and tells about each when it ends: a good one in a line, a failed one with all it said.
+import { spawn } from 'node:child_process';
+
+export type Tally = { passed: number; failed: number; skipped: number };
+export type Step = { ok: boolean } & Tally;
+
+const running = new Set<ReturnType<typeof spawn>>();
+process.once('exit', () => {
+  for (const child of running) child.kill();
+});
+
+export async function run(name: string, command: string, args: string[], env: Record<string, string> = {}) {
+  const started = Date.now();
+  // No step asks anybody anything.
+  const child = spawn(command, args, { env: { ...process.env, CI: '1', ...env }, stdio: ['ignore', 'pipe', 'pipe'] });
+  running.add(child);
+  const output: string[] = [];
+  child.stdout.on('data', (text) => output.push(String(text)));
+  child.stderr.on('data', (text) => output.push(String(text)));
+  const code = await new Promise<number | null>((resolve) => {
+    child.once('error', (error) => {
+      output.push(String(error));
+      resolve(null);
+    });
+    child.once('close', resolve);
+  });
+  running.delete(child);
+
+  const text = output.join('');
+  const tally = count(text);
+  const seconds = ((Date.now() - started) / 1000).toFixed(0);
+  const tests = tally.passed + tally.failed > 0 ? `, ${tally.passed} passed, ${tally.failed} failed` : '';
+  console.log(`${code === 0 ? '✓' : '✗'} ${name} (${seconds} s${tests})`);
+  if (code !== 0) console.log(`${text.trimEnd()}\n`);
+  return { ok: code === 0, ...tally };
+}
+
+/** What Jest ("Tests: 1 failed, 9 passed") or Node's runner ("ℹ pass 9") says in its last lines. */
+function count(text: string): Tally {
+  const jest = /^Tests: .*$/m.exec(text)?.[0] ?? '';
+  const number = (inJest: string, inNode: string) =>
+    Number(
+      new RegExp(`(\\d+) ${inJest}`).exec(jest)?.[1] ?? new RegExp(`^ℹ ${inNode} (\\d+)`, 'm').exec(text)?.[1] ?? 0,
+    );
+  return {
+    passed: number('passed', 'pass'),
+    failed: number('failed', 'fail') + number('$^', 'cancelled'),
+    skipped: number('skipped', 'skipped'),
+  };
+}

@@ -1,0 +1,92 @@
+// The app in a real browser, the way a person holds it: a phone-sized window, a profile of its own, and beside it a
+// stand-in server that the test controls.
+//
+//   await using app = await openApp();
+//   await app.page.getByRole('button', { name: 'Report' }).click();
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type StandIn, startStandIn } from '../server/standIn.ts';
+import { findChromium } from './chromium.ts';
+import { servePreview } from './previewServer.ts';
+
+export type AppOptions = {
+  /** Where in the app it opens. */
+  path?: string;
+  /** Another phone's server, to be a second phone of the same person. */
+  server?: StandIn;
+  size?: { width: number; height: number };
+  dark?: boolean;
+  reducedMotion?: boolean;
+  /** What the person lets the app use, such as "geolocation" or "microphone". */
+  permissions?: string[];
+};
+
+export type App = Awaited<ReturnType<typeof openApp>>;
+
+export async function openApp({ path = '/', server: shared, ...phone }: AppOptions = {}) {
+  const server = shared ?? (await startStandIn());
+  const preview = await servePreview(process.env.KORALUNE_PREVIEW ?? 'dist/web', server.url);
+  const profile = await mkdtemp(join(tmpdir(), 'koralune-phone-'));
+  /** What the page threw or wrote to the console as an error. The browser's own words about a disturbed server don't count. */
+  const errors: string[] = [];
+  let context: BrowserContext;
+
+  async function start(): Promise<Page> {
+    context = await launch(profile, phone);
+    const page = context.pages()[0] ?? (await context.newPage());
+    page.on('pageerror', (error) => errors.push(String(error.stack ?? error)));
+    page.on('console', (line) => {
+      const aboutServer = line.location().url.startsWith(server.url);
+      if (line.type() === 'error' && !aboutServer) errors.push(line.text());
+    });
+    await page.goto(preview.url + path);
+    return page;
+  }
+
+  const app = {
+    page: await start(),
+    server,
+    errors,
+    /** Ends the app as if the phone had closed it, and opens it again with everything it had kept. */
+    async restart(): Promise<Page> {
+      await context.close();
+      app.page = await start();
+      return app.page;
+    },
+    /** Opens a link into the app, such as one from a mail. */
+    async openLink(link: string) {
+      await app.page.goto('about:blank');
+      await app.page.goto(link.replace('koralune:/', preview.url));
+    },
+    setOffline: (offline: boolean) => context.setOffline(offline),
+    async [Symbol.asyncDispose]() {
+      await context.close();
+      await Promise.all([preview.close(), shared ? undefined : server.close()]);
+      await rm(profile, { recursive: true, force: true });
+    },
+  };
+  return app;
+}
+
+function launch(profile: string, phone: Omit<AppOptions, 'path' | 'server'>) {
+  return chromium.launchPersistentContext(profile, {
+    executablePath: findChromium(),
+    args: [
+      '--disable-gpu',
+      '--disable-quic',
+      '--disable-background-networking',
+      '--no-first-run',
+      '--disable-sync',
+      '--use-fake-device-for-media-stream',
+    ],
+    viewport: phone.size ?? { width: 412, height: 915 },
+    isMobile: true,
+    hasTouch: true,
+    colorScheme: phone.dark ? 'dark' : 'light',
+    reducedMotion: phone.reducedMotion ? 'reduce' : 'no-preference',
+    permissions: phone.permissions,
+    acceptDownloads: true,
+  });
+}
