@@ -1,22 +1,17 @@
 import type { Accelerometer } from '../../src/phone/contracts';
-import { onReset, operationNow } from './controls';
+import { operationNow } from './controls';
+import { pretended, subscribe, tell } from './pretended';
 
 type Sample = { x: number; y: number; z: number };
-const listeners = new Set<(g: Sample) => void>();
-onReset(() => listeners.clear());
+const state = pretended('accelerometer', () => ({ listeners: new Set<(g: Sample) => void>() }));
 
 export const accelerometer: Accelerometer = {
   listen: (everyMs, listener) =>
-    operationNow('accelerometer.listen', [everyMs, listener], () => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    }),
+    operationNow('accelerometer.listen', [everyMs, listener], () => subscribe(state.listeners, listener)),
 };
 
 export const pretendAccelerometer = {
-  move(sample: Sample) {
-    for (const listener of [...listeners]) listener(sample);
-  },
+  move: (g: Sample) => tell(state.listeners, g),
   shake: () => pretendAccelerometer.move({ x: 2, y: 1, z: 1 }),
-  isListenedTo: () => listeners.size > 0,
+  isListenedTo: () => state.listeners.size > 0,
 };

@@ -1,33 +1,27 @@
 import type { Accessibility } from '../../src/phone/contracts';
-import { onReset, operation, operationNow } from './controls';
+import { operation, operationNow } from './controls';
+import { pretended, subscribe, tell } from './pretended';
 
-let reduceMotion = false;
-let screenReader = false;
-const listeners = new Set<(on: boolean) => void>();
-
-onReset(() => {
-  reduceMotion = false;
-  screenReader = false;
-  listeners.clear();
-});
+const state = pretended('accessibility', () => ({
+  reduceMotion: false,
+  screenReader: false,
+  listeners: new Set<(on: boolean) => void>(),
+}));
 
 export const accessibility: Accessibility = {
-  reduceMotion: () => operation('accessibility.reduceMotion', [], () => reduceMotion),
-  onReduceMotionChange(listener) {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  },
-  screenReader: () => operation('accessibility.screenReader', [], () => screenReader),
+  reduceMotion: () => operation('accessibility.reduceMotion', [], () => state.reduceMotion),
+  onReduceMotionChange: (listener) => subscribe(state.listeners, listener),
+  screenReader: () => operation('accessibility.screenReader', [], () => state.screenReader),
   announce: (text) => operationNow('accessibility.announce', [text], () => {}),
   focus: (element) => operationNow('accessibility.focus', [element], () => {}),
 };
 
 export const pretendAccessibility = {
   reduceMotion(on: boolean) {
-    reduceMotion = on;
-    for (const listener of [...listeners]) listener(on);
+    state.reduceMotion = on;
+    tell(state.listeners, on);
   },
   screenReader(on: boolean) {
-    screenReader = on;
+    state.screenReader = on;
   },
 };

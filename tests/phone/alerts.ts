@@ -2,48 +2,43 @@ import type { AlertButton, AlertOptions } from '../../src/phone/contracts';
 import { createAlerts } from '../../src/phone/shared/createAlerts';
 import { appState } from './appState';
 import { onReset, operation, operationNow } from './controls';
+import { pretended } from './pretended';
 
 type Dialog = { title: string; message?: string; buttons: AlertButton[]; options: AlertOptions };
-let onScreen: Dialog | null = null;
-
-function take(): Dialog {
-  if (!onScreen) throw new Error('No alert is on screen');
-  const dialog = onScreen;
-  onScreen = null;
-  return dialog;
-}
+const state = pretended('alerts', () => ({ onScreen: null as Dialog | null }));
 
 export const alerts = createAlerts((title, message, buttons = [{ text: 'OK' }], options = {}) => {
-  const earlier = onScreen;
+  const earlier = state.onScreen;
   // Android has room for three.
-  onScreen = { title, message, buttons: buttons.slice(0, 3), options };
+  state.onScreen = { title, message, buttons: buttons.slice(0, 3), options };
   earlier?.options.onDismiss?.();
 }, appState);
 
 const { alert, ask } = alerts;
 
-function reset() {
-  onScreen = null;
+function startAfresh() {
   // A guard put there by an earlier test goes, with the mark it may have left.
   for (const mark of Object.getOwnPropertySymbols(alerts)) Reflect.deleteProperty(alerts, mark);
   alerts.alert = (...args) => operationNow('alerts.alert', args, () => alert(...args));
   alerts.ask = (...args) => operation('alerts.ask', args, () => ask(...args));
 }
-reset();
-onReset(reset);
+startAfresh();
+onReset(startAfresh);
 
 export const pretendAlerts = {
   /** The dialog the person sees, or `null`. */
-  onScreen: () => onScreen,
+  onScreen: () => state.onScreen,
   press(text: string) {
-    const button = onScreen?.buttons.find((candidate) => candidate.text === text);
+    const button = state.onScreen?.buttons.find((candidate) => candidate.text === text);
     if (!button) throw new Error(`No alert with a button "${text}" is on screen`);
-    take();
+    state.onScreen = null;
     button.onPress?.();
   },
   /** The back button, or a tap beside the dialog. */
   dismiss() {
-    if (!onScreen?.options.cancelable) throw new Error('No alert that can be dismissed is on screen');
-    take().options.onDismiss?.();
+    const options = state.onScreen?.options;
+    if (!options?.cancelable) throw new Error('No alert that can be dismissed is on screen');
+    state.onScreen = null;
+    options.onDismiss?.();
   },
 };

@@ -1,35 +1,34 @@
 import type { AppState, AppStatus } from '../../src/phone/contracts';
-import { onReset, operation } from './controls';
+import { operation } from './controls';
+import { pretended, subscribe, tell } from './pretended';
 
-let status: AppStatus = 'active';
-const listeners = new Set<(status: AppStatus) => void>();
-const awake = new Set<string>();
-
-onReset(() => {
-  status = 'active';
-  listeners.clear();
-  awake.clear();
-});
+const state = pretended('appState', () => ({
+  status: 'active' as AppStatus,
+  listeners: new Set<(status: AppStatus) => void>(),
+  awake: new Set<string>(),
+}));
 
 export const appState: AppState = {
-  current: () => status,
-  onChange(listener) {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  },
-  keepAwake: (tag) => operation('appState.keepAwake', [tag], () => void awake.add(tag)),
-  letSleep: (tag) => operation('appState.letSleep', [tag], () => void awake.delete(tag)),
+  current: () => state.status,
+  onChange: (listener) => subscribe(state.listeners, listener),
+  keepAwake: (tag) =>
+    operation('appState.keepAwake', [tag], () => {
+      state.awake.add(tag);
+    }),
+  letSleep: (tag) =>
+    operation('appState.letSleep', [tag], () => {
+      state.awake.delete(tag);
+    }),
 };
 
 function change(next: AppStatus) {
-  if (next === status) return;
-  status = next;
-  for (const listener of [...listeners]) listener(next);
+  if (next === state.status) return;
+  state.status = next;
+  tell(state.listeners, next);
 }
 
 export const pretendAppState = {
   leave: () => change('background'),
   comeBack: () => change('active'),
-  /** The tags that keep the screen on. */
-  awake,
+  isKeptAwake: () => state.awake.size > 0,
 };

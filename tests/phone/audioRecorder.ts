@@ -1,31 +1,29 @@
 import type { AudioRecorder } from '../../src/phone/contracts';
 import { singleRecorder } from '../../src/phone/shared/singleRecorder';
 import { appState } from './appState';
-import { onReset, operation } from './controls';
+import { operation } from './controls';
 import { phone } from './index';
 import { pretendPermission } from './permission';
+import { pretended } from './pretended';
 
-const microphone = pretendPermission();
-let recorder = singleRecorder(begin);
-let recording = false;
-let recordings = 0;
-
-onReset(() => {
-  recorder = singleRecorder(begin);
-  recording = false;
-  recordings = 0;
-});
+const microphone = pretendPermission('microphone');
+const state = pretended('audioRecorder', () => ({
+  recorder: singleRecorder(begin),
+  isRecording: false,
+  recordings: 0,
+}));
 
 async function begin({ background }: { background: boolean }) {
   if (!microphone.read().granted) throw new Error('Missing audio recording permissions');
-  if (background && appState.current() !== 'active')
+  if (background && appState.current() !== 'active') {
     throw new Error('The recording service cannot start in the background');
-  recording = true;
+  }
+  state.isRecording = true;
   return {
     async finish() {
-      recording = false;
-      recordings += 1;
-      const uri = `${phone.cache}Audio/recording-${recordings}.m4a`;
+      state.isRecording = false;
+      state.recordings += 1;
+      const uri = `${phone.cache}Audio/recording-${state.recordings}.m4a`;
       phone.files.set(uri, new Uint8Array([0, 0, 0, 24, 102, 116, 121, 112]));
       return uri;
     },
@@ -35,11 +33,11 @@ async function begin({ background }: { background: boolean }) {
 export const audioRecorder: AudioRecorder = {
   permission: () => operation('audioRecorder.permission', [], microphone.read),
   requestPermission: () => operation('audioRecorder.requestPermission', [], microphone.request),
-  start: (options) => operation('audioRecorder.start', [options], () => recorder.start(options)),
-  stop: () => operation('audioRecorder.stop', [], () => recorder.stop()),
+  start: (options) => operation('audioRecorder.start', [options], () => state.recorder.start(options)),
+  stop: () => operation('audioRecorder.stop', [], () => state.recorder.stop()),
 };
 
 export const pretendAudioRecorder = {
   microphone,
-  isRecording: () => recording,
+  isRecording: () => state.isRecording,
 };

@@ -1,15 +1,13 @@
 import type { Clipboard } from '../../src/phone/contracts';
-import { onReset, operation } from './controls';
+import { operation } from './controls';
+import { pretended } from './pretended';
 
-let content = '';
-onReset(() => {
-  content = '';
-});
+const state = pretended('clipboard', () => ({ text: '' }));
 
 export const clipboard: Clipboard = {
-  read: () => operation('clipboard.read', [], () => content),
+  read: () => operation('clipboard.read', [], () => state.text),
   write: (text) =>
     operation('clipboard.write', [text], () => {
-      content = text;
+      state.text = text;
     }),
 };

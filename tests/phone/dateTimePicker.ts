@@ -1,15 +1,13 @@
 import type { DateTimePicker } from '../../src/phone/contracts';
-import { onReset, operation } from './controls';
+import { operation } from './controls';
+import { pretended } from './pretended';
 
-let choice: Date | null = null;
-onReset(() => {
-  choice = null;
-});
+const state = pretended('dateTimePicker', () => ({ choice: null as Date | null }));
 
 function choose() {
-  const chosen = choice;
-  choice = null;
-  return chosen;
+  const { choice } = state;
+  state.choice = null;
+  return choice;
 }
 
 export const dateTimePicker: DateTimePicker = {
@@ -20,6 +18,6 @@ export const dateTimePicker: DateTimePicker = {
 export const pretendDateTimePicker = {
   /** What the person picks in the next dialog; without it they cancel. */
   willPick(date: Date) {
-    choice = date;
+    state.choice = date;
   },
 };

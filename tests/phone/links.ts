@@ -1,28 +1,22 @@
 import type { Links } from '../../src/phone/contracts';
-import { onReset, operation, operationNow } from './controls';
+import { operation, operationNow } from './controls';
+import { pretended, subscribe, tell } from './pretended';
 
-let startedBy: string | null = null;
-let unknownSchemes: string[] = [];
-const listeners = new Set<(url: string) => void>();
+const state = pretended('links', () => ({
+  startedBy: null as string | null,
+  unknownSchemes: [] as string[],
+  listeners: new Set<(url: string) => void>(),
+}));
 
-onReset(() => {
-  startedBy = null;
-  unknownSchemes = [];
-  listeners.clear();
-});
-
-const isTaken = (url: string) => !unknownSchemes.some((scheme) => url.startsWith(`${scheme}:`));
+const isTaken = (url: string) => !state.unknownSchemes.some((scheme) => url.startsWith(`${scheme}:`));
 
 export const links: Links = {
-  initial: () => operation('links.initial', [], () => startedBy),
+  initial: () => operation('links.initial', [], () => state.startedBy),
   forgetInitial: () =>
     operationNow('links.forgetInitial', [], () => {
-      startedBy = null;
+      state.startedBy = null;
     }),
-  onOpened(listener) {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  },
+  onOpened: (listener) => subscribe(state.listeners, listener),
   open: (url) =>
     operation('links.open', [url], () => {
       if (!isTaken(url)) throw new Error(`Could not open URL '${url}': No Activity found to handle Intent`);
@@ -34,14 +28,12 @@ export const links: Links = {
 export const pretendLinks = {
   /** The app was started by this link. */
   startWith(url: string) {
-    startedBy = url;
+    state.startedBy = url;
   },
   /** A link arrives while the app runs. */
-  arrive(url: string) {
-    for (const listener of listeners) listener(url);
-  },
+  arrive: (url: string) => tell(state.listeners, url),
   /** No app on the phone takes links of this scheme, like "tel". */
   withoutAppFor(scheme: string) {
-    unknownSchemes.push(scheme);
+    state.unknownSchemes.push(scheme);
   },
 };

@@ -1,23 +1,15 @@
 import type { Address, Coordinates, Location } from '../../src/phone/contracts';
-import { onReset, operation } from './controls';
+import { operation } from './controls';
 import { pretendPermission } from './permission';
+import { pretended } from './pretended';
 
-const permission = pretendPermission();
-const NAIROBI: Coordinates = { latitude: -1.2864, longitude: 36.8172 };
-const ADDRESS: Address = {
-  name: 'Moi Avenue',
-  street: 'Moi Avenue',
-  city: 'Nairobi',
-  region: 'Nairobi',
-  postalCode: null,
-};
+const CITY_CENTRE: Address = { name: 'Moi Avenue', street: 'Moi Avenue', city: 'Nairobi', region: null };
 
-let position = NAIROBI;
-let addresses = [ADDRESS];
-onReset(() => {
-  position = NAIROBI;
-  addresses = [ADDRESS];
-});
+const permission = pretendPermission('location');
+const state = pretended('location', () => ({
+  position: { latitude: -1.2864, longitude: 36.8172 } as Coordinates,
+  addresses: [CITY_CENTRE],
+}));
 
 function requirePermission() {
   if (!permission.read().granted) throw new Error('Not authorized to use location services');
@@ -29,19 +21,19 @@ export const location: Location = {
   position: (accuracy) =>
     operation('location.position', [accuracy], () => {
       requirePermission();
-      return position;
+      return state.position;
     }),
   addresses: (at) =>
     operation('location.addresses', [at], () => {
       requirePermission();
-      return addresses;
+      return state.addresses;
     }),
 };
 
 export const pretendLocation = {
   permission,
-  moveTo(next: Coordinates, known: Address[] = [ADDRESS]) {
-    position = next;
-    addresses = known;
+  /** The phone is there now, and knows these addresses for the place. */
+  moveTo(position: Coordinates, addresses: Address[] = []) {
+    Object.assign(state, { position, addresses });
   },
 };

@@ -1,26 +1,22 @@
 import type { OwnerAuthentication } from '../../src/phone/contracts';
-import { onReset, operation } from './controls';
+import { operation } from './controls';
+import { pretended } from './pretended';
 
-let enrolled = true;
-let owner = true;
-onReset(() => {
-  enrolled = true;
-  owner = true;
-});
+const state = pretended('ownerAuthentication', () => ({ hasLock: true, isOwner: true }));
 
 export const ownerAuthentication: OwnerAuthentication = {
-  isEnrolled: () => operation('ownerAuthentication.isEnrolled', [], () => enrolled),
+  isEnrolled: () => operation('ownerAuthentication.isEnrolled', [], () => state.hasLock),
   authenticate: (prompt, cancel) =>
-    operation('ownerAuthentication.authenticate', [prompt, cancel], () => enrolled && owner),
+    operation('ownerAuthentication.authenticate', [prompt, cancel], () => state.hasLock && state.isOwner),
 };
 
 export const pretendOwnerAuthentication = {
   /** A phone without screen lock. */
   withoutLock() {
-    enrolled = false;
+    state.hasLock = false;
   },
   /** Somebody else holds the phone, or the owner cancels. */
   refuse() {
-    owner = false;
+    state.isOwner = false;
   },
 };

@@ -1,35 +1,30 @@
 import type { Permission } from '../../src/phone/contracts';
-import { onReset } from './controls';
+import { pretended } from './pretended';
 
 const UNDETERMINED: Permission = { granted: false, canAskAgain: true, status: 'undetermined' };
 const GRANTED: Permission = { granted: true, canAskAgain: true, status: 'granted' };
-const DENIED: Permission = { granted: false, canAskAgain: true, status: 'denied' };
+const refused = (forGood: boolean): Permission => ({ granted: false, canAskAgain: !forGood, status: 'denied' });
 
 /** A permission nobody was asked for yet; when asked, the person allows it unless the test says otherwise. */
-export function pretendPermission() {
-  let current = UNDETERMINED;
-  let answer = GRANTED;
-  onReset(() => {
-    current = UNDETERMINED;
-    answer = GRANTED;
-  });
+export function pretendPermission(name: string) {
+  const state = pretended(`permission.${name}`, () => ({ current: UNDETERMINED, answer: GRANTED }));
   return {
-    read: () => current,
+    read: () => state.current,
     request() {
-      if (!current.granted && current.canAskAgain) current = answer;
-      return current;
+      if (!state.current.granted && state.current.canAskAgain) state.current = state.answer;
+      return state.current;
     },
     /** Was allowed earlier. */
     allow() {
-      current = GRANTED;
+      state.current = GRANTED;
     },
     /** Was refused earlier; `forGood`: Android shows no prompt any more. */
     refuse({ forGood = false } = {}) {
-      current = { ...DENIED, canAskAgain: !forGood };
+      state.current = refused(forGood);
     },
     /** The person will refuse the next prompt. */
     refuseWhenAsked({ forGood = false } = {}) {
-      answer = { ...DENIED, canAskAgain: !forGood };
+      state.answer = refused(forGood);
     },
   };
 }

@@ -1,28 +1,23 @@
 import type { Picked, Pickers } from '../../src/phone/contracts';
-import { onReset, operation } from './controls';
+import { operation } from './controls';
 import { phone } from './index';
 import { pretendPermission } from './permission';
+import { pretended } from './pretended';
 
 type Choice = Omit<Picked, 'uri'> & { bytes?: Uint8Array };
 
-const camera = pretendPermission();
-const library = pretendPermission();
-let choices: Choice[] = [];
-let copies = 0;
-
-onReset(() => {
-  choices = [];
-  copies = 0;
-});
+const camera = pretendPermission('camera');
+const library = pretendPermission('library');
+const state = pretended('pickers', () => ({ choices: [] as Choice[], copies: 0 }));
 
 /** The choices as copies in the app's cache; none, and the person left. */
 function choose(limit: number): Picked[] | null {
-  const chosen = choices.slice(0, limit);
-  choices = [];
+  const chosen = state.choices.slice(0, limit);
+  state.choices = [];
   if (chosen.length === 0) return null;
   return chosen.map(({ bytes = new Uint8Array([1, 2, 3]), ...picked }) => {
-    copies += 1;
-    const uri = `${phone.cache}picked/${copies}-${picked.name ?? 'file'}`;
+    state.copies += 1;
+    const uri = `${phone.cache}picked/${state.copies}-${picked.name ?? 'file'}`;
     phone.files.set(uri, bytes);
     return { size: bytes.length, ...picked, uri };
   });
@@ -43,7 +38,7 @@ export const pretendPickers = {
   camera,
   library,
   /** What the person takes or picks in the next picker; without it they leave it. */
-  willPick(...next: Choice[]) {
-    choices = next;
+  willPick(...choices: Choice[]) {
+    state.choices = choices;
   },
 };

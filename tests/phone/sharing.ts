@@ -1,11 +1,9 @@
 import type { Sharing } from '../../src/phone/contracts';
-import { onReset, operation } from './controls';
+import { operation } from './controls';
 import { phone } from './index';
+import { pretended } from './pretended';
 
-let printed = 0;
-onReset(() => {
-  printed = 0;
-});
+const state = pretended('sharing', () => ({ printed: 0 }));
 
 export const sharing: Sharing = {
   // Android never says that the sheet was closed.
@@ -16,8 +14,8 @@ export const sharing: Sharing = {
     }),
   toPdf: (html) =>
     operation('sharing.toPdf', [html], () => {
-      printed += 1;
-      const uri = `${phone.cache}Print/${printed}.pdf`;
+      state.printed += 1;
+      const uri = `${phone.cache}Print/${state.printed}.pdf`;
       phone.files.set(uri, new TextEncoder().encode(`%PDF-1.4\n${html}`));
       return uri;
     }),

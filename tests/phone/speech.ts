@@ -1,19 +1,17 @@
 import type { Speech } from '../../src/phone/contracts';
-import { onReset, operation, operationNow } from './controls';
+import { operation, operationNow } from './controls';
+import { pretended } from './pretended';
 
-let languages = ['en-US', 'sw-KE'];
-onReset(() => {
-  languages = ['en-US', 'sw-KE'];
-});
+const state = pretended('speech', () => ({ languages: ['en-US', 'sw-KE'] }));
 
 export const speech: Speech = {
   speak: (text, options) => operationNow('speech.speak', [text, options], () => {}),
-  languages: () => operation('speech.languages', [], () => languages),
+  languages: () => operation('speech.languages', [], () => state.languages),
 };
 
 export const pretendSpeech = {
   /** The phone has voices for these languages only. */
-  voices(...next: string[]) {
-    languages = next;
+  voices(...languages: string[]) {
+    state.languages = languages;
   },
 };

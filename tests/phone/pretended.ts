@@ -1,0 +1,21 @@
+import { lasting, onReset } from './controls';
+
+/** What a capability knows: new before every test, and still there when the app's modules load anew. */
+export function pretended<State extends object>(name: string, fresh: () => State): State {
+  const state = lasting(name, fresh);
+  onReset(() => Object.assign(state, fresh()));
+  return state;
+}
+
+type Listeners<News extends unknown[]> = Set<(...news: News) => void>;
+
+export function subscribe<News extends unknown[]>(listeners: Listeners<News>, listener: (...news: News) => void) {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+export function tell<News extends unknown[]>(listeners: Listeners<News>, ...news: News) {
+  for (const listener of [...listeners]) listener(...news);
+}
