@@ -2,11 +2,13 @@ import type { Links } from './contracts';
 import { openDialog } from './preview/dialog';
 import { previewPhone } from './preview/previewPhone';
 
-/** The page's address, unless it only opens the preview, as the icon opens the app on a phone. */
+/** The page's address as a link into the app, unless it only opens the preview, as the icon opens the app on a phone. */
 function startingLink(): string | null {
   const address = new URL(location.href);
   address.searchParams.delete('fontScale');
-  return address.pathname === '/' && !address.search && !address.hash ? null : address.href;
+  return address.pathname === '/' && !address.search && !address.hash
+    ? null
+    : `koralune:/${address.pathname}${address.search}${address.hash}`;
 }
 
 let initial = startingLink();
