@@ -1,18 +1,17 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { startRuntimeConfigRefreshLoop, subscribeToRuntimeConfig } from '../core/config/runtimeConfig';
+import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
 import { createErrorHandler } from '../core/diagnostics/errorHandler';
 import { devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
-import { handleLocalAssistantRuntimeConfigUpdate } from '../features/localAi';
 import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
 import { AuthProvider, useAuth } from '../features/session/AuthProvider';
 import { LanguageProvider } from '../i18n/LanguageProvider';
 import { alerts } from '../phone/alerts';
 import { launch } from '../phone/launch';
 import { ToastProvider } from '../ui';
-import { APP_FONTS } from '../ui/fonts';
-import { SimpleThemeProvider, SystemBars, useTheme } from '../ui/theme/ThemeProvider';
+import { fonts } from '../ui/fonts';
+import { SimpleThemeProvider, useTheme } from '../ui/theme/ThemeProvider';
 import { GlobalConfirm } from './GlobalConfirm';
 import { LaunchScreen } from './LaunchScreen';
 import { installNativeAlertGuard } from './nativeAlertGuard';
@@ -24,8 +23,8 @@ launch.keepSplash();
 installNativeAlertGuard(alerts);
 createErrorHandler();
 
-const warn = (message: string) => (error: unknown) =>
-  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(error) });
+const warnOfRefresh = (error: unknown) =>
+  devPrivacyWarn('runtime config background refresh failed', { reason: getPrivacySafeErrorReason(error) });
 
 export function App() {
   const [isFontReady, setFontReady] = useState(false);
@@ -35,20 +34,16 @@ export function App() {
 
   useEffect(() => {
     let isMounted = true;
-    void launch.loadFonts(APP_FONTS).then(() => isMounted && setFontReady(true));
+    void launch.loadFonts(fonts).then(() => isMounted && setFontReady(true));
     const timer = setTimeout(
       () => void runStartupMaintenance().then(() => isMounted && setMaintained(true)),
       STARTUP_MAINTENANCE_DELAY_MS,
     );
-    const unsubscribe = subscribeToRuntimeConfig(({ localAi }) => {
-      handleLocalAssistantRuntimeConfigUpdate(localAi).catch(warn('local AI runtime control update failed'));
-    });
-    const stopRefreshing = startRuntimeConfigRefreshLoop(warn('runtime config background refresh failed'));
+    const stopRefreshing = startRuntimeConfigRefreshLoop(warnOfRefresh);
     return () => {
       isMounted = false;
       clearTimeout(timer);
       stopRefreshing();
-      unsubscribe();
     };
   }, []);
 
@@ -61,7 +56,6 @@ export function App() {
   return (
     <SafeAreaProvider>
       <SimpleThemeProvider>
-        <SystemBars />
         <LanguageProvider>
           <OnlineProvider>
             <AuthProvider>

@@ -5,7 +5,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { releaseDecoyHold } from '../core/decoyHold';
 import { type ActiveDialog, confirmCenter } from '../core/dialogs/confirmCenter';
 import { confirm, getDialogCopy, notify, showAlert, showDialog } from '../core/dialogs/dialogs';
-import { registerQuickExitClearer } from '../core/quickExitClearers';
 import { DecoyModeDetector } from '../features/safety/DecoyModeDetector';
 import { QuickExitManager } from '../features/safety/QuickExitManager';
 import { LanguageContext } from '../i18n/LanguageProvider';
@@ -13,7 +12,6 @@ import { accessibility } from '../phone/accessibility';
 import { appearance } from '../phone/appearance';
 import { AppText } from '../ui/AppText';
 import { Button } from '../ui/Button';
-import { ToastContext } from '../ui/Toast';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/tokens';
 import { createAfterCloseSteps } from './afterCloseSteps';
@@ -40,7 +38,6 @@ export function GlobalConfirm() {
   const [dialog, setDialog] = useState<ActiveDialog | null>(null);
   const [isPresented, setIsPresented] = useState(false);
   const [steps] = useState(createAfterCloseSteps);
-  const toasts = use(ToastContext);
   const isVisible = dialog?.presentation === 'modal';
   const key = dialog?.key;
 
@@ -60,9 +57,6 @@ export function GlobalConfirm() {
       detach();
     };
   }, [steps]);
-
-  const clearToasts = toasts?.clear;
-  useEffect(() => clearToasts && registerQuickExitClearer(clearToasts), [clearToasts]);
 
   // A window that is already open does not report being shown again for the next dialog.
   const wasPresented = useRef(false);
@@ -94,7 +88,9 @@ export function GlobalConfirm() {
         setIsPresented(false);
         steps.run();
       }}
-      onRequestClose={() => key !== undefined && confirmCenter.back(key)}
+      onRequestClose={() => {
+        if (key !== undefined) confirmCenter.back(key);
+      }}
     >
       {dialog && <DialogView key={dialog.key} dialog={dialog} presented={isPresented} />}
     </Modal>

@@ -11,7 +11,7 @@ export function PendingScreen() {
       <EmptyState
         icon="construct-outline"
         title={title}
-        description={message}
+        message={message}
         actionLabel={navigation.canGoBack() ? back : undefined}
         onAction={navigation.goBack}
       />

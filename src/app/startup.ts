@@ -3,7 +3,6 @@ import { hydrateRuntimeConfig } from '../core/config/runtimeConfig';
 import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
 import { wait } from '../core/startupTiming';
 import { removeRetiredStorageKeys } from '../core/storage/storageKeys';
-import { hydrateTunedArtifactRolloutBucket } from '../features/localAi';
 
 export const STARTUP_MAINTENANCE_DELAY_MS = 50;
 export const STARTUP_MAINTENANCE_BUDGET_MS = 600;
@@ -12,7 +11,6 @@ const warn = (message: string, error: unknown) => devPrivacyWarn(message, { reas
 
 async function maintain() {
   void removeOldCalculatorState();
-  await hydrateTunedArtifactRolloutBucket().catch((error) => warn('local AI rollout assignment unavailable', error));
   await removeRetiredStorageKeys();
   await hydrateRuntimeConfig();
   const { migrateSecureStoreDraftsIfNeeded } = await import('../features/drafts/legacyDraftMigration');

@@ -119,7 +119,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
 
   const { document, unsaved, isHydrated, isStorageUnavailable } = held;
   const state =
-    unsaved?.userKey === userKey
+    unsaved && unsaved.userKey === userKey
       ? unsaved.state
       : mergeOnboardingState(document.users[userKey] ?? DEFAULT_ONBOARDING_STATE);
   const isComplete = document.phoneSetup !== null;

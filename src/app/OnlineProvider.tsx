@@ -1,0 +1,28 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { type OnlineStatus, OnlineStatusContext } from '../core/onlineStatus';
+import { network } from '../phone/network';
+
+/** Nothing is sent by this build, so there is never anything waiting. */
+const NOTHING_WAITS = { queueSize: 0, syncStatus: 'idle', syncNow: async () => {} } as const;
+
+/** Follows the network; what can't be told counts as online. */
+export function OnlineProvider({ children }: { children: ReactNode }) {
+  const [isOnline, setIsOnline] = useState(true);
+  useEffect(() => {
+    let isMounted = true;
+    const read = () => {
+      network.state().then(
+        ({ isConnected }) => isMounted && setIsOnline(isConnected ?? true),
+        () => {},
+      );
+    };
+    read();
+    const stop = network.onChange(read);
+    return () => {
+      isMounted = false;
+      stop();
+    };
+  }, []);
+  const status: OnlineStatus = { isOnline, ...NOTHING_WAITS };
+  return <OnlineStatusContext value={status}>{children}</OnlineStatusContext>;
+}
