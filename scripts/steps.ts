@@ -12,7 +12,10 @@ process.once('exit', () => {
 export async function run(name: string, command: string, args: string[], env: Record<string, string> = {}) {
   const started = Date.now();
   // No step asks anybody anything.
-  const child = spawn(command, args, { env: { ...process.env, CI: '1', ...env }, stdio: ['ignore', 'pipe', 'pipe'] });
+  const child = spawn(command, args, {
+    env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', ...env },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
   running.add(child);
   const output: string[] = [];
   child.stdout.on('data', (text) => output.push(String(text)));

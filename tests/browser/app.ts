@@ -11,6 +11,8 @@ import { type StandIn, startStandIn } from '../server/standIn.ts';
 import { findChromium } from './chromium.ts';
 import { servePreview } from './previewServer.ts';
 
+declare const previewPhone: { openLink(url: string): void };
+
 export type AppOptions = {
   /** Where in the app it opens. */
   path?: string;
@@ -33,7 +35,7 @@ export async function openApp({ path = '/', server: shared, ...phone }: AppOptio
   const errors: string[] = [];
   let context: BrowserContext;
 
-  async function start(): Promise<Page> {
+  async function start(address = path): Promise<Page> {
     context = await launch(profile, phone);
     const page = context.pages()[0] ?? (await context.newPage());
     page.on('pageerror', (error) => errors.push(String(error.stack ?? error)));
@@ -41,7 +43,7 @@ export async function openApp({ path = '/', server: shared, ...phone }: AppOptio
       const aboutServer = line.location().url.startsWith(server.url);
       if (line.type() === 'error' && !aboutServer) errors.push(line.text());
     });
-    await page.goto(preview.url + path);
+    await page.goto(preview.url + address);
     return page;
   }
 
@@ -49,16 +51,15 @@ export async function openApp({ path = '/', server: shared, ...phone }: AppOptio
     page: await start(),
     server,
     errors,
-    /** Ends the app as if the phone had closed it, and opens it again with everything it had kept. */
-    async restart(): Promise<Page> {
+    /** Ends the app as if the phone had closed it, and opens it again, or the link, with everything it had kept. */
+    async restart(link?: string): Promise<Page> {
       await context.close();
-      app.page = await start();
+      app.page = await start(link?.replace('koralune:/', ''));
       return app.page;
     },
-    /** Opens a link into the app, such as one from a mail. */
+    /** A link from a mail or another app arrives while the app runs. */
     async openLink(link: string) {
-      await app.page.goto('about:blank');
-      await app.page.goto(link.replace('koralune:/', preview.url));
+      await app.page.evaluate((url) => previewPhone.openLink(url), link);
     },
     setOffline: (offline: boolean) => context.setOffline(offline),
     async [Symbol.asyncDispose]() {
