@@ -24,7 +24,7 @@ export function useAppReset(handler: AppResetHandler, reasons?: AppResetReason |
   useEffect(
     () =>
       registerAppResetHandler((reason) => {
-        if (reasons === undefined || reasons === reason || reasons.includes(reason)) return handler(reason);
+        if (reasons === undefined || [reasons].flat().includes(reason)) return handler(reason);
       }),
     [handler, reasons],
   );

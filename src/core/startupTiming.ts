@@ -15,20 +15,11 @@ export function withStartupFallback<T, F>(
   onExpiry?: () => void,
 ): Promise<T | F> {
   return new Promise((resolve, reject) => {
-    let settled = false;
     const timer = setTimeout(() => {
-      settled = true;
       onExpiry?.();
       resolve(fallback);
     }, budgetMs);
-    const settle = (finish: () => void) => {
-      if (settled) return;
-      clearTimeout(timer);
-      finish();
-    };
-    operation.then(
-      (value) => settle(() => resolve(value)),
-      (error) => settle(() => reject(error)),
-    );
+    // Once the budget has passed, these change nothing any more.
+    operation.finally(() => clearTimeout(timer)).then(resolve, reject);
   });
 }
