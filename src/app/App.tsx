@@ -10,7 +10,7 @@ import { LanguageProvider } from '../i18n/LanguageProvider';
 import { alerts } from '../phone/alerts';
 import { launch } from '../phone/launch';
 import { ToastProvider } from '../ui';
-import { fonts } from '../ui/fonts';
+import { APP_FONTS } from '../ui/fonts';
 import { SimpleThemeProvider, useTheme } from '../ui/theme/ThemeProvider';
 import { GlobalConfirm } from './GlobalConfirm';
 import { LaunchScreen } from './LaunchScreen';
@@ -34,7 +34,7 @@ export function App() {
 
   useEffect(() => {
     let isMounted = true;
-    void launch.loadFonts(fonts).then(() => isMounted && setFontReady(true));
+    void launch.loadFonts(APP_FONTS).then(() => isMounted && setFontReady(true));
     const timer = setTimeout(
       () => void runStartupMaintenance().then(() => isMounted && setMaintained(true)),
       STARTUP_MAINTENANCE_DELAY_MS,

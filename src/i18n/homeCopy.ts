@@ -72,7 +72,8 @@ export const HOME_COPY = {
     openLabel: 'Privacy and consent. Nothing leaves this phone until you choose.',
   },
   providers: {
-    label: 'Providers',
+    noEntries: 'Providers: no entries available.',
+    unavailable: 'Providers: unavailable; no saved or bundled entries loaded.',
     loading: 'Loading provider details.',
     none: 'No provider listings loaded. Immediate contacts still use the Kenya support catalog.',
     separator: ' / ',
@@ -98,7 +99,7 @@ export const HOME_MODAL_COPY = {
     description: 'The card stays simple. The details are here.',
     tapTitle: 'What happens when you tap the card',
     tapLines: [
-      'KoraLune asks before it opens your phone dialer.',
+      'Your phone dialer opens as soon as you choose a number. KoraLune does not ask again.',
       `Options include ${displayPhone}, 999, and 112.`,
       'Quick Exit is offered only when the calculator decoy can be unlocked.',
     ],

@@ -2,7 +2,7 @@
 // and a status is always built anew from the draft's settings.
 
 import { EVIDENCE_PRIVACY_COPY } from '../../i18n/draftsCopy';
-import type { BadgeVariant } from '../../ui/Badge';
+import type { BadgeProps } from '../../ui/Badge';
 import type {
   EvidenceMediaFile,
   EvidencePrivacyFeature,
@@ -146,7 +146,7 @@ export function summarizeEvidencePrivacyRequests(settings?: Settings): string[] 
   return on.map((feature) => EVIDENCE_PRIVACY_COPY[feature].requested);
 }
 
-const VARIANTS: Partial<Record<string, BadgeVariant>> = {
+const VARIANTS: Partial<Record<string, NonNullable<BadgeProps['variant']>>> = {
   processed: 'success',
   failed: 'destructive',
   requested: 'warning',
@@ -154,6 +154,6 @@ const VARIANTS: Partial<Record<string, BadgeVariant>> = {
   unavailable: 'info',
 };
 
-export function getEvidencePrivacyStatusVariant(status: string): BadgeVariant {
+export function getEvidencePrivacyStatusVariant(status: string): NonNullable<BadgeProps['variant']> {
   return VARIANTS[status] ?? 'secondary';
 }

@@ -1,0 +1,186 @@
+// Large call tiles for the worst moment. The sheet is gone before the dialler or the calculator takes over.
+import { useEffect, useState } from 'react';
+import { Animated, Easing, ScrollView, StyleSheet, View } from 'react-native';
+import { isDecoyHeld } from '../../core/decoyHold';
+import { EMERGENCY_HELP_COPY } from '../../i18n/homeCopy';
+import { appearance } from '../../phone/appearance';
+import { Button, IconButton } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Icon } from '../../ui/Icon';
+import { ModalLayer } from '../../ui/ModalLayer';
+import { Touchable } from '../../ui/Touchable';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { borders, motion, radii, spacing, typography } from '../../ui/tokens';
+import { getTonePalette } from '../../ui/tonePalette';
+import { useInsets } from '../../ui/useInsets';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+
+const CLOSE_DELAY_MS = 100;
+
+export type EmergencyHelpCall = {
+  key: string;
+  number: string;
+  label: string;
+  tone: 'critical' | 'support';
+  onPress: () => void;
+};
+
+type EmergencyHelpSheetProps = {
+  visible: boolean;
+  onClose: () => void;
+  title: string;
+  message: string;
+  calls: readonly EmergencyHelpCall[];
+  onQuickExit?: () => void;
+  footnote?: string;
+};
+
+export function EmergencyHelpSheet({ visible, ...sheet }: EmergencyHelpSheetProps) {
+  return visible && <OpenSheet {...sheet} />;
+}
+
+function OpenSheet({
+  onClose,
+  title,
+  message,
+  calls,
+  onQuickExit,
+  footnote,
+}: Omit<EmergencyHelpSheetProps, 'visible'>) {
+  const { colors } = useTheme();
+  const { width, height, fontScale } = appearance.useWindow();
+  const insets = useInsets();
+  const reducedMotion = useReducedMotion();
+  const [below] = useState(() => new Animated.Value(reducedMotion ? 0 : height));
+  useEffect(() => {
+    const duration = reducedMotion ? 0 : motion.duration.base;
+    Animated.timing(below, { toValue: 0, duration, easing: Easing.out(Easing.cubic), useNativeDriver: true }).start();
+  }, [below, reducedMotion]);
+
+  const isStacked = width < 350 || fontScale >= 1.3;
+  const closeThen = (act: () => void) => () => {
+    onClose();
+    setTimeout(() => {
+      if (!isDecoyHeld()) act();
+    }, CLOSE_DELAY_MS);
+  };
+
+  return (
+    <ModalLayer label={title} onClose={onClose} closeLabel={EMERGENCY_HELP_COPY.closeLabel}>
+      <View style={styles.room}>
+        <Animated.View
+          accessibilityViewIsModal
+          style={[
+            styles.sheet,
+            { backgroundColor: colors.surface, maxHeight: height * 0.9, transform: [{ translateY: below }] },
+          ]}
+        >
+          <ScrollView
+            showsVerticalScrollIndicator={false}
+            contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + spacing.md }]}
+          >
+            <View style={styles.header}>
+              <View style={[styles.mark, { backgroundColor: colors.criticalMuted }]}>
+                <Icon name="warning-outline" size={20} color={colors.critical} />
+              </View>
+              <AppText accessibilityRole="header" style={[typography.titleLarge, styles.grow]}>
+                {title}
+              </AppText>
+              <IconButton icon="close" accessibilityLabel={EMERGENCY_HELP_COPY.closeLabel} onPress={onClose} />
+            </View>
+            <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{message}</AppText>
+            <View style={isStacked ? styles.stack : styles.tiles}>
+              {calls.map(({ key, onPress, ...call }) => (
+                <CallTile key={key} {...call} isStacked={isStacked} onPress={closeThen(onPress)} />
+              ))}
+            </View>
+            {onQuickExit && <QuickExitRow onPress={closeThen(onQuickExit)} />}
+            {footnote && (
+              <AppText style={[typography.bodySmall, styles.centred, { color: colors.textSecondary }]}>
+                {footnote}
+              </AppText>
+            )}
+            <Button title={EMERGENCY_HELP_COPY.cancel} variant="outline" fullWidth onPress={onClose} />
+          </ScrollView>
+        </Animated.View>
+      </View>
+    </ModalLayer>
+  );
+}
+
+function CallTile({
+  number,
+  label,
+  tone,
+  isStacked,
+  onPress,
+}: Omit<EmergencyHelpCall, 'key'> & { isStacked: boolean }) {
+  const { colors, mode } = useTheme();
+  const look = getTonePalette(colors, tone);
+  return (
+    <Touchable
+      onPress={onPress}
+      accessibilityLabel={EMERGENCY_HELP_COPY.callLabel(number, label)}
+      pressedStyle={styles.pressed}
+      style={[
+        styles.tile,
+        isStacked ? styles.wideTile : styles.tallTile,
+        { backgroundColor: look.muted, borderColor: look.border },
+      ]}
+    >
+      <View style={[styles.mark, { backgroundColor: look.color }]}>
+        <Icon name="call" size={20} color={mode === 'dark' ? colors.background : colors.textInverse} />
+      </View>
+      <View style={!isStacked && styles.centredColumn}>
+        <AppText style={[typography.headlineSmall, !isStacked && styles.centred]}>{number}</AppText>
+        <AppText style={[typography.labelMedium, !isStacked && styles.centred]}>{label}</AppText>
+      </View>
+    </Touchable>
+  );
+}
+
+function QuickExitRow({ onPress }: { onPress: () => void }) {
+  const { colors } = useTheme();
+  const { quickExit, quickExitLine, quickExitHint } = EMERGENCY_HELP_COPY;
+  return (
+    <Touchable
+      onPress={onPress}
+      accessibilityLabel={quickExit}
+      accessibilityHint={quickExitHint}
+      style={[styles.exit, { borderColor: colors.border, backgroundColor: colors.surfaceAlt }]}
+    >
+      <Icon name="calculator-outline" size={24} color={colors.foreground} />
+      <View style={styles.grow}>
+        <AppText style={typography.titleSmall}>{quickExit}</AppText>
+        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{quickExitLine}</AppText>
+      </View>
+      <Icon name="chevron-forward" size={20} color={colors.textSecondary} />
+    </Touchable>
+  );
+}
+
+const styles = StyleSheet.create({
+  room: { flex: 1, justifyContent: 'flex-end', pointerEvents: 'box-none' },
+  sheet: { borderTopLeftRadius: radii.sheet, borderTopRightRadius: radii.sheet },
+  content: { padding: spacing.gutter, gap: spacing.md },
+  header: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  grow: { flex: 1 },
+  mark: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  tiles: { flexDirection: 'row', gap: spacing.xs },
+  stack: { gap: spacing.xs },
+  tile: { borderRadius: radii.card, borderWidth: borders.standard, padding: spacing.sm, gap: spacing.xs },
+  tallTile: { flex: 1, minHeight: 112, alignItems: 'center', justifyContent: 'center' },
+  wideTile: { minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  pressed: { opacity: 0.85 },
+  centred: { textAlign: 'center' },
+  centredColumn: { alignItems: 'center' },
+  exit: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.sm,
+    borderRadius: radii.card,
+    borderWidth: borders.standard,
+  },
+});

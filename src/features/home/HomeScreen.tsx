@@ -1,0 +1,244 @@
+import type { BottomTabNavigationProp } from '@react-navigation/bottom-tabs';
+import { type CompositeNavigationProp, useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useCallback, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { isDecoyHeld } from '../../core/decoyHold';
+import { getDialUrl, KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from '../../data/helpLines';
+import { EMERGENCY_HELP_COPY, HOME_COPY } from '../../i18n/homeCopy';
+import { resetReportStackToRoute } from '../../navigation/reportNavigation';
+import type { MainTabParamList, RootStackParamList } from '../../navigation/routes';
+import { appearance } from '../../phone/appearance';
+import { links } from '../../phone/links';
+import { DashboardTemplate, IconButton, Input, JourneyCard, useToast } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Icon } from '../../ui/Icon';
+import { Touchable } from '../../ui/Touchable';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, touchTargets, typography } from '../../ui/tokens';
+import { draftStorage } from '../drafts/draftStorage';
+import { getReportWizardProgress, openDraftResume } from '../drafts/wizardSteps';
+import { captureMeasurementEvent } from '../measurement/measurement';
+import { useStealthMode } from '../safety/useStealthMode';
+import { type EmergencyHelpCall, EmergencyHelpSheet } from './EmergencyHelpSheet';
+import { HomeInfoModal, type HomeTopic } from './HomeInfoModal';
+import { draftStatusLine, greetingAt, homeLayout, searchTarget } from './homeRules';
+import { ImmediateHelpCard } from './ImmediateHelpCard';
+import { ReportCard } from './ReportCard';
+import { useLatestDraft } from './useLatestDraft';
+import { useProviderPreview } from './useProviderPreview';
+
+const MODAL_CLOSE_DELAY_MS = 120;
+const [POLICE = '', EMERGENCY = ''] = KENYA_POLICE_EMERGENCY_CONTACT.phoneNumbers;
+const [GBV] = PRIMARY_KENYA_GBV_CONTACT.phoneNumbers;
+const { toast: TOASTS, search: SEARCH, shortcuts: SHORTCUTS, privacy: PRIVACY } = HOME_COPY;
+
+type HomeNavigation = CompositeNavigationProp<
+  BottomTabNavigationProp<MainTabParamList, 'Home'>,
+  NativeStackNavigationProp<RootStackParamList>
+>;
+
+export function HomeScreen() {
+  const navigation = useNavigation<HomeNavigation>();
+  const { colors } = useTheme();
+  const { show } = useToast();
+  const { isWide, isCompact, isStacked } = homeLayout(appearance.useWindow());
+  const { quickExit, quickExitAvailable } = useStealthMode();
+  const warnOfDrafts = useCallback(() => void show({ title: TOASTS.draftStatusUnavailable, variant: 'error' }), [show]);
+  const { latest, count } = useLatestDraft(warnOfDrafts);
+  const providers = useProviderPreview();
+  const [search, setSearch] = useState('');
+  const [topic, setTopic] = useState<HomeTopic | null>(null);
+  const [isHelpOpen, setHelpOpen] = useState(false);
+  const progress = latest && getReportWizardProgress(latest);
+  const status = draftStatusLine(latest, progress);
+
+  function startOrContinue() {
+    captureMeasurementEvent({ name: 'report_start', screenId: 'home', taskId: 'report-flow', outcome: 'started' });
+    if (latest) openDraftResume(navigation, latest);
+    else resetReportStackToRoute(navigation, 'WhatHappened');
+  }
+
+  function addEvidence() {
+    if (latest) return resetReportStackToRoute(navigation, 'EvidenceDetail', { draftId: latest.id });
+    resetReportStackToRoute(navigation, 'WhatHappened');
+    show({ title: TOASTS.startFirstTitle, message: TOASTS.startFirstMessage, variant: 'info' });
+  }
+
+  async function startReferral() {
+    const id = draftStorage.generateDraftId();
+    try {
+      await draftStorage.saveDraft({ id, selectedPathway: 'referral', currentStep: 'ReferralPicker' });
+      resetReportStackToRoute(navigation, 'ReferralPicker', { draftId: id });
+    } catch {
+      show({ title: TOASTS.draftSaveUnavailableTitle, message: TOASTS.draftSaveUnavailableMessage, variant: 'error' });
+    }
+  }
+
+  async function dial(number: string) {
+    try {
+      await links.open(getDialUrl(number, 'android'));
+    } catch {
+      show({ title: TOASTS.dialFailedTitle, message: TOASTS.dialFailedMessage, variant: 'error' });
+    }
+  }
+
+  function runSearch() {
+    switch (searchTarget(search)) {
+      case 'empty':
+        return void show({ title: SEARCH.emptyTitle, message: SEARCH.emptyMessage, variant: 'info' });
+      case 'none':
+        return void show({ title: SEARCH.noMatchTitle, message: SEARCH.noMatchMessage, variant: 'info' });
+      case 'cases':
+        return navigation.navigate('Cases');
+      case 'support':
+        return navigation.navigate('Support');
+      case 'tips':
+        return navigation.navigate('TipsRights');
+      case 'learn':
+        return navigation.navigate('Learn');
+      case 'report':
+        return startOrContinue();
+    }
+  }
+
+  const actions: Partial<Record<HomeTopic, () => void>> = {
+    immediate: () => void dial(GBV),
+    report: addEvidence,
+    support: () => void startReferral(),
+    tips: () => navigation.navigate('TipsRights'),
+  };
+  function closeThenAct(chosen: HomeTopic) {
+    setTopic(null);
+    setTimeout(() => {
+      if (!isDecoyHeld()) actions[chosen]?.();
+    }, MODAL_CLOSE_DELAY_MS);
+  }
+
+  const { calls: names } = EMERGENCY_HELP_COPY;
+  const call = (key: string, label: string, number: string, tone: EmergencyHelpCall['tone']): EmergencyHelpCall => ({
+    key,
+    label,
+    number,
+    tone,
+    onPress: () => void dial(number),
+  });
+
+  return (
+    <DashboardTemplate edges={['left', 'right']} scrollContentStyle={styles.content}>
+      <View>
+        <AppText accessibilityRole="header" style={typography.headlineMedium}>
+          {greetingAt(new Date().getHours())}
+        </AppText>
+        <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{HOME_COPY.tagline}</AppText>
+      </View>
+      <Input
+        accessibilityLabel={SEARCH.placeholder}
+        placeholder={SEARCH.placeholder}
+        value={search}
+        onChangeText={setSearch}
+        onSubmitEditing={runSearch}
+        returnKeyType="search"
+        startAdornment={<Icon name="search-outline" size={20} color={colors.textSecondary} />}
+        endAdornment={<IconButton icon="arrow-forward" accessibilityLabel={SEARCH.submitLabel} onPress={runSearch} />}
+      />
+      <ImmediateHelpCard
+        isCompact={isCompact}
+        isStacked={isStacked}
+        onPress={() => setHelpOpen(true)}
+        onInfoPress={() => setTopic('immediate')}
+      />
+      <ReportCard
+        progress={progress}
+        status={status}
+        isWide={isWide}
+        onStart={startOrContinue}
+        onAddEvidence={addEvidence}
+        onInfoPress={() => setTopic('report')}
+      />
+      <View style={styles.shortcuts}>
+        <JourneyCard
+          row
+          icon="chatbubbles-outline"
+          tone="support"
+          title={SHORTCUTS.support.title}
+          description={SHORTCUTS.support.description}
+          accessibilityLabel={SHORTCUTS.support.openLabel}
+          infoLabel={SHORTCUTS.support.moreLabel}
+          onPress={() => navigation.navigate('Support')}
+          onInfoPress={() => setTopic('support')}
+        />
+        <JourneyCard
+          row
+          icon="folder-open-outline"
+          tone="evidence"
+          title={SHORTCUTS.cases.title}
+          description={SHORTCUTS.cases.description(count)}
+          accessibilityLabel={SHORTCUTS.cases.openLabel}
+          infoLabel={SHORTCUTS.cases.moreLabel}
+          onPress={() => navigation.navigate('Cases')}
+          onInfoPress={() => setTopic('cases')}
+        />
+        <JourneyCard
+          row
+          icon="bulb-outline"
+          tone="primary"
+          title={SHORTCUTS.tips.title}
+          description={SHORTCUTS.tips.description}
+          accessibilityLabel={SHORTCUTS.tips.openLabel}
+          infoLabel={SHORTCUTS.tips.moreLabel}
+          onPress={() => navigation.navigate('TipsRights')}
+          onInfoPress={() => setTopic('tips')}
+        />
+        <JourneyCard
+          row
+          icon="book-outline"
+          tone="consent"
+          title={SHORTCUTS.learn.title}
+          description={SHORTCUTS.learn.description}
+          accessibilityLabel={SHORTCUTS.learn.openLabel}
+          infoLabel={SHORTCUTS.learn.moreLabel}
+          onPress={() => navigation.navigate('Learn')}
+          onInfoPress={() => setTopic('learn')}
+        />
+      </View>
+      <Touchable onPress={() => setTopic('privacy')} accessibilityLabel={PRIVACY.openLabel} style={styles.privacy}>
+        <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
+        <AppText style={[typography.bodySmall, styles.privacyText, { color: colors.textSecondary }]}>
+          {PRIVACY.line} <AppText style={{ color: colors.primary, fontWeight: '700' }}>{PRIVACY.link}</AppText>
+        </AppText>
+      </Touchable>
+
+      <HomeInfoModal
+        topic={topic}
+        facts={{
+          draftStatus: status,
+          providers,
+          providerStatus: providers.problem ? HOME_COPY.providers.unavailable : HOME_COPY.providers.noEntries,
+        }}
+        onClose={() => setTopic(null)}
+        onAction={closeThenAct}
+      />
+      <EmergencyHelpSheet
+        visible={isHelpOpen}
+        onClose={() => setHelpOpen(false)}
+        title={EMERGENCY_HELP_COPY.title}
+        message={quickExitAvailable ? EMERGENCY_HELP_COPY.message : EMERGENCY_HELP_COPY.messageWithoutQuickExit}
+        calls={[
+          call('gbv', names.gbv, GBV, 'support'),
+          call('999', names.police, POLICE, 'critical'),
+          call('112', names.emergency, EMERGENCY, 'critical'),
+        ]}
+        onQuickExit={quickExitAvailable ? () => void quickExit() : undefined}
+        footnote={EMERGENCY_HELP_COPY.footnote}
+      />
+    </DashboardTemplate>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: spacing.md, paddingTop: spacing.md },
+  shortcuts: { gap: spacing.xs },
+  privacy: { minHeight: touchTargets.minimum, flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  privacyText: { flex: 1 },
+});

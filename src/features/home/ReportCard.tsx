@@ -1,0 +1,78 @@
+import { StyleSheet, View } from 'react-native';
+import { HOME_COPY } from '../../i18n/homeCopy';
+import { Button, Card, CardContent, IconButton } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Icon } from '../../ui/Icon';
+import { SafetyIllustration } from '../../ui/SafetyIllustration';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import type { ReportProgressSnapshot } from '../drafts/wizardSteps';
+
+type ReportCardProps = {
+  /** Of the draft to continue; without one the card offers a new report. */
+  progress: ReportProgressSnapshot | null;
+  status: string;
+  isWide: boolean;
+  onStart: () => void;
+  onAddEvidence: () => void;
+  onInfoPress: () => void;
+};
+
+export function ReportCard({ progress, status, isWide, onStart, onAddEvidence, onInfoPress }: ReportCardProps) {
+  const { colors } = useTheme();
+  const copy = HOME_COPY.report;
+  return (
+    <Card>
+      <CardContent style={styles.content}>
+        <View style={styles.head}>
+          <View style={styles.words}>
+            <AppText accessibilityRole="header" style={typography.titleMedium}>
+              {progress ? copy.continueTitle : copy.startTitle}
+            </AppText>
+            <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+              {progress ? status : copy.startText}
+            </AppText>
+          </View>
+          {!progress && isWide && <SafetyIllustration kind="evidence" size={56} />}
+          <IconButton icon="information-circle-outline" accessibilityLabel={copy.moreLabel} onPress={onInfoPress} />
+        </View>
+        {progress && (
+          <View
+            accessible
+            accessibilityRole="progressbar"
+            accessibilityLabel={copy.progressLabel(progress.completedSteps, progress.totalSteps)}
+            style={styles.bar}
+          >
+            {progress.steps.map(({ id, status: step }) => (
+              <View
+                key={id}
+                style={[
+                  styles.segment,
+                  { backgroundColor: step === 'complete' || step === 'skipped' ? colors.primary : colors.surfaceAlt },
+                ]}
+              />
+            ))}
+          </View>
+        )}
+        <Button
+          title={progress ? copy.continue : copy.start}
+          accessibilityLabel={progress ? copy.continueLabel : copy.startLabel}
+          size="lg"
+          fullWidth
+          icon={<Icon name="arrow-forward" size={20} color={colors.primaryForeground} />}
+          iconPosition="right"
+          onPress={onStart}
+        />
+        {progress && <Button title={copy.addEvidence} variant="outline" fullWidth onPress={onAddEvidence} />}
+      </CardContent>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: spacing.sm },
+  head: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
+  words: { flex: 1, gap: spacing.xxs },
+  bar: { flexDirection: 'row', gap: spacing.xxs },
+  segment: { flex: 1, height: 6, borderRadius: 3 },
+});
