@@ -1,4 +1,12 @@
 import { registerRootComponent } from 'expo';
 import { App } from './src/app/App';
+import { createErrorHandler } from './src/core/diagnostics/errorHandler';
 
-registerRootComponent(App);
+createErrorHandler();
+
+// The kit's gallery is in the development build and in the preview that the browser tests open, never in a release.
+if (__DEV__ || process.env.EXPO_PUBLIC_GALLERY) {
+  registerRootComponent(require('./src/app/gallery/withGallery').withGallery(App));
+} else {
+  registerRootComponent(App);
+}

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
-import { createErrorHandler } from '../core/diagnostics/errorHandler';
 import { devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
 import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
 import { AuthProvider, useAuth } from '../features/session/AuthProvider';
@@ -10,7 +9,7 @@ import { LanguageProvider } from '../i18n/LanguageProvider';
 import { alerts } from '../phone/alerts';
 import { launch } from '../phone/launch';
 import { ToastProvider } from '../ui';
-import { APP_FONTS } from '../ui/fonts';
+import { fonts } from '../ui/fonts';
 import { SimpleThemeProvider, useTheme } from '../ui/theme/ThemeProvider';
 import { GlobalConfirm } from './GlobalConfirm';
 import { LaunchScreen } from './LaunchScreen';
@@ -21,7 +20,6 @@ import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS } from './startup';
 
 launch.keepSplash();
 installNativeAlertGuard(alerts);
-createErrorHandler();
 
 const warnOfRefresh = (error: unknown) =>
   devPrivacyWarn('runtime config background refresh failed', { reason: getPrivacySafeErrorReason(error) });
@@ -34,7 +32,7 @@ export function App() {
 
   useEffect(() => {
     let isMounted = true;
-    void launch.loadFonts(APP_FONTS).then(() => isMounted && setFontReady(true));
+    void launch.loadFonts(fonts).then(() => isMounted && setFontReady(true));
     const timer = setTimeout(
       () => void runStartupMaintenance().then(() => isMounted && setMaintained(true)),
       STARTUP_MAINTENANCE_DELAY_MS,
