@@ -18,7 +18,10 @@ const unitTests = browserOnly ? [] : matching('{src,tests/phone}/**/*.test.{ts,t
 const preview = 'dist/preview';
 
 const forBrowser = browserTests.length
-  ? [run('preview', 'expo', ['export', '--platform', 'web', '--output-dir', preview]), provideChromium()]
+  ? [
+      run('preview', 'expo', ['export', '--platform', 'web', '--output-dir', preview], { EXPO_PUBLIC_GALLERY: '1' }),
+      provideChromium(),
+    ]
   : [];
 const results = await Promise.all([
   ...(all
