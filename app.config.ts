@@ -17,17 +17,42 @@ const config: ExpoConfig = {
       foregroundImage: './assets/icon-foreground.png',
       monochromeImage: './assets/icon-monochrome.png',
       backgroundImage: './assets/icon-background.png',
-      backgroundColor: '#B34E30',
     },
+    // Libraries ask for these, and the app never uses what they are for.
+    blockedPermissions: [
+      'android.permission.ACCESS_WIFI_STATE',
+      'android.permission.ACTIVITY_RECOGNITION',
+      'android.permission.POST_NOTIFICATIONS',
+      'android.permission.SYSTEM_ALERT_WINDOW',
+    ],
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
   plugins: [
+    './plugins/nothingTransferred.ts',
+    ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
+    [
+      'expo-build-properties',
+      {
+        android: {
+          usesCleartextTraffic: false,
+          // Without these Android 11 and later answer that nothing can call, text or mail. Web pages are in the template.
+          manifestQueries: {
+            intent: [
+              { action: 'VIEW', data: { scheme: 'tel' } },
+              { action: 'VIEW', data: { scheme: 'sms' } },
+              { action: 'VIEW', data: { scheme: 'mailto' } },
+            ],
+          },
+        },
+      },
+    ],
+    ['expo-secure-store', { configureAndroidBackup: false }],
     [
       'expo-splash-screen',
       {
         image: './assets/splash.png',
-        backgroundColor: '#FCF6EE',
         imageWidth: 240,
+        backgroundColor: '#FCF6EE',
         dark: { image: './assets/splash-dark.png', backgroundColor: '#261C18' },
       },
     ],
