@@ -101,7 +101,7 @@ export function followLink(
 ): void {
   const state = resolveLink(url, linking);
   const root = container.getRootState();
-  if (!root || !state || !state.routes.every((route) => root.routeNames.includes(route.name))) return;
+  if (!root || !state?.routes.every((route) => root.routeNames.includes(route.name))) return;
   const action = getActionFromState(state, linking.config);
   if (action) container.dispatch({ target: root.key, ...action });
   else container.resetRoot(state);

@@ -3,6 +3,7 @@ import { type OnlineStatus, OnlineStatusContext } from '../../core/onlineStatus'
 import {
   AppHeader,
   Card,
+  CardContent,
   ChatTemplate,
   DashboardTemplate,
   Input,
@@ -12,6 +13,7 @@ import {
 } from '../../ui';
 import { AppText } from '../../ui/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
+import { layout } from '../../ui/tokens';
 
 const press = () => {};
 const syncNow = async () => {};
@@ -24,10 +26,13 @@ export function FramesSection() {
   const frame = [styles.frame, { borderColor: colors.border }];
   return (
     <Section title="Headers and frames" contentStyle={styles.column}>
-      <AppHeader title="KoraLune" showAppearance onSettingsPress={press} onQuickExitPress={press} />
-      <AppHeader title="Report" subtitle="Draft workspace" onSettingsPress={press} onQuickExitPress={press} />
+      <View style={styles.fullWidth}>
+        <AppHeader title="KoraLune" showAppearance onSettingsPress={press} onQuickExitPress={press} />
+        <AppHeader title="Report" subtitle="Draft workspace" onSettingsPress={press} onQuickExitPress={press} />
+        <AppHeader title="Learn" showAppearance onSettingsPress={press} onQuickExitPress={press} />
+      </View>
       <OnlineStatusContext value={OFFLINE}>
-        <AppHeader title="Support and people near you" onSettingsPress={press} showQuickExit={false} />
+        <AppHeader title="Support" onSettingsPress={press} showQuickExit={false} style={styles.fullWidth} />
         <NetworkStatusBanner />
         <NetworkStatusBanner compact />
       </OnlineStatusContext>
@@ -50,7 +55,9 @@ export function FramesSection() {
         >
           <Input label="Place" placeholder="A stop, a street, a town" />
           <Card>
-            <AppText>The place stays on this phone until you decide otherwise.</AppText>
+            <CardContent>
+              <AppText>The place stays on this phone until you decide otherwise.</AppText>
+            </CardContent>
           </Card>
         </ReportStepTemplate>
       </View>
@@ -70,5 +77,6 @@ export function FramesSection() {
 
 const styles = StyleSheet.create({
   column: { gap: 16 },
+  fullWidth: { marginHorizontal: -layout.screenGutter },
   frame: { height: 520, borderWidth: 1, overflow: 'hidden' },
 });

@@ -1,0 +1,23 @@
+// The folder that holds the copies of evidence files, and which of its files the app may delete.
+import { files } from '../../phone/files';
+import type { ReportDraft } from './draftRecord';
+
+const FOLDER = 'koralune-evidence/';
+const MANAGED_NAME = /^evidence-[0-9a-f-]+\.[a-z0-9]+$/i;
+
+/** `null` where the phone has no documents folder. */
+export const managedEvidenceFolder = () => files.documents && files.documents + FOLDER;
+
+/** Only files of our own making, directly in the folder: nothing else is ever deleted. */
+export function isManagedEvidence(uri: string): boolean {
+  const folder = managedEvidenceFolder();
+  return folder !== null && uri.startsWith(folder) && MANAGED_NAME.test(uri.slice(folder.length));
+}
+
+/** Deletes those of the files that are ours and that no draft of the list uses. */
+export async function removeUnusedEvidence(uris: Iterable<string>, drafts: readonly ReportDraft[]): Promise<void> {
+  const used = new Set(drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri)));
+  for (const uri of new Set(uris)) {
+    if (isManagedEvidence(uri) && !used.has(uri)) await files.remove(uri);
+  }
+}

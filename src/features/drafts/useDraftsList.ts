@@ -1,0 +1,51 @@
+import { useEffect, useState } from 'react';
+import { devPrivacyError, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { DRAFT_COPY } from '../../i18n/draftsCopy';
+import type { ReportDraft } from './draftRecord';
+import { draftStorage } from './draftStorage';
+import { compareDraftsByUpdatedAtDesc } from './wizardSteps';
+
+/** All drafts, newest first, kept current. */
+export function useDraftsList() {
+  const [list, setList] = useState({ drafts: [] as ReportDraft[], isLoading: true, error: null as string | null });
+
+  const fail = (error: unknown, text: string) => {
+    devPrivacyError('drafts list failed', { reason: getPrivacySafeErrorReason(error) });
+    setList((before) => ({ ...before, isLoading: false, error: text }));
+  };
+  async function loadDrafts() {
+    setList((before) => ({ ...before, isLoading: true, error: null }));
+    try {
+      const drafts = (await draftStorage.getAllDrafts()).sort(compareDraftsByUpdatedAtDesc);
+      setList({ drafts, isLoading: false, error: null });
+    } catch (error) {
+      fail(error, DRAFT_COPY.listFailed);
+    }
+  }
+  async function orFail<Result>(work: Promise<Result>, text: string): Promise<Result> {
+    try {
+      return await work;
+    } catch (error) {
+      fail(error, text);
+      throw error;
+    }
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it only uses what never changes
+  useEffect(() => {
+    void loadDrafts();
+    return draftStorage.subscribe(() => void loadDrafts());
+  }, []);
+
+  return {
+    ...list,
+    loadDrafts,
+    deleteDraft: (id: string) => orFail(draftStorage.deleteDraft(id), DRAFT_COPY.deleteFailed),
+    async createNewDraft() {
+      const id = draftStorage.generateDraftId();
+      const draft = { id, currentStep: 'WhatHappened', completedSteps: [], autoSaveEnabled: true };
+      await orFail(draftStorage.saveDraft(draft), DRAFT_COPY.createFailed);
+      return id;
+    },
+  };
+}
