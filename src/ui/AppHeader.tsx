@@ -79,7 +79,7 @@ export function AppHeader({
             {showQuickExit && <QuickExitButton onPress={onQuickExitPress} />}
           </View>
         </View>
-        {titlePlace === 'below' && titleText}
+        {titlePlace === 'below' && <View style={styles.below}>{titleText}</View>}
       </View>
     </SafeAreaView>
   );
@@ -109,6 +109,7 @@ const styles = StyleSheet.create({
     gap: spacing.sm,
   },
   brand: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  below: { paddingBottom: spacing.xs },
   divider: { width: 1, height: 20 },
   title: { flexShrink: 1 },
   dot: { width: DOT_SIZE, height: DOT_SIZE, borderRadius: DOT_SIZE / 2 },

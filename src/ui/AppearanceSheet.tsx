@@ -1,16 +1,17 @@
 // AppearanceSheet.tsx: look and display mode. A choice takes effect at once, as soon as it is saved on the phone.
 import { useRef, useState } from 'react';
-import { Modal, ScrollView, StyleSheet, View } from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import type { ThemePreference, VisualStyle } from '../core/storage/appearancePreferences';
 import { APPEARANCE_COPY } from '../i18n/appearanceCopy';
 import { AppText } from './AppText';
 import { Button } from './Button';
 import { Icon, type IconName } from './Icon';
 import { IconButton } from './IconButton';
+import { ModalLayer } from './ModalLayer';
 import { Touchable } from './Touchable';
 import { useTheme } from './theme/ThemeProvider';
 import { borders, radii, spacing, touchTargets, typography } from './tokens';
+import { useInsets } from './useInsets';
 import { getVisualStyleColors } from './visualStyles';
 
 const MODES: [ThemePreference, IconName][] = [
@@ -25,6 +26,7 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
   const [state, setState] = useState<'idle' | 'saving' | 'failed'>('idle');
   // A second tap may come before the screen has been drawn again.
   const isBusy = useRef(false);
+  const { bottom } = useInsets();
   const isSaving = state === 'saving';
   const secondary = { color: colors.textSecondary };
 
@@ -48,57 +50,49 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
   };
 
   return (
-    <Modal transparent visible animationType="none" onRequestClose={onClose}>
-      <View style={[styles.scrim, { backgroundColor: colors.scrim }]}>
-        <View
-          accessibilityViewIsModal
-          aria-label={APPEARANCE_COPY.choose}
-          style={[styles.sheet, { backgroundColor: colors.surface }]}
-        >
-          <SafeAreaView edges={['bottom']} style={styles.shrink}>
-            <ScrollView contentContainerStyle={styles.content}>
-              <View style={styles.heading}>
-                <AppText accessibilityRole="header" style={[typography.titleLarge, styles.grow]}>
-                  {APPEARANCE_COPY.choose}
-                </AppText>
-                <IconButton
-                  icon="close"
-                  accessibilityLabel={APPEARANCE_COPY.close}
-                  variant="secondary"
-                  size="sm"
-                  onPress={onClose}
-                />
-              </View>
-              <AppText style={[typography.bodySmall, secondary]}>{APPEARANCE_COPY.help}</AppText>
-              <StyleOption value="warm" disabled={isSaving} onChoose={chooseStyle} />
-              <StyleOption value="classic" disabled={isSaving} onChoose={chooseStyle} />
-              {isHighContrast && (
-                <AppText style={[typography.bodySmall, secondary]}>{APPEARANCE_COPY.contrast}</AppText>
-              )}
-              <AppText accessibilityRole="header" style={typography.titleMedium}>
-                {APPEARANCE_COPY.display}
+    <ModalLayer label={APPEARANCE_COPY.choose} onClose={onClose}>
+      <View style={styles.foot}>
+        <View accessibilityViewIsModal style={[styles.sheet, { backgroundColor: colors.surface }]}>
+          <ScrollView contentContainerStyle={[styles.content, { paddingBottom: spacing.md + bottom }]}>
+            <View style={styles.heading}>
+              <AppText accessibilityRole="header" style={[typography.titleLarge, styles.grow]}>
+                {APPEARANCE_COPY.choose}
               </AppText>
-              <View style={styles.modes}>
-                {MODES.map(([value, icon]) => (
-                  <ModeOption key={value} value={value} icon={icon} disabled={isSaving} onChoose={chooseMode} />
-                ))}
-              </View>
-              {isSaving && (
-                <AppText accessibilityLiveRegion="polite" style={secondary}>
-                  {APPEARANCE_COPY.saving}
-                </AppText>
-              )}
-              {state === 'failed' && (
-                <AppText accessibilityRole="alert" style={{ color: colors.destructive }}>
-                  {APPEARANCE_COPY.error}
-                </AppText>
-              )}
-              <Button title={APPEARANCE_COPY.done} onPress={onClose} fullWidth />
-            </ScrollView>
-          </SafeAreaView>
+              <IconButton
+                icon="close"
+                accessibilityLabel={APPEARANCE_COPY.close}
+                variant="secondary"
+                size="sm"
+                onPress={onClose}
+              />
+            </View>
+            <AppText style={[typography.bodySmall, secondary]}>{APPEARANCE_COPY.help}</AppText>
+            <StyleOption value="warm" disabled={isSaving} onChoose={chooseStyle} />
+            <StyleOption value="classic" disabled={isSaving} onChoose={chooseStyle} />
+            {isHighContrast && <AppText style={[typography.bodySmall, secondary]}>{APPEARANCE_COPY.contrast}</AppText>}
+            <AppText accessibilityRole="header" style={typography.titleMedium}>
+              {APPEARANCE_COPY.display}
+            </AppText>
+            <View style={styles.modes}>
+              {MODES.map(([value, icon]) => (
+                <ModeOption key={value} value={value} icon={icon} disabled={isSaving} onChoose={chooseMode} />
+              ))}
+            </View>
+            {isSaving && (
+              <AppText accessibilityLiveRegion="polite" style={secondary}>
+                {APPEARANCE_COPY.saving}
+              </AppText>
+            )}
+            {state === 'failed' && (
+              <AppText accessibilityRole="alert" style={{ color: colors.destructive }}>
+                {APPEARANCE_COPY.error}
+              </AppText>
+            )}
+            <Button title={APPEARANCE_COPY.done} onPress={onClose} fullWidth />
+          </ScrollView>
         </View>
       </View>
-    </Modal>
+    </ModalLayer>
   );
 }
 
@@ -164,7 +158,7 @@ const optionColors = (selected: boolean, colors: ReturnType<typeof useTheme>['co
     : { borderColor: colors.input, backgroundColor: colors.surface };
 
 const styles = StyleSheet.create({
-  scrim: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  foot: { flex: 1, justifyContent: 'flex-end', alignItems: 'center', pointerEvents: 'box-none' },
   sheet: {
     width: '100%',
     maxWidth: 560,
@@ -173,10 +167,9 @@ const styles = StyleSheet.create({
     borderTopRightRadius: radii.sheet,
     overflow: 'hidden',
   },
-  content: { gap: spacing.sm, paddingHorizontal: spacing.md, paddingTop: spacing.sm, paddingBottom: spacing.md },
+  content: { gap: spacing.sm, paddingHorizontal: spacing.md, paddingTop: spacing.sm },
   heading: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   grow: { flex: 1 },
-  shrink: { flexShrink: 1 },
   style: { gap: spacing.xs, padding: spacing.sm, borderWidth: borders.emphasized, borderRadius: radii.card },
   swatches: { flexDirection: 'row', gap: spacing.xs },
   swatch: { width: 24, height: 24, borderRadius: 12, borderWidth: borders.standard },

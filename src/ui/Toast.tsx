@@ -1,7 +1,6 @@
 // Toast.tsx: the one stack of short notices, drawn over every screen.
 import { createContext, type ReactNode, use, useEffect, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useAppReset } from '../core/appReset';
 import { notificationCenter } from '../core/notices/notificationCenter';
 import { registerQuickExitClearer } from '../core/quickExitClearers';
@@ -12,6 +11,7 @@ import { Touchable } from './Touchable';
 import { useTheme } from './theme/ThemeProvider';
 import { createToastStack, type ShownToast, type ToastController } from './toastStack';
 import { borders, motion, radii, spacing, type ThemeColorSet, typography } from './tokens';
+import { useInsets } from './useInsets';
 
 const ToastContext = createContext<ToastController | null>(null);
 
@@ -48,7 +48,7 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
 }
 
 function ToastLayer({ toasts, onDismiss }: { toasts: ShownToast[]; onDismiss: (id: string) => void }) {
-  const insets = useSafeAreaInsets();
+  const insets = useInsets();
   // Clear of the tab bar.
   const bottom = Math.max(96, insets.bottom + 88);
   return (
