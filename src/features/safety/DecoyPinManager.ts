@@ -1,0 +1,227 @@
+// The decoy PIN turns the calculator back into the app. What could not be read is never taken for "there is no PIN":
+// that would open the settings to whoever holds the phone, or strand its owner.
+import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
+import { createWriteQueue } from '../../core/storage/writeQueue';
+import { DECOY_PIN_STATUS_COPY } from '../../i18n/safetyCopy';
+import { keyValueStore } from '../../phone/keyValueStore';
+import { ownerAuthentication } from '../../phone/ownerAuthentication';
+import { secureStore } from '../../phone/secureStore';
+import {
+  createVerifier,
+  type DecoyPinConfig,
+  isPinFormat,
+  matches,
+  needsUpgrade,
+  parseConfig,
+  runEqualizer,
+} from './decoyPinVerifier';
+import { afterFailure, isLockedOut, NO_ATTEMPTS, type PinAttemptRecord, parseAttempts } from './pinAttempts';
+
+const FAILURES_FORGOTTEN_AFTER_MS = 3_600_000;
+const { storage: STORAGE_COPY, exitAuth: EXIT_AUTH_COPY } = DECOY_PIN_STATUS_COPY;
+
+export type DecoyPinStorageStatus = {
+  secure: boolean;
+  storage: 'secure-store' | 'unavailable';
+  platform: 'android';
+  message: string;
+};
+
+/** Whether the phone can ask for its owner before the calculator is left. */
+export type ExitAuthStatus = {
+  available: boolean;
+  method: 'device-auth' | 'unavailable';
+  platform: 'android';
+  message: string;
+};
+
+export class DecoyPinManager {
+  private static instance?: DecoyPinManager;
+  /** Whatever compares or changes the PIN takes its turn: no guess slips past the count, no old PIN over a new one. */
+  private readonly inTurn = createWriteQueue();
+
+  static getInstance(): DecoyPinManager {
+    DecoyPinManager.instance ??= new DecoyPinManager();
+    return DecoyPinManager.instance;
+  }
+
+  async getStorageStatus(): Promise<DecoyPinStorageStatus> {
+    const unavailable = { secure: false, storage: 'unavailable', platform: 'android' } as const;
+    try {
+      return (await isSecureStoreAvailable())
+        ? { secure: true, storage: 'secure-store', platform: 'android', message: STORAGE_COPY.secure }
+        : { ...unavailable, message: STORAGE_COPY.unavailable };
+    } catch (error) {
+      warn('decoy pin secure storage check failed', error);
+      return { ...unavailable, message: STORAGE_COPY.unverified };
+    }
+  }
+
+  async getExitAuthStatus(): Promise<ExitAuthStatus> {
+    const unavailable = { available: false, method: 'unavailable', platform: 'android' } as const;
+    try {
+      return (await ownerAuthentication.isEnrolled())
+        ? { available: true, method: 'device-auth', platform: 'android', message: EXIT_AUTH_COPY.available }
+        : { ...unavailable, message: EXIT_AUTH_COPY.unavailable };
+    } catch (error) {
+      warn('decoy pin exit auth capability check failed', error);
+      return { ...unavailable, message: EXIT_AUTH_COPY.unverified };
+    }
+  }
+
+  /** Fails with words to show. */
+  async setPinConfig(pin: string, requireToExit: boolean): Promise<void> {
+    if (requireToExit) {
+      const { available, message } = await this.getExitAuthStatus();
+      if (!available) throw new Error(message);
+    }
+    if (!isPinFormat(pin)) throw new Error(DECOY_PIN_STATUS_COPY.wrongLength);
+    const config = await createVerifier(pin, requireToExit, Date.now());
+    await this.inTurn(async () => {
+      await this.writeConfig(config);
+      await clearAttempts();
+      await keyValueStore.remove(DECOY_PIN_STORE_KEY);
+    });
+  }
+
+  /** `null` when there certainly is none; rejects when that cannot be told now. */
+  async getPinConfig(): Promise<DecoyPinConfig | null> {
+    if (!(await isSecureStoreAvailable())) return null;
+    const stored = parseConfig(await secureStore.get(DECOY_PIN_STORE_KEY));
+    return stored ?? moveOldCopy();
+  }
+
+  /** A PIN that cannot be read now still guards what it guards. */
+  async hasPinConfigured(): Promise<boolean> {
+    try {
+      return (await this.getPinConfig()) !== null;
+    } catch (error) {
+      warn('decoy pin secure read failed', error);
+      return true;
+    }
+  }
+
+  /** "none" is certain: nobody could leave the calculator. "unreadable" may be over in a moment. */
+  async readPinStatus(): Promise<'usable' | 'none' | 'unreadable'> {
+    try {
+      const config = await this.getPinConfig();
+      const canLeave = config && (!config.requireToExit || (await ownerAuthentication.isEnrolled()));
+      return canLeave ? 'usable' : 'none';
+    } catch (error) {
+      warn('decoy pin secure read failed', error);
+      return 'unreadable';
+    }
+  }
+
+  async canUnlockCalculator(): Promise<boolean> {
+    return (await this.readPinStatus()) === 'usable';
+  }
+
+  async shouldRequireToExit(): Promise<boolean> {
+    return (await this.getPinConfig())?.requireToExit ?? false;
+  }
+
+  /** Never fails, and takes as long for a wrong, a malformed and a locked-out entry as for the right one. */
+  verifyPin(candidate?: string | null): Promise<boolean> {
+    return this.inTurn(async () => {
+      try {
+        return await this.verifyPinNow(candidate);
+      } catch (error) {
+        warn('decoy pin verification failed', error);
+        return false;
+      }
+    });
+  }
+
+  private async verifyPinNow(candidate?: string | null): Promise<boolean> {
+    const config = await this.getPinConfig();
+    if (!config) return false;
+    const now = Date.now();
+    const attempts = await readAttempts(now);
+    if (!isPinFormat(candidate) || isLockedOut(attempts, now)) {
+      await runEqualizer(config);
+      return false;
+    }
+    if (!(await matches(candidate, config))) {
+      await writeAttempts(afterFailure(attempts, now));
+      return false;
+    }
+    if (attempts.failedAttempts > 0) await clearAttempts();
+    if (needsUpgrade(config)) await this.upgradeVerifier(candidate, config);
+    return true;
+  }
+
+  private async upgradeVerifier(pin: string, { requireToExit, createdAt }: DecoyPinConfig): Promise<void> {
+    try {
+      await this.writeConfig(await createVerifier(pin, requireToExit, createdAt));
+    } catch (error) {
+      warn('decoy pin verifier upgrade failed', error);
+    }
+  }
+
+  private async writeConfig(config: DecoyPinConfig): Promise<void> {
+    const { secure, message } = await this.getStorageStatus();
+    if (!secure) throw new Error(message);
+    await secureStore.set(DECOY_PIN_STORE_KEY, JSON.stringify(config));
+  }
+
+  /** Done means gone: the old copy goes first, or it would come back as the PIN, and a PIN that stays is told. */
+  clearPinConfig(): Promise<void> {
+    return this.inTurn(async () => {
+      await keyValueStore.remove(DECOY_PIN_STORE_KEY);
+      await secureStore.remove(DECOY_PIN_STORE_KEY);
+      await clearAttempts();
+    });
+  }
+}
+
+async function isSecureStoreAvailable(): Promise<boolean> {
+  return (await secureStore.isAvailable?.()) ?? true;
+}
+
+/** Earlier versions kept the verifier in the plain store. */
+async function moveOldCopy(): Promise<DecoyPinConfig | null> {
+  const old = parseConfig(await keyValueStore.get(DECOY_PIN_STORE_KEY).catch(() => null));
+  if (!old) return null;
+  await secureStore.set(DECOY_PIN_STORE_KEY, JSON.stringify(old));
+  await keyValueStore.remove(DECOY_PIN_STORE_KEY);
+  return old;
+}
+
+async function readAttempts(now: number): Promise<PinAttemptRecord> {
+  try {
+    const record = parseAttempts(await secureStore.get(DECOY_PIN_ATTEMPTS_STORE_KEY));
+    if (record.lastFailedAt > now) {
+      const restamped = { ...record, lastFailedAt: now };
+      await writeAttempts(restamped);
+      return restamped;
+    }
+    if (record.failedAttempts === 0 || now - record.lastFailedAt <= FAILURES_FORGOTTEN_AFTER_MS) return record;
+    await clearAttempts();
+  } catch (error) {
+    warn('decoy pin attempt state read failed', error);
+  }
+  return NO_ATTEMPTS;
+}
+
+/** A count that cannot be kept must not keep the owner out. */
+async function writeAttempts(record: PinAttemptRecord): Promise<void> {
+  try {
+    await secureStore.set(DECOY_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(record));
+  } catch (error) {
+    warn('decoy pin attempt state write failed', error);
+  }
+}
+
+async function clearAttempts(): Promise<void> {
+  try {
+    await secureStore.remove(DECOY_PIN_ATTEMPTS_STORE_KEY);
+  } catch (error) {
+    warn('decoy pin attempt state clear failed', error);
+  }
+}
+
+function warn(message: string, error: unknown) {
+  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(error) });
+}

@@ -1,0 +1,152 @@
+// Quick exit by gesture: two fingers swiped down anywhere in the app. It only tells that it happened; whoever listens
+// brings the calculator.
+import { PanResponder } from 'react-native';
+import { z } from 'zod';
+import { areVibrationCuesEnabled } from '../../core/vibrationCues';
+import { QUICK_EXIT_SUMMARY } from '../../i18n/safetyCopy';
+import { haptics } from '../../phone/haptics';
+import { keyValueStore } from '../../phone/keyValueStore';
+
+export const QUICK_EXIT_CONFIG_KEY = 'kora_lune_quick_exit_config';
+const TRIGGER_SPACING_MS = 1000;
+
+export type QuickExitConfig = {
+  enabled: boolean;
+  /** Only the swipe is recognised; "double-tap" may be stored, and then nothing is. */
+  gestureType: 'swipe-down' | 'double-tap';
+  fingersRequired: number;
+  /** How many points the fingers travel down; sideways they may stray half of it. */
+  sensitivity: number;
+  hapticFeedback: boolean;
+};
+
+export const DEFAULT_QUICK_EXIT_CONFIG: QuickExitConfig = {
+  enabled: false,
+  gestureType: 'swipe-down',
+  fingersRequired: 2,
+  sensitivity: 100,
+  hapticFeedback: true,
+};
+
+const clamp = (value: number, lowest: number, highest: number) => Math.min(Math.max(value, lowest), highest);
+
+const configSchema = z
+  .object({
+    enabled: z.boolean().catch(DEFAULT_QUICK_EXIT_CONFIG.enabled),
+    gestureType: z.enum(['swipe-down', 'double-tap']).catch(DEFAULT_QUICK_EXIT_CONFIG.gestureType),
+    fingersRequired: z
+      .number()
+      .catch(DEFAULT_QUICK_EXIT_CONFIG.fingersRequired)
+      .transform((count) => clamp(Math.floor(count), 1, 5)),
+    sensitivity: z
+      .number()
+      .catch(DEFAULT_QUICK_EXIT_CONFIG.sensitivity)
+      .transform((points) => clamp(points, 40, 300)),
+    hapticFeedback: z.boolean().catch(DEFAULT_QUICK_EXIT_CONFIG.hapticFeedback),
+  })
+  .catch(DEFAULT_QUICK_EXIT_CONFIG);
+
+export function normalizeConfig(value: unknown): QuickExitConfig {
+  return configSchema.parse(value);
+}
+
+export class QuickExitManager {
+  private static instance?: QuickExitManager;
+  private config = DEFAULT_QUICK_EXIT_CONFIG;
+  private armed = false;
+  private lastTriggeredAt = 0;
+  private readonly listeners = new Set<() => void>();
+  private readonly panResponder = this.createPanResponder();
+
+  static getInstance(): QuickExitManager {
+    QuickExitManager.instance ??= new QuickExitManager();
+    return QuickExitManager.instance;
+  }
+
+  private constructor() {
+    void this.rehydrateFromStorage();
+  }
+
+  /** Never fails: settings that cannot be read leave the gesture off for now. */
+  async rehydrateFromStorage(): Promise<void> {
+    try {
+      const text = await keyValueStore.get(QUICK_EXIT_CONFIG_KEY);
+      this.config = normalizeConfig(text ? JSON.parse(text) : {});
+    } catch {
+      this.config = DEFAULT_QUICK_EXIT_CONFIG;
+    }
+    this.armed = this.config.enabled;
+  }
+
+  getConfig(): QuickExitConfig {
+    return { ...this.config };
+  }
+
+  /** In force at once. A save that fails is made good by the next start, which checks the gesture against the PIN. */
+  async setEnabled(enabled: boolean): Promise<void> {
+    this.config = { ...this.config, enabled };
+    this.armed = enabled;
+    await keyValueStore.set(QUICK_EXIT_CONFIG_KEY, JSON.stringify(this.config)).catch(() => undefined);
+  }
+
+  /** The gesture rests until the next start, and stays switched on in the settings. */
+  disarm(): void {
+    this.armed = false;
+  }
+
+  getPanResponder() {
+    return this.panResponder;
+  }
+
+  addListener(listener: () => void): () => void {
+    this.listeners.add(listener);
+    return () => {
+      this.listeners.delete(listener);
+    };
+  }
+
+  /** What the gesture feels like, for a calculator that was opened by a button. */
+  testQuickExit(): void {
+    if (areVibrationCuesEnabled()) void buzz('light');
+  }
+
+  private trigger(): void {
+    const now = Date.now();
+    if (now - this.lastTriggeredAt < TRIGGER_SPACING_MS) return;
+    this.lastTriggeredAt = now;
+    if (this.config.hapticFeedback && areVibrationCuesEnabled()) void buzz('medium');
+    for (const listener of [...this.listeners]) listener();
+  }
+
+  private isListening(): boolean {
+    return this.config.enabled && this.armed && this.config.gestureType === 'swipe-down';
+  }
+
+  private createPanResponder() {
+    const claim = (_event: unknown, { numberActiveTouches }: { numberActiveTouches: number }) =>
+      this.isListening() && numberActiveTouches >= this.config.fingersRequired;
+    return PanResponder.create({
+      onStartShouldSetPanResponder: claim,
+      onMoveShouldSetPanResponder: claim,
+      onPanResponderMove: (_event, { dx, dy }) => {
+        const { sensitivity } = this.config;
+        if (this.isListening() && dy > sensitivity && Math.abs(dx) <= sensitivity / 2) this.trigger();
+      },
+    });
+  }
+}
+
+/** Leaving never waits for a haptic, and a phone without one leaves as well. */
+async function buzz(strength: 'light' | 'medium') {
+  await haptics.impact(strength).catch(() => undefined);
+}
+
+export const quickExitUtils = {
+  getCapabilities: () => ({
+    buttonAvailable: true,
+    gestureAvailable: true,
+    appSwitcherMaskingAvailable: false,
+    platform: 'android',
+    summary: QUICK_EXIT_SUMMARY,
+  }),
+};

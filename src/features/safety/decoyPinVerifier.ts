@@ -1,0 +1,97 @@
+// What is kept of the decoy PIN: enough to recognise it, never the PIN itself. Every comparison costs the same work,
+// whatever was typed.
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { z } from 'zod';
+import { parseStored } from '../../core/storage/parseStored';
+import { crypto } from '../../phone/crypto';
+
+export const DECOY_PIN_KDF = 'pbkdf2-sha256';
+const ITERATIONS = 5000;
+const VERIFIER_BYTES = 32;
+const SALT_BYTES = 16;
+const DUMMY_PIN = '73920416';
+const DUMMY_SALT = 'c41f70b9a2e85d3361fa0e97';
+const TOO_OBVIOUS = ['0000', '1234', '1111'];
+
+const legacySchema = z.object({
+  requireToExit: z.unknown().optional().transform(Boolean),
+  salt: z.string(),
+  createdAt: z.number(),
+  kdf: z.undefined().optional(),
+  iterations: z.unknown().transform(() => undefined),
+  hashedPin: z.string(),
+});
+const currentSchema = legacySchema.extend({
+  kdf: z.literal(DECOY_PIN_KDF),
+  iterations: z.int().min(1000).max(1_000_000),
+});
+const configSchema = z.union([currentSchema, legacySchema]);
+
+/** Without `kdf` it is of the old form: one SHA-256 of PIN and salt. */
+export type DecoyPinConfig = z.infer<typeof configSchema>;
+
+/** Anything but a whole verifier of a known form is none. */
+export function parseConfig(text: string | null): DecoyPinConfig | null {
+  return text ? parseStored(configSchema, text) : null;
+}
+
+export function isPinFormat(candidate: string | null | undefined): candidate is string {
+  return /^[0-9]{4,8}$/.test(candidate ?? '');
+}
+
+export function generateSalt(): string {
+  return bytesToHex(crypto.randomBytes(SALT_BYTES));
+}
+
+export async function createVerifier(pin: string, requireToExit: boolean, createdAt: number): Promise<DecoyPinConfig> {
+  const settings = {
+    requireToExit,
+    salt: generateSalt(),
+    createdAt,
+    kdf: DECOY_PIN_KDF,
+    iterations: ITERATIONS,
+  } as const;
+  return { ...settings, hashedPin: await hashPin(pin, settings) };
+}
+
+export async function hashPin(
+  pin: string,
+  config: Pick<DecoyPinConfig, 'salt' | 'kdf' | 'iterations'>,
+): Promise<string> {
+  return config.kdf && config.iterations
+    ? derive(pin, config.salt, config.iterations)
+    : crypto.sha256(pin + config.salt);
+}
+
+async function derive(pin: string, salt: string, iterations: number): Promise<string> {
+  return bytesToHex(await crypto.pbkdf2Sha256(utf8ToBytes(pin), utf8ToBytes(salt), iterations, VERIFIER_BYTES));
+}
+
+export async function matches(pin: string, config: DecoyPinConfig): Promise<boolean> {
+  const typed = await hashPin(pin, config);
+  if (!config.kdf) await runEqualizer(config);
+  return isSameText(typed, config.hashedPin);
+}
+
+/** Spends what a comparison costs, so that an entry which is not even compared takes as long. */
+export async function runEqualizer(config: DecoyPinConfig): Promise<void> {
+  if (config.kdf) await derive(DUMMY_PIN, config.salt, config.iterations);
+  else await derive(DUMMY_PIN, DUMMY_SALT, ITERATIONS);
+}
+
+export function needsUpgrade(config: DecoyPinConfig): boolean {
+  return !config.kdf || config.iterations < ITERATIONS;
+}
+
+/** Looks at every character, so that the time tells nothing of where two texts part. */
+export function isSameText(a: string, b: string): boolean {
+  let difference = a.length ^ b.length;
+  for (let at = 0; at < Math.max(a.length, b.length); at += 1) {
+    difference |= (a.charCodeAt(at) || 0) ^ (b.charCodeAt(at) || 0);
+  }
+  return difference === 0;
+}
+
+export const decoyPinUtils = {
+  isValidPin: (pin: string) => isPinFormat(pin) && !TOO_OBVIOUS.includes(pin),
+};
