@@ -1,0 +1,37 @@
+import { StyleSheet } from 'react-native';
+import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
+import { AppText } from '../../ui/AppText';
+import { Icon } from '../../ui/Icon';
+import { Touchable } from '../../ui/Touchable';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, touchTargets, typography } from '../../ui/tokens';
+
+/** Tells a local guest that everything stays on the phone, and leads out of that. */
+export function LocalOnlyIndicator({ onPress }: { onPress: () => void }) {
+  const { colors } = useTheme();
+  const { localOnlyIndicator: text, localOnlyIndicatorHint: hint } = REPORT_OFFLINE_COPY;
+  return (
+    <Touchable
+      onPress={onPress}
+      accessibilityLabel={text}
+      accessibilityHint={hint}
+      style={[styles.strip, { backgroundColor: colors.surfaceAlt, borderBottomColor: colors.divider }]}
+    >
+      <Icon name="phone-portrait-outline" size={16} color={colors.textSecondary} />
+      <AppText style={[typography.labelSmall, styles.text, { color: colors.textSecondary }]}>{text}</AppText>
+    </Touchable>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.xs,
+    minHeight: touchTargets.minimum,
+    paddingHorizontal: spacing.gutter,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  text: { flexShrink: 1 },
+});

@@ -1,0 +1,153 @@
+// What the account screens share: the checks before the server is asked, and plain words for its refusals.
+import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import { ACCOUNT_COPY, formatAccountCopy } from '../../i18n/productCopy';
+import { getAuthErrorMessage, isAuthNetworkError, readFailure } from './authErrors';
+import type { AuthUser } from './authSession';
+import { passwordProblem, passwordProblemMessage } from './passwordPolicy';
+import { isAnonymousAccountUser } from './sessionChange';
+
+export type AccountFlowResult<State extends string = string> = { state: State } | { state: 'error'; message: string };
+
+export const EMAIL_PATTERN = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
+/** How the server words a refused password, and how we do. */
+const PASSWORD_REFUSALS: readonly (readonly [RegExp, string])[] = [
+  [/^use at least \d+ characters/i, ACCOUNT_COPY.passwordTooShort],
+  [/^use at most \d+ characters/i, ACCOUNT_COPY.passwordTooLong],
+  [/email address in the password/i, ACCOUNT_COPY.passwordContainsEmail],
+  [/less repetitive/i, ACCOUNT_COPY.passwordTooRepetitive],
+  [/too easy to guess/i, ACCOUNT_COPY.passwordTooEasy],
+];
+
+export function accountErrorMessage(error: unknown): string {
+  if (isAuthNetworkError(error)) return getAuthErrorMessage(error);
+  const { status, code, message } = readFailure(error);
+  if (message === ACCOUNT_COPY.upgradeNeedsConnection) return message;
+  if (code === 'token_invalid') return ACCOUNT_COPY.linkInvalidTitle;
+  if (code === 'verify_failed') return ACCOUNT_COPY.verifyFailed;
+  if (code === 'password_incorrect') return ACCOUNT_COPY.currentPasswordWrong;
+  if (status === 429 || code === 'rate_limited') return ACCOUNT_COPY.tooManyAttempts;
+  if (code === 'auth_busy') return ACCOUNT_COPY.busy;
+  if (status === 401) return ACCOUNT_COPY.signInAgainNeeded;
+  // Here the server explains itself in a sentence meant for the person.
+  if (['signup_not_completed', 'upgrade_not_completed'].includes(code) && message) return message;
+  const refusal = status === 400 && PASSWORD_REFUSALS.find(([words]) => words.test(message));
+  return refusal ? refusal[1] : ACCOUNT_COPY.genericError;
+}
+
+export function isEmailUnconfirmedError(error: unknown): boolean {
+  return readFailure(error).code === 'email_unconfirmed';
+}
+
+/** The server has no mail yet; a busy one answers with the same status. */
+export function isMailUnavailableError(error: unknown): boolean {
+  const { status, code } = readFailure(error);
+  return status === 503 && code !== 'auth_busy';
+}
+
+export function signUpOutcome(result: { session: unknown; checkEmail: boolean }): 'signed-in' | 'check-email' {
+  return !result.session && result.checkEmail ? 'check-email' : 'signed-in';
+}
+
+/** Who already has an anonymous account gives it a name; reports and cases stay with it. */
+export function chooseAccountCreationPath(person: {
+  isLocalGuest: boolean;
+  user: AuthUser | null;
+}): 'upgrade' | 'connect-then-upgrade' | 'signup' {
+  if (isAnonymousAccountUser(person.user)) return 'upgrade';
+  return person.isLocalGuest ? 'connect-then-upgrade' : 'signup';
+}
+
+const HOUR_MS = 3_600_000;
+export const RESEND_POLICY = { cooldownMs: 60_000, maxPerHour: 3 };
+
+export type ResendCheck =
+  { allowed: true } | { allowed: false; reason: 'limit' } | { allowed: false; reason: 'cooldown'; waitSeconds: number };
+export type ResendLimiter = ReturnType<typeof createResendLimiter>;
+
+/** Spaces out requests for another mail, for as long as one screen lives. */
+export function createResendLimiter({ cooldownMs, maxPerHour } = RESEND_POLICY) {
+  const sent: number[] = [];
+  return {
+    check(now = Date.now()): ResendCheck {
+      const recent = sent.filter((at) => now - at < HOUR_MS);
+      if (recent.length >= maxPerHour) return { allowed: false, reason: 'limit' };
+      const wait = cooldownMs - (now - (recent.at(-1) ?? Number.NEGATIVE_INFINITY));
+      return wait > 0 ? { allowed: false, reason: 'cooldown', waitSeconds: Math.ceil(wait / 1000) } : { allowed: true };
+    },
+    /** Just before a request, whatever comes of it. */
+    record(now = Date.now()): void {
+      sent.push(now);
+    },
+  };
+}
+
+export function resendCheckMessage(check: ResendCheck): string | null {
+  if (check.allowed) return null;
+  if (check.reason === 'limit') return ACCOUNT_COPY.resendLimit;
+  return formatAccountCopy(ACCOUNT_COPY.resendWait, { seconds: check.waitSeconds });
+}
+
+export async function runChangePassword(form: {
+  current: string;
+  next: string;
+  confirm: string;
+  email: string | null;
+  change: (current: string, next: string) => Promise<unknown>;
+}): Promise<AccountFlowResult<'changed'>> {
+  const problem = passwordProblem(form.next, form.email);
+  if (!form.current) return failed(ACCOUNT_COPY.currentPasswordWrong);
+  if (problem) return failed(passwordProblemMessage(problem));
+  if (form.next !== form.confirm) return failed(ACCOUNT_COPY.passwordsDontMatch);
+  try {
+    await form.change(form.current, form.next);
+    return { state: 'changed' };
+  } catch (error) {
+    return failed(accountErrorMessage(error));
+  }
+}
+
+export async function runChangeEmail(form: {
+  password: string;
+  newEmail: string;
+  change: (password: string, newEmail: string) => Promise<unknown>;
+}): Promise<AccountFlowResult<'check-new-address' | 'mail-unavailable'>> {
+  const newEmail = form.newEmail.trim().toLowerCase();
+  if (!EMAIL_PATTERN.test(newEmail)) return failed(ACCOUNT_COPY.invalidEmail);
+  if (!form.password) return failed(ACCOUNT_COPY.currentPasswordWrong);
+  try {
+    await form.change(form.password, newEmail);
+    return { state: 'check-new-address' };
+  } catch (error) {
+    return isMailUnavailableError(error) ? { state: 'mail-unavailable' } : failed(accountErrorMessage(error));
+  }
+}
+
+const KEEP_SIGNED_IN_ACTION = 'keep-signed-in';
+const SIGN_OUT_EVERYWHERE_ACTION = 'sign-out-everywhere';
+
+const SIGN_OUT_EVERYWHERE_PROMPT: ConfirmOptions = {
+  title: ACCOUNT_COPY.signOutEverywhereConfirmTitle,
+  message: ACCOUNT_COPY.signOutEverywhereConfirmBody,
+  actions: [
+    { id: KEEP_SIGNED_IN_ACTION, label: ACCOUNT_COPY.cancel, role: 'cancel' },
+    { id: SIGN_OUT_EVERYWHERE_ACTION, label: ACCOUNT_COPY.signOutEverywhereConfirm, role: 'destructive' },
+  ],
+};
+
+export async function runSignOutEverywhere(flow: {
+  ask: (question: ConfirmOptions) => Promise<string>;
+  signOutEverywhere: () => Promise<unknown>;
+}): Promise<AccountFlowResult<'signed-out' | 'cancelled'>> {
+  if ((await flow.ask(SIGN_OUT_EVERYWHERE_PROMPT)) !== SIGN_OUT_EVERYWHERE_ACTION) return { state: 'cancelled' };
+  try {
+    await flow.signOutEverywhere();
+    return { state: 'signed-out' };
+  } catch {
+    return failed(ACCOUNT_COPY.signOutEverywhereFailed);
+  }
+}
+
+function failed(message: string) {
+  return { state: 'error', message } as const;
+}

@@ -1,0 +1,105 @@
+// What goes wrong between the app and the auth server, and what it means. A failure is told by its status, code and
+// words, whoever raised it.
+import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
+
+export class AuthRequestError extends Error {
+  override name = 'AuthRequestError';
+  /** Absent when the server never answered. */
+  readonly status?: number;
+  readonly code?: string;
+
+  constructor(message: string, { status, code }: { status?: number; code?: string } = {}) {
+    super(message);
+    this.status = status;
+    this.code = code;
+  }
+}
+
+type Failure = { status: number | undefined; code: string; message: string };
+
+export function readFailure(value: unknown): Failure {
+  if (typeof value !== 'object' || value === null)
+    return { status: undefined, code: '', message: String(value).trim() };
+  const { status, code, message } = value as Record<string, unknown>;
+  return {
+    status: typeof status === 'number' ? status : undefined,
+    code: String(code ?? ''),
+    message: String(message ?? value).trim(),
+  };
+}
+
+const NETWORK_PHRASES = [
+  'failed to fetch',
+  'fetch failed',
+  'network request failed',
+  'networkerror',
+  'load failed',
+  'internet connection appears to be offline',
+  'could not connect to the server',
+  'connection timed out',
+  'request timed out',
+  'network connection was lost',
+  'offline',
+];
+
+/** The server never answered. */
+export function isAuthNetworkError(error: unknown): boolean {
+  const { status, message } = readFailure(error);
+  return status === undefined && containsAny(message, NETWORK_PHRASES);
+}
+
+/** What a person reads of a failed sign-in. */
+export function getAuthErrorMessage(error: unknown): string {
+  if (isAuthNetworkError(error)) return AUTH_ERROR_COPY.offline;
+  const { message } = readFailure(error);
+  const known = AUTH_ERROR_COPY.byPhrase.find(({ phrase }) => containsAny(message, [phrase]));
+  return known?.text ?? (message || AUTH_ERROR_COPY.failed);
+}
+
+const REUSED_PHRASES = ['revoked', 'reused', 'token_reuse'];
+const INVALID_PHRASES = [
+  'invalid or expired token',
+  'invalid refresh token',
+  'invalid_grant',
+  'invalid token',
+  'token expired',
+];
+
+/** Only the server's clear word ends a session; trouble of any other sort never signs anybody out. */
+export function shouldDiscardSessionAfterRefreshError(error: unknown): boolean {
+  const { status, code, message } = readFailure(error);
+  const text = `${message} ${code}`;
+  if (code === 'refresh_token_invalid' || containsAny(text, REUSED_PHRASES)) return true;
+  return (status === 400 || status === 401) && containsAny(text, INVALID_PHRASES);
+}
+
+/** The service's address leads somewhere else: trying again won't help, starting on the phone alone will. */
+export function isAuthServiceMisconfigured(error: unknown): boolean {
+  return readFailure(error).status === 404;
+}
+
+const NO_ANONYMOUS_ACCOUNT_PHRASES = [
+  'anonymous sign-ins are disabled',
+  'remote account creation is disabled',
+  'timed out',
+  'timeout',
+  'aborted',
+  'response could not be read',
+  'did not include a complete session',
+  'did not return a session',
+  'unexpected token',
+];
+
+/** Whether a person who wants no account goes on with this phone alone. */
+export function shouldUseLocalGuestForAnonymousAuthError(error: unknown): boolean {
+  const { status, message } = readFailure(error);
+  if (containsAny(message, NO_ANONYMOUS_ACCOUNT_PHRASES)) return true;
+  if (['AbortError', 'TimeoutError', 'SyntaxError'].includes((error as Error | undefined)?.name ?? '')) return true;
+  if (status !== undefined) return status >= 500 || status === 408 || status === 429;
+  return isAuthNetworkError(error);
+}
+
+function containsAny(text: string, phrases: readonly string[]): boolean {
+  const lower = text.toLowerCase();
+  return phrases.some((phrase) => lower.includes(phrase));
+}

@@ -1,0 +1,127 @@
+// The links that the auth server mails. Each carries a token that works once, so a link is held in memory, and spent
+// only when the person says yes on the screen that it opens.
+import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import { readFailure } from './authErrors';
+
+export const APP_LINK_PREFIXES = ['koralune://'] as const;
+
+export type AuthLinkKind = 'confirm' | 'verify' | 'reset';
+/** What anybody may know of the held link; its token stays here. */
+export type HeldAuthLinkInfo = { kind: AuthLinkKind; receivedAt: number };
+
+const AUTH_LINK = /^koralune:\/\/auth\/(confirm|verify|reset)\/?(?:\?[^#]*)?#(.*)$/i;
+const TOKEN = /^[\w-]{16,512}$/;
+
+type HeldAuthLink = HeldAuthLinkInfo & { token: string; failedTries: number };
+
+let held: HeldAuthLink | null = null;
+const listeners = new Set<(kind: AuthLinkKind) => void>();
+
+/** Nothing for every other link. */
+export function parseAuthDeepLink(url: string): { kind: AuthLinkKind; token: string } | null {
+  const [, kind, fragment] = AUTH_LINK.exec(url.trim()) ?? [];
+  const token = new URLSearchParams(fragment).get('t');
+  return kind && token && TOKEN.test(token) ? { kind: kind.toLowerCase() as AuthLinkKind, token } : null;
+}
+
+/** Navigation never sees a link that may carry a token, not even a broken one. */
+export function shouldLetNavigationHandleUrl(url: string): boolean {
+  return !/^koralune:\/\/auth\b[^?#]*[?#]/i.test(url.trim());
+}
+
+export function holdAuthLink(kind: AuthLinkKind, token: string, receivedAt = Date.now()): void {
+  held = { kind, token, receivedAt, failedTries: 0 };
+  for (const tell of [...listeners]) {
+    try {
+      tell(kind);
+    } catch {
+      // The link is held; one listener that fails keeps no other from hearing.
+    }
+  }
+}
+
+export function onAuthLinkHeld(listener: (kind: AuthLinkKind) => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+export function heldAuthLinkKind(): AuthLinkKind | null {
+  return held?.kind ?? null;
+}
+
+export function heldAuthLinkInfo(): HeldAuthLinkInfo | null {
+  return held && { kind: held.kind, receivedAt: held.receivedAt };
+}
+
+export function clearHeldAuthLink(): void {
+  held = null;
+}
+
+export function screenForHeldLink(kind: AuthLinkKind): 'ResetPassword' | 'VerifyEmail' {
+  return kind === 'reset' ? 'ResetPassword' : 'VerifyEmail';
+}
+
+/** Whether the held link's screen opens now, later, or not (again). */
+export function decideHeldLinkOpen(now: {
+  link: HeldAuthLinkInfo | null;
+  /** When the link whose screen was opened last had come. */
+  openedAt: number | null;
+  isNavigationReady: boolean;
+  currentRoute: string | undefined;
+  isDecoyActive: boolean;
+}): 'none' | 'wait' | 'open' {
+  if (!now.link || now.link.receivedAt === now.openedAt) return 'none';
+  return now.isNavigationReady && !now.isDecoyActive && now.currentRoute !== 'Calculator' ? 'open' : 'wait';
+}
+
+export type SpendOutcome<T> =
+  | { status: 'no-link' | 'cancelled' | 'link-invalid' }
+  | { status: 'done'; value: T }
+  | { status: 'failed'; error: unknown };
+
+/** Asks, and hands the token to `use` only after a clear yes. Anything else drops the link. */
+export async function spendHeldAuthLinkToken<T>(
+  kind: AuthLinkKind,
+  options: {
+    confirm: ConfirmOptions;
+    /** The answer that means yes. */
+    confirmActionId: string;
+    ask: (question: ConfirmOptions) => Promise<string>;
+    use: (token: string) => Promise<T>;
+    /** After `maxTries` failures of this sort the link is worth nothing any more. */
+    isTryFailure?: (error: unknown) => boolean;
+    maxTries?: number;
+  },
+): Promise<SpendOutcome<T>> {
+  const asked = held;
+  if (asked?.kind !== kind) return { status: 'no-link' };
+  if ((await options.ask(options.confirm)) !== options.confirmActionId) {
+    drop(asked);
+    return { status: 'cancelled' };
+  }
+  // Another link may have come, or a reset, while the question stood.
+  const link = held;
+  if (link?.kind !== kind) return { status: 'no-link' };
+  try {
+    const value = await options.use(link.token);
+    drop(link);
+    return { status: 'done', value };
+  } catch (error) {
+    if (options.isTryFailure?.(error)) link.failedTries += 1;
+    const isSpent = options.maxTries !== undefined && link.failedTries >= options.maxTries;
+    if (!isSpent && !isLinkInvalidError(error)) return { status: 'failed', error };
+    drop(link);
+    return { status: 'link-invalid' };
+  }
+}
+
+/** A newer link stays. */
+function drop(link: HeldAuthLink): void {
+  if (held === link) held = null;
+}
+
+export function isLinkInvalidError(error: unknown): boolean {
+  return readFailure(error).code === 'token_invalid';
+}

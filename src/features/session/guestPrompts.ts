@@ -1,0 +1,168 @@
+// Every question around using the app without an account. Leaving a question without an answer never changes anything:
+// each names the answer that leaving stands for.
+import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import { CASE_SUBMISSION_COPY, REPORT_OFFLINE_COPY as copy } from '../../i18n/productCopy';
+import type { ToastRequest } from '../../ui/toastStack';
+import { isAuthServiceMisconfigured } from './authErrors';
+import { isNamed, type SessionIdentity } from './sessionChange';
+
+type Ask = (question: ConfirmOptions) => Promise<string>;
+
+/** How a start without an account ended. */
+export type GuestEntryOutcome = 'owned-auth' | 'local-guest' | 'sign-in-instead' | 'try-again';
+export type ConnectOutcome = 'connected' | 'still-local' | 'unavailable';
+
+const KEEP_REPORTS_ACTION = 'keep';
+const REMOVE_REPORTS_ACTION = 'remove';
+const CONFIRM_REMOVE_REPORTS_ACTION = 'confirm-remove';
+export const SIGN_IN_ACTION = 'sign-in';
+export const KEEP_ON_PHONE_ACTION = 'keep';
+export const CONNECT_ACTION = 'connect';
+const NOT_NOW_ACTION = 'not-now';
+const SIGN_IN_INSTEAD_ACTION = 'sign-in-instead';
+const REMOVE_AND_CONTINUE_ACTION = 'remove-and-continue';
+const CONTINUE_LOCAL_ACTION = 'continue-local';
+const TRY_AGAIN_ACTION = 'try-again';
+
+const connectAction = { id: CONNECT_ACTION, label: copy.connectWithoutAccount, role: 'secondary' } as const;
+const signInAction = { id: SIGN_IN_ACTION, label: copy.signInOrCreateAccount, role: 'secondary' } as const;
+
+const KEEP_GUEST_REPORTS_PROMPT: ConfirmOptions = {
+  title: copy.keepReportsTitle,
+  message: copy.keepReportsBody,
+  actions: [
+    { id: KEEP_REPORTS_ACTION, label: copy.keepReportsKeep, role: 'primary' },
+    { id: REMOVE_REPORTS_ACTION, label: copy.keepReportsRemove, role: 'destructive' },
+  ],
+  cancelActionId: KEEP_REPORTS_ACTION,
+};
+
+const CONFIRM_REMOVE_GUEST_REPORTS_PROMPT: ConfirmOptions = {
+  title: copy.keepReportsRemoveConfirmTitle,
+  message: copy.keepReportsRemoveConfirmBody,
+  actions: [
+    { id: KEEP_REPORTS_ACTION, label: copy.keepReportsKeep, role: 'primary' },
+    { id: CONFIRM_REMOVE_REPORTS_ACTION, label: copy.keepReportsRemoveConfirm, role: 'destructive' },
+  ],
+  cancelActionId: KEEP_REPORTS_ACTION,
+};
+
+const LOCAL_GUEST_CONNECT_PROMPT: ConfirmOptions = {
+  title: copy.connectTitle,
+  message: copy.connectBody,
+  actions: [connectAction, signInAction, { id: NOT_NOW_ACTION, label: copy.notNow, role: 'primary' }],
+  cancelActionId: NOT_NOW_ACTION,
+};
+
+const REMEMBERED_ACCOUNT_PROMPT: ConfirmOptions = {
+  title: copy.rememberedAccountWipeTitle,
+  message: copy.rememberedAccountWipeBody,
+  actions: [
+    { id: SIGN_IN_INSTEAD_ACTION, label: copy.signInInstead, role: 'primary' },
+    { id: REMOVE_AND_CONTINUE_ACTION, label: copy.removeAndContinue, role: 'destructive' },
+  ],
+  cancelActionId: SIGN_IN_INSTEAD_ACTION,
+};
+
+const AUTH_UNAVAILABLE_PROMPT: ConfirmOptions = {
+  title: copy.authUnavailableTitle,
+  message: copy.authUnavailableBody,
+  actions: [
+    { id: TRY_AGAIN_ACTION, label: copy.tryAgain, role: 'secondary' },
+    { id: CONTINUE_LOCAL_ACTION, label: copy.continueOnPhoneOnly, role: 'primary' },
+  ],
+  cancelActionId: TRY_AGAIN_ACTION,
+};
+
+/** Asked when a report can only be sent with a named account. */
+export function buildGuestSignInPrompt(isLocalGuest = false): ConfirmOptions {
+  const { signInTitle, signInBody, signInHint, signInKeep } = CASE_SUBMISSION_COPY;
+  return {
+    title: signInTitle,
+    message: `${signInBody}\n\n${signInHint}`,
+    actions: [
+      ...(isLocalGuest ? [connectAction] : []),
+      signInAction,
+      { id: KEEP_ON_PHONE_ACTION, label: signInKeep, role: 'primary' },
+    ],
+    cancelActionId: KEEP_ON_PHONE_ACTION,
+  };
+}
+
+/** Asked when somebody who wrote reports without a name has just got one. Removing takes two clear answers. */
+export async function promptKeepGuestReports(options: {
+  countReports: () => Promise<number>;
+  ask: Ask;
+  removeReports: () => Promise<unknown>;
+}): Promise<'none' | 'kept' | 'removed'> {
+  const count = await options.countReports().catch(() => 0);
+  if (count <= 0) return 'none';
+  if ((await options.ask(KEEP_GUEST_REPORTS_PROMPT)) !== REMOVE_REPORTS_ACTION) return 'kept';
+  if ((await options.ask(CONFIRM_REMOVE_GUEST_REPORTS_PROMPT)) !== CONFIRM_REMOVE_REPORTS_ACTION) return 'kept';
+  await options.removeReports();
+  return 'removed';
+}
+
+/** Reports of a named account are never cleared unasked, whether it is signed in or was the last one here. */
+export function decideGuestStartConfirmation(
+  identity: SessionIdentity,
+  isNamedIdentityRemembered: boolean,
+): 'proceed' | 'confirm' {
+  return isNamed(identity) || (!identity && isNamedIdentityRemembered) ? 'confirm' : 'proceed';
+}
+
+export async function confirmGuestStartOverRememberedAccount(
+  ask: Ask,
+): Promise<'remove-and-continue' | 'sign-in-instead'> {
+  const answer = await ask(REMEMBERED_ACCOUNT_PROMPT);
+  return answer === REMOVE_AND_CONTINUE_ACTION ? 'remove-and-continue' : 'sign-in-instead';
+}
+
+/** The start without an account. Failures it can't turn into a question reach the caller. */
+export async function runGuestEntry(start: {
+  signInAnonymously: () => Promise<GuestEntryOutcome>;
+  startLocalGuestOnly: () => Promise<GuestEntryOutcome>;
+  ask: Ask;
+}): Promise<GuestEntryOutcome> {
+  try {
+    return await start.signInAnonymously();
+  } catch (error) {
+    if (!isAuthServiceMisconfigured(error)) throw error;
+    const answer = await start.ask(AUTH_UNAVAILABLE_PROMPT);
+    return answer === CONTINUE_LOCAL_ACTION ? start.startLocalGuestOnly() : 'try-again';
+  }
+}
+
+export async function connectLocalGuest(connect: () => Promise<GuestEntryOutcome>): Promise<ConnectOutcome> {
+  try {
+    return (await connect()) === 'owned-auth' ? 'connected' : 'still-local';
+  } catch {
+    return 'unavailable';
+  }
+}
+
+export async function handleLocalGuestIndicatorPress(options: {
+  ask: Ask;
+  connect: () => Promise<GuestEntryOutcome>;
+  openSignIn: () => void;
+}): Promise<ConnectOutcome | 'sign-in' | 'dismissed'> {
+  const answer = await options.ask(LOCAL_GUEST_CONNECT_PROMPT);
+  if (answer === CONNECT_ACTION) return connectLocalGuest(options.connect);
+  if (answer !== SIGN_IN_ACTION) return 'dismissed';
+  options.openSignIn();
+  return 'sign-in';
+}
+
+/** The same words wherever a guest connects; nothing for an outcome that speaks for itself. */
+export function connectOutcomeToast(outcome: string): ToastRequest | null {
+  switch (outcome) {
+    case 'connected':
+      return { title: copy.connectedTitle, variant: 'success' };
+    case 'still-local':
+      return { title: copy.stillOfflineTitle, message: copy.stillOfflineBody, variant: 'info' };
+    case 'unavailable':
+      return { title: copy.authUnavailableTitle, message: copy.authUnavailableBody, variant: 'error' };
+    default:
+      return null;
+  }
+}
