@@ -1,0 +1,51 @@
+// Remembers which draft was last worked on. It only saves a search: the newest draft is found without it.
+import {
+  decryptLocalDataString,
+  encryptLocalDataString,
+  isEncryptedKeyValueStoreEnvelope,
+} from '../../core/storage/localEncryption';
+import { noteFailure } from '../../core/storage/noteFailure';
+import { ACTIVE_DRAFT_ID_KEY } from '../../core/storage/storageKeys';
+import type { DeviceKeyFailures } from './deviceKeyFailures';
+
+/** Beside the drafts, wherever those are. */
+type Values = {
+  get(key: string): Promise<string | null>;
+  set(key: string, value: string): Promise<void>;
+  remove(key: string): Promise<void>;
+};
+
+export class ActiveDraftPointer {
+  /** As last read or written. */
+  cachedId: string | null = null;
+
+  constructor(private readonly keyFailures: DeviceKeyFailures) {}
+
+  async read(values: Values): Promise<string | null> {
+    const stored = await values.get(ACTIVE_DRAFT_ID_KEY);
+    this.cachedId = isEncryptedKeyValueStoreEnvelope(stored) ? await this.open(stored) : null;
+    if (stored !== null && !this.cachedId) await values.remove(ACTIVE_DRAFT_ID_KEY);
+    return this.cachedId;
+  }
+
+  async write(values: Values, id: string | null): Promise<void> {
+    if (id) await values.set(ACTIVE_DRAFT_ID_KEY, await sealActiveDraftId(id));
+    else await values.remove(ACTIVE_DRAFT_ID_KEY);
+    this.cachedId = id;
+  }
+
+  /** `null` when it will not open; fails while it may. */
+  async open(stored: string): Promise<string | null> {
+    try {
+      return await decryptLocalDataString(ACTIVE_DRAFT_ID_KEY, stored);
+    } catch (error) {
+      if ((await this.keyFailures.classify(error)) === 'retry') throw error;
+      noteFailure('active draft pointer could not be opened; resetting it', error);
+      return null;
+    }
+  }
+}
+
+export function sealActiveDraftId(id: string): Promise<string> {
+  return encryptLocalDataString(ACTIVE_DRAFT_ID_KEY, id);
+}

@@ -1,0 +1,50 @@
+// Where the drafts of this run of the app lie: in the database, or in the key-value store when that does not open.
+import { assertDeviceBoundLocalEncryptionAvailable } from '../../core/storage/localDataKey';
+import { noteFailure } from '../../core/storage/noteFailure';
+import { ActiveDraftPointer } from './activeDraftPointer';
+import { DatabaseDrafts } from './databaseDrafts';
+import { DeviceKeyFailures } from './deviceKeyFailures';
+import { DraftQuarantine } from './draftQuarantine';
+import { migrateDraftStorage } from './draftStorageMigration';
+import { FallbackDrafts } from './fallbackDrafts';
+import type { LocalDraftDatabase } from './localDraftDatabase';
+
+export type DraftBackend = DatabaseDrafts | FallbackDrafts;
+
+/** What one run of the app knows about the stored drafts. */
+export class DraftBackends {
+  readonly keyFailures = new DeviceKeyFailures();
+  readonly quarantine = new DraftQuarantine();
+  readonly pointer = new ActiveDraftPointer(this.keyFailures);
+  private readonly rows: DatabaseDrafts;
+  private readonly list = new FallbackDrafts(this.keyFailures, this.quarantine);
+  private chosen: DraftBackend | undefined;
+  private isMigrated = false;
+
+  constructor(private readonly database: LocalDraftDatabase) {
+    this.rows = new DatabaseDrafts(database, this.keyFailures, this.quarantine);
+  }
+
+  get unreadableCount(): number {
+    return this.rows.unreadableCount + this.list.unreadableCount + this.quarantine.count;
+  }
+
+  async ensureReady(): Promise<DraftBackend> {
+    await assertDeviceBoundLocalEncryptionAvailable();
+    this.chosen ??= await this.choose();
+    if (this.chosen === this.rows && !this.isMigrated) {
+      await migrateDraftStorage(this.database, this.rows, this.list, this.pointer);
+      this.isMigrated = true;
+    }
+    return this.chosen;
+  }
+
+  private async choose(): Promise<DraftBackend> {
+    try {
+      return (await this.database.isAvailable()) ? this.rows : this.list;
+    } catch (error) {
+      noteFailure('native draft database unavailable; using encrypted fallback', error);
+      return this.list;
+    }
+  }
+}

@@ -1,0 +1,138 @@
+// Where drafts wait that cannot be opened: nothing that somebody wrote is thrown away because a key is out of reach.
+// What opens again goes back among the drafts.
+import { devPrivacyInfo } from '../../core/diagnostics/privacyDiagnostics';
+import {
+  decryptLocalDataString,
+  encryptLocalDataString,
+  isEncryptedKeyValueStoreEnvelope,
+} from '../../core/storage/localEncryption';
+import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
+import { keyValueStore } from '../../phone/keyValueStore';
+import { hydrateDraft } from './draftCodec';
+import type { ReportDraft } from './draftRecord';
+import { joinDraftCopies } from './joinDraftCopies';
+
+export type QuarantineEntry = {
+  /** What the payload is sealed for; empty when nobody noted it. */
+  aad: string;
+  payload: string;
+  /** Tells whether two entries are the same. */
+  fp: string;
+};
+
+type DraftHolder = {
+  readAll(): Promise<ReportDraft[]>;
+  replaceAll(drafts: readonly ReportDraft[]): Promise<void>;
+};
+
+export class DraftQuarantine {
+  /** At the last look. */
+  count = 0;
+  /** Opening everything again is worth it once in a run of the app, and after something new was set aside. */
+  isWorthARetry = true;
+
+  async read(): Promise<QuarantineEntry[]> {
+    const text = await keyValueStore.get(DRAFT_UNREADABLE_FALLBACK_KEY);
+    const entries = text === null ? [] : parseEntries(text);
+    this.count = entries.length;
+    return entries;
+  }
+
+  async add(entries: readonly QuarantineEntry[]): Promise<void> {
+    if (entries.length === 0) return;
+    const known = await this.read();
+    const seen = new Set(known.map(({ fp }) => fp));
+    const added = entries.filter(({ fp }) => !seen.has(fp) && seen.add(fp));
+    if (added.length === 0) return;
+    await this.write([...known, ...added]);
+    this.isWorthARetry = true;
+  }
+
+  /** Gives back to `holder` what opens again. */
+  async restoreInto(holder: DraftHolder): Promise<boolean> {
+    const opened = await Promise.all((await this.read()).map(openEntry));
+    const restored = opened.filter(({ drafts, rest }) => drafts.length > 0 || rest.length === 0);
+    if (restored.length > 0) {
+      await this.add(restored.flatMap(({ rest }) => rest));
+      const drafts = restored.flatMap((entry) => entry.drafts);
+      await holder.replaceAll(joinDraftCopies(await holder.readAll(), drafts));
+      const done = new Set(restored.map(({ entry }) => entry.fp));
+      await this.write((await this.read()).filter(({ fp }) => !done.has(fp)));
+      devPrivacyInfo('set-aside drafts became readable and were restored', { count: drafts.length });
+    }
+    this.isWorthARetry = false;
+    return restored.length > 0;
+  }
+
+  /** Gives how many there were. */
+  async clear(): Promise<number> {
+    const { length } = await this.read();
+    if (length > 0) await this.write([]);
+    return length;
+  }
+
+  private async write(entries: readonly QuarantineEntry[]): Promise<void> {
+    if (entries.length === 0) await keyValueStore.remove(DRAFT_UNREADABLE_FALLBACK_KEY);
+    else await keyValueStore.set(DRAFT_UNREADABLE_FALLBACK_KEY, JSON.stringify(await Promise.all(entries.map(sealed))));
+    this.count = entries.length;
+  }
+}
+
+async function sealed(entry: QuarantineEntry): Promise<QuarantineEntry> {
+  if (isEncryptedKeyValueStoreEnvelope(entry.payload)) return entry;
+  const payload = await encryptLocalDataString(DRAFT_UNREADABLE_FALLBACK_KEY, entry.payload);
+  return { ...entry, aad: DRAFT_UNREADABLE_FALLBACK_KEY, payload };
+}
+
+type OpenedEntry = { entry: QuarantineEntry; drafts: ReportDraft[]; rest: QuarantineEntry[] };
+
+async function openEntry(entry: QuarantineEntry): Promise<OpenedEntry> {
+  for (const context of entry.aad ? [entry.aad] : [DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY]) {
+    try {
+      const value: unknown = JSON.parse(await decryptLocalDataString(context, entry.payload));
+      return { entry, ...sortStoredDrafts([value].flat(), entry.fp) };
+    } catch {
+      // It stays where it is.
+    }
+  }
+  return { entry, drafts: [], rest: [entry] };
+}
+
+/** The drafts of a stored list, and an entry for each item that is none. */
+export function sortStoredDrafts(items: readonly unknown[], listFingerprint: string) {
+  const drafts: ReportDraft[] = [];
+  const rest: QuarantineEntry[] = [];
+  for (const [position, item] of items.entries()) {
+    try {
+      drafts.push(hydrateDraft(item));
+    } catch {
+      rest.push({ aad: '', payload: JSON.stringify(item), fp: `${listFingerprint}#${position}` });
+    }
+  }
+  return { drafts, rest };
+}
+
+/** Older versions stored bare payloads, or a single one. */
+function parseEntries(text: string): QuarantineEntry[] {
+  let stored: unknown;
+  try {
+    stored = JSON.parse(text);
+  } catch {
+    // A payload by itself.
+  }
+  const items: unknown[] = Array.isArray(stored) ? stored : [text];
+  return items.flatMap((item) => {
+    const { aad, payload, fp } = (
+      typeof item === 'string' ? { payload: item } : (item ?? {})
+    ) as Partial<QuarantineEntry>;
+    if (typeof payload !== 'string') return [];
+    return { aad: typeof aad === 'string' ? aad : '', payload, fp: fp || fingerprint(payload) };
+  });
+}
+
+/** FNV-1a over the text's code units, and its length: stored entries are told apart by it. */
+export function fingerprint(text: string): string {
+  let hash = 2166136261;
+  for (let at = 0; at < text.length; at += 1) hash = Math.imul(hash ^ text.charCodeAt(at), 16777619);
+  return `${(hash >>> 0).toString(16)}:${text.length}`;
+}

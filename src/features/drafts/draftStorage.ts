@@ -1,0 +1,344 @@
+// The only way to read and write the reports on this phone. Everything runs one after the other, reads too, so that no
+// write ever meets a half-read list or another writer's copy.
+import { encryptLocalDataString } from '../../core/storage/localEncryption';
+import { noteFailure, passOn } from '../../core/storage/noteFailure';
+import { ACTIVE_DRAFT_ID_KEY, DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
+import { createWriteQueue } from '../../core/storage/writeQueue';
+import { files } from '../../phone/files';
+import { keyValueStore } from '../../phone/keyValueStore';
+import { applyDraftWrite, type DraftWrite, isIdleAutoSave } from './applyDraftWrite';
+import { type DraftBackend, DraftBackends } from './draftBackend';
+import type { ReportDraft } from './draftRecord';
+import { LocalDraftDatabase, localDraftDatabase } from './localDraftDatabase';
+import { managedEvidenceFolder, removeUnusedEvidence } from './managedEvidence';
+import { type DraftKey, getDraftUpdateKeys } from './mergeDraft';
+import { randomText } from './randomText';
+import {
+  compareDraftsByUpdatedAtDesc,
+  getEditableReportDrafts,
+  getReportWizardProgress,
+  isEditableReportDraft,
+  type ReportWizardRoute,
+} from './wizardSteps';
+
+const AUTO_SAVE_INTERVAL_MS = 30_000;
+
+export type DraftChangeEvent = { type: 'save' | 'delete'; draftId: string } | { type: 'replace' } | { type: 'clear' };
+type DraftChangeListener = (event: DraftChangeEvent) => void;
+
+export type DraftProgress = {
+  completedSteps: number;
+  totalSteps: number;
+  percentage: number;
+  nextStep?: ReportWizardRoute;
+};
+
+type WriteOptions = {
+  /** Fields that are taken as written, even when they are empty. Without it, all that the write names. */
+  explicitKeys?: ReadonlySet<DraftKey>;
+};
+
+export class DraftWritesPausedError extends Error {
+  override name = 'DraftWritesPausedError';
+
+  constructor() {
+    super('Draft writes are paused while local data is being deleted.');
+  }
+}
+
+/** The stored copy may open again one day, so nothing is written over it. */
+export class DraftUnreadableError extends Error {
+  override name = 'DraftUnreadableError';
+
+  constructor(readonly draftId: string) {
+    super('This draft could not be opened, so it was not overwritten.');
+  }
+}
+
+export class DraftStorageManager {
+  private readonly inTurn = createWriteQueue();
+  private readonly listeners = new Set<DraftChangeListener>();
+  private readonly autoSaveTimers = new Map<string, ReturnType<typeof setInterval>>();
+  private privacyDeletes = 0;
+  private wasNoticeConsumed = false;
+  private backends: DraftBackends;
+
+  constructor(private readonly database: LocalDraftDatabase = localDraftDatabase) {
+    this.backends = new DraftBackends(database);
+  }
+
+  generateDraftId(): string {
+    return `draft_${Date.now()}_${randomText(9)}`;
+  }
+
+  subscribe(listener: DraftChangeListener): () => void {
+    this.listeners.add(listener);
+    return () => {
+      this.listeners.delete(listener);
+    };
+  }
+
+  async waitForPendingWrites(): Promise<void> {
+    await this.inTurn(async () => {});
+  }
+
+  /** Until as many `endPrivacyDelete` have followed, every write fails. */
+  beginPrivacyDelete(): void {
+    this.privacyDeletes += 1;
+    this.stopAllAutoSaves();
+  }
+
+  endPrivacyDelete(): void {
+    this.privacyDeletes = Math.max(this.privacyDeletes - 1, 0);
+  }
+
+  isPrivacyDeleteInProgress(): boolean {
+    return this.privacyDeletes > 0;
+  }
+
+  /** As of the last reads. */
+  getUnreadableDraftCount(): number {
+    return this.backends.unreadableCount;
+  }
+
+  /** The count, once: people are told one time in a run of the app. */
+  consumeUnreadableDraftNotice(): number {
+    if (this.wasNoticeConsumed) return 0;
+    const count = this.getUnreadableDraftCount();
+    this.wasNoticeConsumed = count > 0;
+    return count;
+  }
+
+  /** Gives how many were removed. Nothing is while the phone's key is out of reach: they may only seem unreadable. */
+  removeUnreadableDrafts(): Promise<number> {
+    return this.write(async (backend) => {
+      const { quarantine } = this.backends;
+      await this.readAll(backend);
+      if (this.getUnreadableDraftCount() === 0) return 0;
+      await encryptLocalDataString(DRAFT_UNREADABLE_FALLBACK_KEY, 'The key works.');
+      await backend.setUnreadableAside();
+      const wasSomeRestored = await quarantine.restoreInto(backend);
+      const removed = await quarantine.clear();
+      if (removed > 0 || wasSomeRestored) this.emit({ type: 'replace' });
+      if (removed > 0) await removeForgottenEvidence(await backend.readAll());
+      return removed;
+    });
+  }
+
+  /** Newest first. */
+  getAllDrafts(): Promise<ReportDraft[]> {
+    return this.read(async (backend) => (await this.readAll(backend)).sort(compareDraftsByUpdatedAtDesc));
+  }
+
+  getDraft(id: string): Promise<ReportDraft | null> {
+    return this.read((backend) => backend.read(id)).catch(passOn('draft storage load-one failed'));
+  }
+
+  /** The editable draft that was changed last; of several changed at once, the remembered one. */
+  getActiveDraftId(): Promise<string | null> {
+    return this.inTurn(async () => {
+      const { pointer } = this.backends;
+      const backend = await this.backends.ensureReady();
+      const editable = getEditableReportDrafts(await backend.readAll());
+      const newest = editable.filter(({ updatedAt }) => updatedAt.getTime() === editable[0]?.updatedAt.getTime());
+      const isNewest = (id: string | null) => newest.some((draft) => draft.id === id);
+      if (isNewest(pointer.cachedId) || isNewest(await pointer.read(backend.values))) return pointer.cachedId;
+      await pointer.write(backend.values, newest[0]?.id ?? null);
+      return pointer.cachedId;
+    }).catch(passOn('draft storage active-id load failed'));
+  }
+
+  getCachedActiveDraftId(): string | null {
+    return this.backends.pointer.cachedId;
+  }
+
+  setActiveDraftId(id: string | null): Promise<void> {
+    return this.write((backend) => this.backends.pointer.write(backend.values, id));
+  }
+
+  /** Lays the written fields over the stored draft, or creates it. */
+  async saveDraft(draft: DraftWrite, options?: WriteOptions): Promise<ReportDraft> {
+    const saved = await this.save(draft, options, true);
+    if (!saved) throw new Error('Draft save did not complete.');
+    return saved;
+  }
+
+  /** The same, but `null` when there is no such draft. */
+  saveExistingDraft(draft: DraftWrite, options?: WriteOptions): Promise<ReportDraft | null> {
+    return this.save(draft, options, false);
+  }
+
+  private save(
+    draft: DraftWrite,
+    { explicitKeys = getDraftUpdateKeys(draft) }: WriteOptions = {},
+    mayCreate: boolean,
+  ): Promise<ReportDraft | null> {
+    return this.write((backend) =>
+      this.backends.keyFailures.withKeyRotationRetry(async () => {
+        const stored = await backend.read(draft.id);
+        if (!stored && backend.isUnreadable(draft.id)) throw new DraftUnreadableError(draft.id);
+        if (!stored && !mayCreate) return null;
+        const next = applyDraftWrite(stored, draft, explicitKeys, new Date());
+        return stored && isIdleAutoSave(stored, next, draft) ? stored : this.store(backend, next);
+      }),
+    ).catch(passOn('draft storage save failed'));
+  }
+
+  /** Changes the stored draft by what `update` makes of it; `null` when there is none or it answers nothing. */
+  updateExistingDraft(
+    id: string,
+    update: (stored: ReportDraft) => Partial<ReportDraft> | null | undefined,
+  ): Promise<ReportDraft | null> {
+    return this.write(async (backend) => {
+      const stored = await backend.read(id);
+      const patch = stored && update(stored);
+      if (!patch) return null;
+      return this.store(backend, applyDraftWrite(stored, { ...patch, id }, getDraftUpdateKeys(patch), new Date()));
+    });
+  }
+
+  private async store(backend: DraftBackend, draft: ReportDraft): Promise<ReportDraft> {
+    const { pointer } = this.backends;
+    await backend.write(draft);
+    const isActive = pointer.cachedId === draft.id;
+    if (isEditableReportDraft(draft) !== isActive) await pointer.write(backend.values, isActive ? null : draft.id);
+    this.emit({ type: 'save', draftId: draft.id });
+    return draft;
+  }
+
+  /** With its evidence files, unless another draft uses them. */
+  deleteDraft(id: string): Promise<void> {
+    return this.write(async (backend) => {
+      const { pointer } = this.backends;
+      const drafts = await this.readAll(backend);
+      const others = drafts.filter((draft) => draft.id !== id);
+      const evidence = drafts.flatMap((draft) => (draft.id === id ? (draft.mediaFiles ?? []) : []));
+      // A draft that cannot be opened may use the same files.
+      if (this.getUnreadableDraftCount() === 0) {
+        await removeUnusedEvidence(
+          evidence.map(({ uri }) => uri),
+          others,
+        );
+      }
+      await backend.remove(id);
+      this.stopAutoSave(id);
+      if ((pointer.cachedId ?? (await pointer.read(backend.values))) === id) await pointer.write(backend.values, null);
+      this.emit({ type: 'delete', draftId: id });
+    }).catch(passOn('draft storage delete failed'));
+  }
+
+  /** Puts these drafts, as they are, in the place of all that can be read. */
+  setDrafts(drafts: readonly ReportDraft[]): Promise<void> {
+    return this.write(async (backend) => {
+      await backend.replaceAll(drafts);
+      this.emit({ type: 'replace' });
+    }).catch(passOn('draft storage replace-all failed'));
+  }
+
+  startAutoSave(id: string, getFields: () => Partial<ReportDraft>): void {
+    this.stopAutoSave(id);
+    const save = async () => {
+      try {
+        await this.saveDraft({ ...getFields(), id, lastAutoSave: new Date() });
+      } catch (error) {
+        noteFailure('draft autosave failed', error);
+      }
+    };
+    this.autoSaveTimers.set(id, setInterval(save, AUTO_SAVE_INTERVAL_MS));
+  }
+
+  stopAutoSave(id: string): void {
+    clearInterval(this.autoSaveTimers.get(id));
+    this.autoSaveTimers.delete(id);
+  }
+
+  private stopAllAutoSaves(): void {
+    for (const id of [...this.autoSaveTimers.keys()]) this.stopAutoSave(id);
+  }
+
+  /** Both places are tried whatever happens. A purge leaves no remnants in the database file either. */
+  clearAll({ purgeSqliteRemnants = false } = {}): Promise<void> {
+    return this.inTurn(async () => {
+      this.stopAllAutoSaves();
+      this.backends = new DraftBackends(this.database);
+      this.wasNoticeConsumed = false;
+      const outcomes = await Promise.allSettled([
+        purgeSqliteRemnants ? this.database.purgeAllDraftData() : this.database.clearAllDraftData(),
+        keyValueStore.removeMany([DRAFT_STORAGE_KEY, ACTIVE_DRAFT_ID_KEY, DRAFT_UNREADABLE_FALLBACK_KEY]),
+      ]);
+      const failure = outcomes.find((outcome) => outcome.status === 'rejected');
+      if (failure) throw failure.reason;
+      this.emit({ type: 'clear' });
+    }).catch(passOn('draft storage clear failed'));
+  }
+
+  getDraftProgress(draft: ReportDraft): DraftProgress {
+    const { completedSteps, totalSteps, percentage, nextStep } = getReportWizardProgress(draft);
+    return { completedSteps, totalSteps, percentage, nextStep: nextStep?.route };
+  }
+
+  private write<T>(work: (backend: DraftBackend) => Promise<T>): Promise<T> {
+    return this.inTurn(async () => {
+      if (this.isPrivacyDeleteInProgress()) throw new DraftWritesPausedError();
+      return work(await this.backends.ensureReady());
+    });
+  }
+
+  private read<T>(work: (backend: DraftBackend) => Promise<T>): Promise<T> {
+    return this.inTurn(async () => {
+      const backend = await this.backends.ensureReady();
+      if (!this.isPrivacyDeleteInProgress()) await this.retryQuarantine(backend);
+      return work(backend);
+    });
+  }
+
+  /** It may fail in silence: reading goes on, and the next read tries again. */
+  private async retryQuarantine(backend: DraftBackend): Promise<void> {
+    const { quarantine } = this.backends;
+    if (!quarantine.isWorthARetry) return;
+    try {
+      if (await quarantine.restoreInto(backend)) this.emit({ type: 'replace' });
+    } catch (error) {
+      noteFailure('set-aside drafts could not be retried', error);
+    }
+  }
+
+  /** Also brings the count of the unreadable ones up to date. */
+  private async readAll(backend: DraftBackend): Promise<ReportDraft[]> {
+    await this.backends.quarantine.read();
+    return backend.readAll();
+  }
+
+  /** Within the turn that made the change: whoever hears of it can stop what the next write would do. */
+  private emit(event: DraftChangeEvent): void {
+    for (const listener of [...this.listeners]) {
+      try {
+        listener(event);
+      } catch (error) {
+        noteFailure('draft storage change listener failed', error);
+      }
+    }
+  }
+}
+
+/** It may fail in silence: the drafts that used these files are gone already. */
+async function removeForgottenEvidence(drafts: readonly ReportDraft[]): Promise<void> {
+  try {
+    const folder = managedEvidenceFolder();
+    if (!folder) return;
+    const names = await files.list(folder);
+    await removeUnusedEvidence(
+      names.map((name) => folder + name),
+      drafts,
+    );
+  } catch (error) {
+    noteFailure('evidence of removed drafts could not be deleted', error);
+  }
+}
+
+export const draftStorage = new DraftStorageManager();
+
+/** Begins anew, as a restart of the app does. */
+export function __resetDraftStorageForTests(): void {
+  Object.assign(draftStorage, new DraftStorageManager(new LocalDraftDatabase()));
+}

@@ -1,0 +1,147 @@
+// The drafts where the phone has no database: one sealed list in the key-value store. What cannot be read in it is set
+// aside before the list is written anew.
+import { devPrivacyWarn } from '../../core/diagnostics/privacyDiagnostics';
+import { LocalEncryptionKeyMissingError, LocalEncryptionKeyUnavailableError } from '../../core/storage/localDataKey';
+import {
+  decryptLocalDataString,
+  encryptLocalDataString,
+  isEncryptedKeyValueStoreEnvelope,
+} from '../../core/storage/localEncryption';
+import { noteFailure } from '../../core/storage/noteFailure';
+import { DRAFT_STORAGE_KEY } from '../../core/storage/storageKeys';
+import { keyValueStore } from '../../phone/keyValueStore';
+import type { DeviceKeyFailures } from './deviceKeyFailures';
+import { type DraftQuarantine, fingerprint, type QuarantineEntry, sortStoredDrafts } from './draftQuarantine';
+import type { ReportDraft } from './draftRecord';
+
+const TRIES = 2;
+/** Reads in a row that failed for no known reason, after which the list counts as damaged. */
+const STRIKES = 3;
+
+export class FallbackDrafts {
+  /** At the last read. */
+  unreadableCount = 0;
+  private strikes = 0;
+
+  constructor(
+    private readonly keyFailures: DeviceKeyFailures,
+    private readonly quarantine: DraftQuarantine,
+  ) {}
+
+  readonly values = { ...keyValueStore, get: readSealed };
+
+  /** Which drafts an unreadable list holds, nobody knows. */
+  isUnreadable(_id: string): boolean {
+    return false;
+  }
+
+  async readAll(): Promise<ReportDraft[]> {
+    const { drafts, rest } = await this.inspect();
+    this.unreadableCount = rest.length;
+    return drafts;
+  }
+
+  async read(id: string): Promise<ReportDraft | null> {
+    return (await this.readAll()).find((draft) => draft.id === id) ?? null;
+  }
+
+  write(draft: ReportDraft): Promise<void> {
+    return this.change((drafts) =>
+      drafts.some(({ id }) => id === draft.id)
+        ? drafts.map((stored) => (stored.id === draft.id ? draft : stored))
+        : [...drafts, draft],
+    );
+  }
+
+  remove(id: string): Promise<void> {
+    return this.change((drafts) => drafts.filter((draft) => draft.id !== id));
+  }
+
+  replaceAll(drafts: readonly ReportDraft[]): Promise<void> {
+    return this.change(() => drafts);
+  }
+
+  /** Moves what the last read could not open into the quarantine. */
+  async setUnreadableAside(): Promise<void> {
+    if (this.unreadableCount > 0) await this.change((drafts) => drafts);
+  }
+
+  private async change(edit: (drafts: ReportDraft[]) => readonly ReportDraft[]): Promise<void> {
+    const { drafts, rest } = await this.inspect();
+    await this.quarantine.add(rest);
+    const list = await encryptLocalDataString(DRAFT_STORAGE_KEY, JSON.stringify(edit(drafts)));
+    await keyValueStore.set(DRAFT_STORAGE_KEY, list);
+    this.unreadableCount = 0;
+  }
+
+  private async inspect(): Promise<{ drafts: ReportDraft[]; rest: QuarantineEntry[] }> {
+    const payload = await readSealed(DRAFT_STORAGE_KEY);
+    if (!payload) return { drafts: [], rest: [] };
+    const fp = fingerprint(payload);
+    const items = await this.openList(payload);
+    if (!items) return { drafts: [], rest: [{ aad: DRAFT_STORAGE_KEY, payload, fp }] };
+    const sorted = sortStoredDrafts(items, fp);
+    if (sorted.rest.length > 0) {
+      devPrivacyWarn('fallback draft entries could not be opened; skipping them', { reason: 'invalid-draft-entry' });
+    }
+    return sorted;
+  }
+
+  /** `null` when it will not open; fails while it may. */
+  private async openList(payload: string): Promise<unknown[] | null> {
+    const text = await this.openText(payload);
+    if (text === null) return null;
+    const list = parseList(text);
+    if (!list) {
+      devPrivacyWarn('fallback drafts are not a readable list; setting them aside', { reason: 'invalid-draft-list' });
+    }
+    return list;
+  }
+
+  private async openText(payload: string): Promise<string | null> {
+    for (let tries = 1; ; tries += 1) {
+      try {
+        const text = await decryptLocalDataString(DRAFT_STORAGE_KEY, payload);
+        this.strikes = 0;
+        return text;
+      } catch (error) {
+        if (await this.isGivenUp(error, tries)) {
+          noteFailure('fallback drafts could not be decrypted; setting them aside', error);
+          return null;
+        }
+        if (tries === TRIES) throw error;
+      }
+    }
+  }
+
+  private async isGivenUp(error: unknown, tries: number): Promise<boolean> {
+    if (error instanceof LocalEncryptionKeyMissingError) return true;
+    if (error instanceof LocalEncryptionKeyUnavailableError) {
+      return (await this.keyFailures.classify(error)) === 'unreadable';
+    }
+    if (tries < TRIES) return false;
+    this.strikes += 1;
+    return this.strikes >= STRIKES;
+  }
+}
+
+function parseList(text: string): unknown[] | null {
+  try {
+    const list: unknown = JSON.parse(text);
+    return Array.isArray(list) ? list : null;
+  } catch {
+    return null;
+  }
+}
+
+/** A value of an older version may lie there in the clear: it is sealed before anything else happens to it. */
+async function readSealed(key: string): Promise<string | null> {
+  const stored = await keyValueStore.get(key);
+  if (!stored || isEncryptedKeyValueStoreEnvelope(stored)) return stored;
+  const sealed = await encryptLocalDataString(key, stored);
+  await keyValueStore.set(key, sealed);
+  if ((await keyValueStore.get(key)) !== sealed) {
+    throw new Error('Encrypted draft fallback migration could not be verified.');
+  }
+  return sealed;
+}
