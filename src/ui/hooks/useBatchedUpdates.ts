@@ -1,0 +1,26 @@
+import { useEffect, useState } from 'react';
+
+/** Runs what is handed in during one turn together, after it; nothing any more once the component has left. */
+export function useBatchedUpdates() {
+  const [batch] = useState(createBatch);
+  useEffect(() => batch.cancel, [batch]);
+  return batch.add;
+}
+
+function createBatch() {
+  let queue: (() => void)[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const run = () => {
+    const work = queue;
+    queue = [];
+    for (const update of work) update();
+  };
+  return {
+    add(update: () => void) {
+      queue.push(update);
+      clearTimeout(timer);
+      timer = setTimeout(run, 0);
+    },
+    cancel: () => clearTimeout(timer),
+  };
+}

@@ -1,0 +1,14 @@
+import { useEffect } from 'react';
+import { devPrivacyInfo } from '../../core/diagnostics/privacyDiagnostics';
+
+/** Reports how long each drawing of a component stood on screen. */
+export function usePerformance(label: string, enabled = false): void {
+  useEffect(() => {
+    if (!enabled) return;
+    const start = performance.now();
+    return () => {
+      const durationMs = Math.round((performance.now() - start) * 100) / 100;
+      devPrivacyInfo('performance measurement', { label, durationMs });
+    };
+  });
+}
