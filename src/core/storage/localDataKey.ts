@@ -145,6 +145,7 @@ export async function getSealingKey(): Promise<{ keyName: string; key: Uint8Arra
 /** The key that a sealed value names; never makes one. */
 export async function getOpeningKey(keyName: string): Promise<Uint8Array> {
   await destruction;
+  // A seal may be making it at this moment.
   await Promise.allSettled([creations.get(keyName)]);
   const { text } = await readKey(keyName);
   if (!text) throw new LocalEncryptionKeyMissingError();

@@ -2,8 +2,8 @@
 // on every item goes to a second service. Reads look there first, so a copy there is always the newest.
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../diagnostics/privacyDiagnostics';
 import { failureText } from './failureText';
+import { noteFailure, passOn } from './noteFailure';
 
 const FALLBACK_KEYCHAIN_SERVICE = 'koralune.v2';
 const KEYCHAIN_SERVICE_GENERATIONS = [undefined, FALLBACK_KEYCHAIN_SERVICE];
@@ -29,13 +29,8 @@ export async function resilientGetItem(key: string): Promise<string | null> {
   const [fallback] = await Promise.allSettled([secureStore.get(key, FALLBACK_KEYCHAIN_SERVICE)]);
   if (fallback.status === 'fulfilled') return fallback.value ?? secureStore.get(key);
   if (await isDefaultServiceBroken()) throw fallback.reason;
-  try {
-    const value = await secureStore.get(key);
-    if (value !== null) return value;
-  } catch (error) {
-    devPrivacyWarn('secure store read failed under both services', { reason: getPrivacySafeErrorReason(error) });
-    throw error;
-  }
+  const value = await secureStore.get(key).catch(passOn('secure store read failed under both services'));
+  if (value !== null) return value;
   // The item may lie where we could not look: whoever takes this for "no key" makes a new one and loses everything.
   throw fallback.reason;
 }
@@ -58,9 +53,7 @@ export async function resilientSetItem(
     await secureStore.set(key, value);
   } catch (error) {
     if (!isKeystoreWriteError(error)) throw error;
-    devPrivacyWarn('default secure store service cannot write; switching to fallback service', {
-      reason: getPrivacySafeErrorReason(error),
-    });
+    noteFailure('default secure store service cannot write; switching to fallback service', error);
     await markDefaultServiceBroken();
     return setFallback();
   }

@@ -1,4 +1,4 @@
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../diagnostics/privacyDiagnostics';
+import { noteFailure, passOn } from './noteFailure';
 import { deleteEverywhere, resilientGetItem, resilientSetItem } from './resilientSecureStore';
 
 const AUTH_ITEM_PREFIX = 'koralune_auth_';
@@ -6,40 +6,25 @@ const AUTH_ITEM_PREFIX = 'koralune_auth_';
 /** Keeps what tells who is signed in: an item that cannot be read counts as absent, a lost write or delete is told. */
 export function createSecureStoreAdapter(options: { fallbackOnly: boolean }) {
   return {
-    async getItem(key: string): Promise<string | null> {
-      try {
-        return await resilientGetItem(AUTH_ITEM_PREFIX + key);
-      } catch (error) {
-        warn('auth storage read failed', error);
+    getItem(key: string): Promise<string | null> {
+      return resilientGetItem(AUTH_ITEM_PREFIX + key).catch((error) => {
+        noteFailure('auth storage read failed', error);
         return null;
-      }
+      });
     },
     async setItem(key: string, value: string): Promise<void> {
-      try {
-        await resilientSetItem(AUTH_ITEM_PREFIX + key, value, options);
-      } catch (error) {
-        warn('auth storage write failed', error);
-        throw error;
-      }
+      await resilientSetItem(AUTH_ITEM_PREFIX + key, value, options).catch(passOn('auth storage write failed'));
     },
-    async removeItem(key: string): Promise<void> {
-      try {
-        await deleteEverywhere(AUTH_ITEM_PREFIX + key);
-      } catch (firstError) {
-        warn('auth storage delete failed; retrying once', firstError);
-        try {
-          await deleteEverywhere(AUTH_ITEM_PREFIX + key);
-        } catch (error) {
-          warn('auth storage delete failed', error);
-          throw error;
-        }
-      }
+    removeItem(key: string): Promise<void> {
+      const remove = () => deleteEverywhere(AUTH_ITEM_PREFIX + key);
+      return remove()
+        .catch((error) => {
+          noteFailure('auth storage delete failed; retrying once', error);
+          return remove();
+        })
+        .catch(passOn('auth storage delete failed'));
     },
   };
-}
-
-function warn(message: string, error: unknown) {
-  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(error) });
 }
 
 /** For the signed-in session. */

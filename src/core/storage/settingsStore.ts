@@ -21,7 +21,6 @@ const settingsSchema = z.object({
   autoBackup: z.boolean().catch(false),
 });
 
-export type { AppearancePrefs };
 export type AppSettings = z.infer<typeof settingsSchema> & AppearancePrefs;
 
 /** What is stored may still be there; it cannot be read now, so nothing is written over it. */
