@@ -3,7 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
 import { devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
+import { offlineSyncManager } from '../features/cases/offlineSyncManager';
 import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
+import { deleteLocalReportData } from '../features/privacy/deleteLocalReportData';
 import { AuthProvider, useAuth } from '../features/session/AuthProvider';
 import { LanguageProvider } from '../i18n/LanguageProvider';
 import { alerts } from '../phone/alerts';
@@ -23,6 +25,8 @@ installNativeAlertGuard(alerts);
 
 const warnOfRefresh = (error: unknown) =>
   devPrivacyWarn('runtime config background refresh failed', { reason: getPrivacySafeErrorReason(error) });
+
+const resetOfflineData = () => offlineSyncManager.reset({ throwOnFailure: true });
 
 export function App() {
   const [isFontReady, setFontReady] = useState(false);
@@ -56,7 +60,7 @@ export function App() {
       <SimpleThemeProvider>
         <LanguageProvider>
           <OnlineProvider>
-            <AuthProvider>
+            <AuthProvider resetOfflineData={resetOfflineData} deleteLocalReports={deleteLocalReportData}>
               <OnboardingProvider>
                 <ToastProvider>
                   <AppContent

@@ -70,10 +70,20 @@ export const AUTH_COPY = {
   guestFailedToast: 'No-account sign-in failed',
 } as const;
 
+/** Asked before signing out where reports would go with it. */
+export const SIGN_OUT_QUESTION = {
+  title: 'Sign out and remove your reports?',
+  message:
+    'The reports saved on this phone are removed when you sign out, with their photos and files. What you have not sent cannot be brought back.',
+  confirmLabel: 'Sign out and remove',
+} as const;
+
 /** What a failed sign-in shows; the server's own phrases are matched in order. */
 export const AUTH_ERROR_COPY = {
   offline: 'No connection. Use a saved session or continue without an account; sign-in needs internet.',
   failed: 'Authentication failed. Try again.',
+  /** The reports of whoever used the phone before are still there. */
+  notCleared: 'KoraLune could not make room for you on this phone. Close the app, open it again and try once more.',
   byPhrase: [
     {
       phrase: 'could not create an account with these details',

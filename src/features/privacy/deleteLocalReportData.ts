@@ -1,0 +1,54 @@
+import { devPrivacyError } from '../../core/diagnostics/privacyDiagnostics';
+import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { noteFailure } from '../../core/storage/noteFailure';
+import {
+  DRAFT_STORAGE_KEY,
+  DRAFT_UNREADABLE_FALLBACK_KEY,
+  OFFLINE_DATA_KEY_PREFIX,
+  SYNC_QUEUE_KEY,
+  WORKFLOW_KEY_PREFIX,
+} from '../../core/storage/storageKeys';
+import { offlineSyncManager } from '../cases/offlineSyncManager';
+import { draftStorage } from '../drafts/draftStorage';
+import { findReportFiles, removeReportFiles } from '../drafts/reportFiles';
+
+const REPORT_KEYS = [DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY, SYNC_QUEUE_KEY];
+const REPORT_KEY_PREFIXES = [OFFLINE_DATA_KEY_PREFIX, WORKFLOW_KEY_PREFIX];
+
+/**
+ * Removes every report with its files, and nothing else: the person stays signed in and keeps their settings. Goes on past
+ * a step that fails and gives the names of those steps.
+ */
+export async function deleteLocalReportData(): Promise<{ failures: string[] }> {
+  const failures: string[] = [];
+  async function step(name: string, work: () => Promise<void>) {
+    await work().catch((error) => {
+      noteFailure(`report delete failed: ${name}`, error);
+      failures.push(name);
+    });
+  }
+
+  let reportFiles: string[] = [];
+  draftStorage.beginPrivacyDelete();
+  try {
+    await step('draft media inventory', async () => {
+      reportFiles = await findReportFiles();
+    });
+    await step('draft storage', () => draftStorage.clearAll({ purgeSqliteRemnants: true }));
+    await step('offline queue/cache', () => offlineSyncManager.reset({ throwOnFailure: true }));
+    await step('report stores', removeReportEntries);
+    await step('media files', () => removeReportFiles(reportFiles));
+  } finally {
+    draftStorage.endPrivacyDelete();
+  }
+  if (failures.length > 0)
+    devPrivacyError('report data delete completed with failures', { steps: failures.join('; ') });
+  return { failures };
+}
+
+async function removeReportEntries(): Promise<void> {
+  const keys = await encryptedKeyValueStore.getAllKeys();
+  await encryptedKeyValueStore.multiRemove(
+    keys.filter((key) => REPORT_KEYS.includes(key) || REPORT_KEY_PREFIXES.some((prefix) => key.startsWith(prefix))),
+  );
+}

@@ -1,0 +1,51 @@
+// Gives every screen who is signed in, and what they can do about it.
+import { createContext, type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
+import { useAppReset } from '../../core/appReset';
+import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { noteFailure } from '../../core/storage/noteFailure';
+import { useLanguage } from '../../i18n/LanguageProvider';
+import { links } from '../../phone/links';
+import { type AccountActions, createAccountActions } from './accountActions';
+import { setAuthMailLocale } from './authClient';
+import { clearHeldAuthLink, holdAuthLink, parseAuthDeepLink } from './authLinks';
+import type { AuthUser } from './authSession';
+import { createIdentityKeeper, type IdentityKeeperOptions, type IdentityState } from './identityKeeper';
+
+export type AuthContextValue = IdentityState & AccountActions & { user: AuthUser | null; isLoading: boolean };
+
+const AuthContext = createContext<AuthContextValue | null>(null);
+
+type AuthProviderProps = Omit<IdentityKeeperOptions, 'ask'> & { children: ReactNode };
+
+export function AuthProvider({ children, ...options }: AuthProviderProps) {
+  const [{ keeper, actions }] = useState(() => {
+    const ask = confirmCenter.request.bind(confirmCenter);
+    const keeper = createIdentityKeeper({ ...options, ask });
+    return { keeper, actions: createAccountActions(keeper, ask) };
+  });
+  const state = useSyncExternalStore(keeper.subscribe, keeper.getState);
+  const { languageCode } = useLanguage();
+
+  useEffect(() => keeper.start(), [keeper]);
+  useEffect(() => setAuthMailLocale(languageCode), [languageCode]);
+  useEffect(holdIncomingAuthLinks, []);
+  useAppReset(clearHeldAuthLink);
+
+  const value = { ...state, ...actions, user: state.session?.user ?? null, isLoading: !state.isHydrated };
+  return <AuthContext value={value}>{children}</AuthContext>;
+}
+
+export function useAuth(): AuthContextValue {
+  const value = useContext(AuthContext);
+  if (!value) throw new Error('useAuth must be used within an AuthProvider');
+  return value;
+}
+
+function holdIncomingAuthLinks() {
+  const hold = (url: string | null) => {
+    const link = url === null ? null : parseAuthDeepLink(url);
+    if (link) holdAuthLink(link.kind, link.token);
+  };
+  void links.initial().then(hold, (error) => noteFailure('initial link could not be read', error));
+  return links.onOpened(hold);
+}

@@ -1,0 +1,119 @@
+// What people do to come in, to leave and to change their account. A failure reaches the screen as it is, and changes
+// nothing.
+import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { chooseAccountCreationPath } from './accountFlows';
+import { authClient, type Credentials, valueOrThrow } from './authClient';
+import { shouldUseLocalGuestForAnonymousAuthError } from './authErrors';
+import type { AuthSession } from './authSession';
+import {
+  confirmGuestStartOverRememberedAccount,
+  decideGuestStartConfirmation,
+  type GuestEntryOutcome,
+} from './guestPrompts';
+import type { IdentityKeeper } from './identityKeeper';
+import { clearLocalGuestSession, hasRememberedNamedIdentity } from './identityMarkers';
+import { identityFromSession } from './sessionChange';
+
+const SIGN_UP_REDIRECT = 'koralune://auth/callback';
+
+export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmation: boolean; checkEmail: boolean };
+export type AccountActions = ReturnType<typeof createAccountActions>;
+
+export function createAccountActions(keeper: IdentityKeeper, ask: (question: ConfirmOptions) => Promise<string>) {
+  /** A yes holds until somebody is in, so that a start that needs two tries asks once. */
+  let isGuestStartConfirmed = false;
+
+  async function enter(session: AuthSession) {
+    try {
+      await keeper.enter(session);
+      isGuestStartConfirmed = false;
+    } catch (error) {
+      // Nobody is half in.
+      await authClient.signOut();
+      throw error;
+    }
+  }
+
+  async function enterAsLocalGuest(): Promise<GuestEntryOutcome> {
+    await keeper.enterAsLocalGuest();
+    isGuestStartConfirmed = false;
+    return 'local-guest';
+  }
+
+  async function mayStartWithoutAccount(): Promise<boolean> {
+    const { session, isLocalGuest } = keeper.getState();
+    if (isLocalGuest || isGuestStartConfirmed) return true;
+    const isRemembered = await hasRememberedNamedIdentity();
+    if (decideGuestStartConfirmation(identityFromSession(session), isRemembered) === 'proceed') return true;
+    isGuestStartConfirmed = (await confirmGuestStartOverRememberedAccount(ask)) === 'remove-and-continue';
+    return isGuestStartConfirmed;
+  }
+
+  /** With an anonymous account where the server gives one, else as a guest of this phone alone. */
+  async function signInAnonymously(): Promise<GuestEntryOutcome> {
+    if (!(await mayStartWithoutAccount())) return 'sign-in-instead';
+    const { data, error } = await authClient.signInAnonymously();
+    if (!error) {
+      await enter(data.session);
+      return 'owned-auth';
+    }
+    if (!shouldUseLocalGuestForAnonymousAuthError(error)) throw error;
+    return enterAsLocalGuest();
+  }
+
+  return {
+    signInAnonymously,
+    /** The same for a guest who wants to send something. */
+    connectWithoutAccount: signInAnonymously,
+
+    async startLocalGuestOnly(): Promise<GuestEntryOutcome> {
+      return (await mayStartWithoutAccount()) ? enterAsLocalGuest() : 'sign-in-instead';
+    },
+
+    async signInWithPassword(credentials: Credentials): Promise<void> {
+      await enter(valueOrThrow(await authClient.signInWithPassword(credentials)).session);
+    },
+
+    async signUpWithPassword({
+      email,
+      password,
+      fullName,
+      phone,
+    }: Credentials & { fullName?: string; phone?: string }): Promise<SignUpResult> {
+      const { session: current, isLocalGuest } = keeper.getState();
+      const path = chooseAccountCreationPath({ isLocalGuest, user: current?.user ?? null });
+      if (path === 'connect-then-upgrade' && (await signInAnonymously()) !== 'owned-auth') {
+        throw new Error(ACCOUNT_COPY.upgradeNeedsConnection);
+      }
+      const profile = { ...(fullName && { full_name: fullName }), ...(phone && { phone }) };
+      const data = Object.keys(profile).length > 0 ? profile : undefined;
+      const { session, checkEmail } = valueOrThrow(
+        path === 'signup'
+          ? await authClient.signUp({ email, password, emailRedirectTo: SIGN_UP_REDIRECT, data })
+          : await authClient.upgradeGuest(email, password),
+      );
+      if (session) await enter(session);
+      return { session, requiresEmailConfirmation: !session, checkEmail };
+    },
+
+    async sendPasswordReset(email: string): Promise<void> {
+      valueOrThrow(await authClient.recoverPassword(email));
+    },
+
+    async changePassword(current: string, next: string): Promise<void> {
+      await keeper.enter(valueOrThrow(await authClient.changePassword(current, next)).session);
+    },
+
+    async signOut(): Promise<void> {
+      if (keeper.getState().isLocalGuest) await clearLocalGuestSession();
+      else valueOrThrow(await authClient.signOut());
+      await keeper.leave();
+    },
+
+    async signOutEverywhere(): Promise<void> {
+      valueOrThrow(await authClient.signOut({ scope: 'global' }));
+      await keeper.leave();
+    },
+  };
+}

@@ -1,0 +1,281 @@
+// The app's one door to the auth server. It keeps the session on the phone and renews it when somebody needs it. It never
+// tells the screens: a session that the server has ended must not clear anybody's reports.
+import { getRuntimeConfigSnapshot } from '../../core/config/runtimeConfig';
+import { abortAfter } from '../../core/server/abortAfter';
+import { withStartupFallback } from '../../core/startupTiming';
+import { noteFailure } from '../../core/storage/noteFailure';
+import { AuthRequestError, shouldDiscardSessionAfterRefreshError } from './authErrors';
+import { type AuthReply, type AuthSession, type AuthUser, toAuthSession, toRecord } from './authSession';
+import { readStoredSession, removeStoredSession, storeSession } from './storedSession';
+
+/** Operations never reject: the screens decide what a failure means. */
+export type AuthResult<Data, Failed = null> = { data: Data; error: null } | { data: Failed; error: Error };
+export type Credentials = { email: string; password: string };
+type SignedIn = { session: AuthSession; user: AuthUser };
+
+const REQUEST_TIMEOUT_MS = 15_000;
+/** Then the person goes on with this phone alone. */
+const GUEST_START_TIMEOUT_MS = 8000;
+const LOCAL_SIGN_OUT_TIMEOUT_MS = 5000;
+const REFRESH_MARGIN_SECONDS = 60;
+const NOBODY = { session: null, user: null };
+
+let mailLocale: 'en' | 'sw' = 'en';
+/** One for all who ask at the same time: a refresh token works only once. */
+let reading: Promise<AuthSession | null> | null = null;
+/** Grows when somebody signs in or out. What the server was asked before then comes too late. */
+let changes = 0;
+
+/** The language of the mails that the server sends. */
+export function setAuthMailLocale(languageCode: string): void {
+  mailLocale = languageCode === 'sw' ? 'sw' : 'en';
+}
+
+export function valueOrThrow<Data, Failed>(result: AuthResult<Data, Failed>): Data {
+  if (result.error) throw result.error;
+  return result.data;
+}
+
+export const authClient = {
+  /** Rejects only when a session that the server ended can't be removed. */
+  async getSession(): Promise<AuthResult<{ session: AuthSession | null }>> {
+    return { data: { session: await currentSession() }, error: null };
+  },
+
+  /** Asks the phone alone. */
+  async hasStoredSession(): Promise<boolean> {
+    return (await readStoredSession()) !== null;
+  },
+
+  /** True when the stored session was that user's, and is gone. */
+  async discardStoredSession(userId: string): Promise<boolean> {
+    if ((await readStoredSession())?.user.id !== userId) return false;
+    await forget();
+    return true;
+  },
+
+  signInAnonymously: () =>
+    attempt(
+      async () =>
+        keep(await post('/signup', { data: { provider: 'anonymous' } }, { timeoutMs: GUEST_START_TIMEOUT_MS })),
+      NOBODY,
+    ),
+
+  signInWithPassword: (credentials: Credentials) =>
+    attempt(async () => keep(await post('/token?grant_type=password', credentials)), NOBODY),
+
+  signUp: ({
+    emailRedirectTo,
+    ...account
+  }: Credentials & { emailRedirectTo: string; data?: Record<string, string> | undefined }) =>
+    attempt(
+      async () => {
+        const reply = await post('/signup', { ...account, redirect_to: emailRedirectTo, locale: mailLocale });
+        const session = reply.access_token ? (await keep(reply)).session : null;
+        return { session, checkEmail: !session && typeof reply.message === 'string' };
+      },
+      { session: null, checkEmail: false },
+    ),
+
+  /** Gives the anonymous account in force a name; its reports and cases stay with it. */
+  upgradeGuest: (email: string, password: string) =>
+    attempt(
+      async () => {
+        const reply = await postSignedIn('/upgrade', { email, password, locale: mailLocale });
+        if (!reply.access_token && typeof reply.message === 'string') return { session: null, checkEmail: true };
+        return { session: (await keep(reply)).session, checkEmail: false };
+      },
+      { session: null, checkEmail: false },
+    ),
+
+  recoverPassword: (email: string) => attemptPost('/recover', { email, locale: mailLocale }),
+
+  resetPassword: (token: string, password: string) => attemptPost('/reset', { token, password, locale: mailLocale }),
+
+  verifyEmail: (token: string, password?: string) => attemptPost('/verify', { token, password: password || undefined }),
+
+  resendVerification: (email: string) => attemptPost('/verify/resend', { email, locale: mailLocale }),
+
+  /** Ends every other session of the account; this phone goes on with a new one. */
+  changePassword: (current: string, next: string) =>
+    attempt(async () => {
+      const { user } = await signedInSession();
+      return keep(await postSignedIn('/password', { current, new: next, locale: mailLocale }), user);
+    }, NOBODY),
+
+  /** The address changes when the link sent to the new one is opened. */
+  changeEmail: (password: string, newEmail: string) =>
+    attempt(async () => {
+      await postSignedIn('/email', { password, newEmail, locale: mailLocale });
+      return null;
+    }, null),
+
+  /** Here it works without the server; everywhere only with its word that it is done. */
+  signOut: ({ scope = 'local' }: { scope?: 'local' | 'global' } = {}) =>
+    attempt(async () => {
+      if (scope === 'global') await revokeEverywhere();
+      else await withStartupFallback(revokeHere(), LOCAL_SIGN_OUT_TIMEOUT_MS, undefined);
+      await forget();
+      return null;
+    }, null),
+};
+
+async function attempt<Data, Failed>(work: () => Promise<Data>, failed: Failed): Promise<AuthResult<Data, Failed>> {
+  try {
+    return { data: await work(), error: null };
+  } catch (error) {
+    return { data: failed, error: error as Error };
+  }
+}
+
+const attemptPost = (path: string, body: object) =>
+  attempt(async () => {
+    await post(path, body);
+    return null;
+  }, null);
+
+async function keep(reply: AuthReply, known?: AuthUser): Promise<SignedIn> {
+  const session = toAuthSession(reply, known);
+  startOver();
+  await storeSession(session);
+  return { session, user: session.user };
+}
+
+function forget(): Promise<void> {
+  startOver();
+  return removeStoredSession();
+}
+
+function startOver() {
+  changes += 1;
+  reading = null;
+}
+
+function currentSession(): Promise<AuthSession | null> {
+  if (reading) return reading;
+  const run = readOrRefresh().finally(() => {
+    if (reading === run) reading = null;
+  });
+  reading = run;
+  return run;
+}
+
+async function readOrRefresh(): Promise<AuthSession | null> {
+  const before = changes;
+  const stored = await readStoredSession();
+  if (!stored || !isDue(stored)) return stored;
+
+  const [refreshed] = await Promise.allSettled([refresh(stored)]);
+  if (changes !== before) return currentSession();
+  if (refreshed.status === 'fulfilled') {
+    await storeSession(refreshed.value);
+    return refreshed.value;
+  }
+  if (!shouldDiscardSessionAfterRefreshError(refreshed.reason)) {
+    noteFailure('local auth session refresh failed; keeping the session to retry later', refreshed.reason);
+    return stored;
+  }
+  noteFailure('local auth session refresh rejected; removing the saved session', refreshed.reason);
+  await removeStoredSession();
+  return null;
+}
+
+async function refresh({ refresh_token, user }: AuthSession): Promise<AuthSession> {
+  return toAuthSession(await post('/token?grant_type=refresh_token', { refresh_token }), user);
+}
+
+function isDue({ expires_at }: AuthSession): boolean {
+  return expires_at > 0 && expires_at - REFRESH_MARGIN_SECONDS <= Math.floor(Date.now() / 1000);
+}
+
+async function signedInSession(): Promise<AuthSession> {
+  const session = await currentSession();
+  if (!session) throw new AuthRequestError('Sign in again to continue', { status: 401, code: 'unauthorized' });
+  return session;
+}
+
+async function postSignedIn(path: string, body: object): Promise<AuthReply> {
+  return post(path, body, { token: (await signedInSession()).access_token });
+}
+
+/** The phone waits only a moment for it, but the server may still hear of it later. */
+async function revokeHere(): Promise<void> {
+  const before = changes;
+  try {
+    // A refresh under way replaces the very token that the server has to forget.
+    await reading;
+    const session = changes === before ? await readStoredSession() : null;
+    if (session) await post('/logout', { refresh_token: session.refresh_token }, { token: session.access_token });
+  } catch (error) {
+    noteFailure('local auth logout request failed', error);
+  }
+}
+
+async function revokeEverywhere(): Promise<void> {
+  const session = await currentSession().catch(() => null);
+  const reply =
+    session &&
+    (await post(
+      '/logout?scope=global',
+      { refresh_token: session.refresh_token, scope: 'global' },
+      { token: session.access_token },
+    ));
+  if (!reply || !isGlobalLogoutConfirmed(reply)) {
+    throw new AuthRequestError('Sign-out of other devices was not confirmed', { code: 'logout_not_confirmed' });
+  }
+}
+
+function isGlobalLogoutConfirmed({ revoked }: AuthReply): boolean {
+  return typeof revoked === 'number' && revoked >= 1 && Number.isFinite(revoked);
+}
+
+async function post(
+  path: string,
+  body: object,
+  { token, timeoutMs = REQUEST_TIMEOUT_MS }: { token?: string; timeoutMs?: number } = {},
+): Promise<AuthReply> {
+  const { authBaseUrl } = getRuntimeConfigSnapshot();
+  const { signal, stop } = abortAfter(timeoutMs);
+  try {
+    const response = await fetch(authBaseUrl.replace(/\/$/, '') + path, {
+      method: 'POST',
+      headers: {
+        Accept: 'application/json',
+        'Content-Type': 'application/json',
+        ...(token && { Authorization: `Bearer ${token}` }),
+      },
+      body: JSON.stringify(body),
+      signal,
+    });
+    return readReply(response, await readText(response));
+  } catch (error) {
+    if (signal.aborted) throw new AuthRequestError('Request timed out');
+    throw error;
+  } finally {
+    stop();
+  }
+}
+
+/** A line that breaks in the middle of an answer is no answer; the libraries word it in many ways. */
+async function readText(response: Response): Promise<string> {
+  try {
+    return await response.text();
+  } catch {
+    throw new AuthRequestError('Network request failed');
+  }
+}
+
+function readReply({ ok, status, statusText }: Response, text: string): AuthReply {
+  let reply: AuthReply = {};
+  try {
+    reply = toRecord(JSON.parse(text || '{}'));
+  } catch {
+    if (ok) throw new AuthRequestError('Authentication response could not be read', { status });
+  }
+  if (ok) return reply;
+  const { msg, message, error_description, error } = reply;
+  throw new AuthRequestError(String(msg ?? message ?? error_description ?? error ?? statusText), {
+    status,
+    code: [reply.code, reply.error_code, error].find((code) => typeof code === 'string'),
+  });
+}

@@ -1,0 +1,184 @@
+// Who uses the app on this phone. Every change of person passes here, one after the other, and what the last person
+// wrote is gone before the next one is let in.
+import { type AppResetReason, registerAppResetHandler } from '../../core/appReset';
+import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import { setAuthToken } from '../../core/server/request';
+import { noteFailure } from '../../core/storage/noteFailure';
+import { createWriteQueue } from '../../core/storage/writeQueue';
+import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
+import { draftStorage } from '../drafts/draftStorage';
+import { authClient, valueOrThrow } from './authClient';
+import type { AuthSession } from './authSession';
+import { clearLastPerson } from './clearLastPerson';
+import { promptKeepGuestReports } from './guestPrompts';
+import {
+  clearLocalGuestSession,
+  compareWithRememberedNamedIdentity,
+  hasRememberedNamedIdentity,
+  isClearPending,
+  persistLocalGuestSession,
+  readLocalGuestSession,
+  rememberNamedIdentity,
+  unmarkClearPending,
+} from './identityMarkers';
+import { type Found, resolveInitialAuthState } from './resolveInitialAuthState';
+import {
+  decideLocalGuestStartReset,
+  identityFromSession,
+  isNamed,
+  planLateResolution,
+  planSessionChange,
+  type SessionIdentity,
+} from './sessionChange';
+
+export type IdentityState = {
+  session: AuthSession | null;
+  isLocalGuest: boolean;
+  /** The start could not find out in time who is here: nobody is shown for now, and nobody was signed out. */
+  isAuthProvisional: boolean;
+  isHydrated: boolean;
+};
+
+export type IdentityKeeperOptions = {
+  ask: (question: ConfirmOptions) => Promise<string>;
+  /** Empties what waits to be sent and the saved copies of cases; rejects when something stays. */
+  resetOfflineData: () => Promise<void>;
+  deleteLocalReports: () => Promise<unknown>;
+};
+
+export type IdentityKeeper = ReturnType<typeof createIdentityKeeper>;
+
+export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports }: IdentityKeeperOptions) {
+  let state: IdentityState = { session: null, isLocalGuest: false, isAuthProvisional: false, isHydrated: false };
+  const listeners = new Set<() => void>();
+  const inTurn = createWriteQueue();
+
+  function update(change: Partial<IdentityState>) {
+    state = { ...state, ...change };
+    for (const tell of [...listeners]) tell();
+  }
+
+  function show(session: AuthSession | null, isLocalGuest = false) {
+    setAuthToken(session?.access_token ?? null);
+    update({ session, isLocalGuest });
+  }
+
+  function whoIsHere(): SessionIdentity {
+    return state.isLocalGuest ? { kind: 'local-guest' } : identityFromSession(state.session);
+  }
+
+  /** The last person's screens close first, so that none of them writes a report again. */
+  async function clearTheWay(reason: AppResetReason) {
+    show(null);
+    try {
+      await clearLastPerson(reason, resetOfflineData);
+    } catch (error) {
+      noteFailure('reports of the last person could not be removed', error);
+      throw new Error(AUTH_ERROR_COPY.notCleared);
+    }
+  }
+
+  async function letIn(session: AuthSession) {
+    const next = identityFromSession(session);
+    const comparison = await compareWithRememberedNamedIdentity(session.user.id);
+    const { reset, promptKeepReports } = planSessionChange(whoIsHere(), next, comparison);
+    const isPending = await isClearPending();
+    if (reset || (isPending && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
+    // Whoever comes back to their own reports keeps what a failed removal has left.
+    else if (isPending) await unmarkClearPending();
+
+    await clearLocalGuestSession().catch((error) => noteFailure('local guest marker could not be removed', error));
+    if (isNamed(next)) await rememberNamedIdentity(session.user.id);
+    show(session);
+    if (promptKeepReports) void askAboutGuestReports();
+  }
+
+  async function letLocalGuestIn() {
+    const previous = whoIsHere();
+    if (previous?.kind === 'local-guest') return;
+    // Or the next start would bring the account back, to a guest's reports.
+    if (isNamed(previous)) valueOrThrow(await authClient.signOut());
+    const reset = decideLocalGuestStartReset(previous, await hasRememberedNamedIdentity());
+    if (reset || (await isClearPending())) await clearTheWay(reset ?? 'sign-out');
+    await persistLocalGuestSession().catch((error) => noteFailure('local guest marker could not be saved', error));
+    show(null, true);
+  }
+
+  /** Leaving always succeeds; what could not be removed goes before anybody else is let in. */
+  async function letOut() {
+    if (!whoIsHere() && !(await isClearPending())) return;
+    await clearTheWay('sign-out').catch(() => {});
+  }
+
+  /** Never rejects: without an answer everything stays. */
+  async function askAboutGuestReports() {
+    const countReports = async () => (await draftStorage.getAllDrafts()).length;
+    await promptKeepGuestReports({ countReports, ask, removeReports: deleteLocalReports }).catch((error) =>
+      noteFailure('guest reports could not be removed', error),
+    );
+  }
+
+  async function findOut(isStopped: () => boolean) {
+    const { initial, late } = await resolveInitialAuthState({
+      getSession: async () => valueOrThrow(await authClient.getSession()).session,
+      hasStoredSession: authClient.hasStoredSession,
+      readLocalGuestSession,
+    });
+    if (isStopped()) return;
+    if (late) void followLate(late, isStopped);
+    if (initial === 'undetermined') update({ isAuthProvisional: true });
+    else if (initial.session) await letIn(initial.session);
+    else if (initial.guest) show(null, true);
+    else await letOut();
+  }
+
+  async function followLate(late: Promise<Found>, isStopped: () => boolean) {
+    try {
+      const { session, guest } = await late;
+      if (!isStopped()) await inTurn(() => takeLate(session, guest !== null));
+    } catch (error) {
+      noteFailure('late start-up read could not be applied', error);
+    }
+    if (!isStopped()) update({ isAuthProvisional: false });
+  }
+
+  async function takeLate(session: AuthSession | null, hasGuest: boolean) {
+    const plan = planLateResolution(whoIsHere(), { session, hasGuest });
+    if (plan === 'adopt-guest') show(null, true);
+    if (plan === 'apply-session' && session) await letIn(session);
+    if (plan === 'discard-session' && session) await authClient.discardStoredSession(session.user.id);
+  }
+
+  return {
+    getState: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+
+    /** Finds out who is here; gives the function that ends the keeper's work. */
+    start() {
+      let stopped = false;
+      const isStopped = () => stopped;
+      const stopResets = registerAppResetHandler(async (reason) => {
+        if (reason !== 'privacy-delete') return;
+        show(null);
+        await clearLocalGuestSession();
+      });
+      void inTurn(() => findOut(isStopped))
+        .catch((error) => noteFailure('auth hydration failed', error))
+        .then(() => stopped || update({ isHydrated: true }));
+      return () => {
+        stopped = true;
+        stopResets();
+      };
+    },
+
+    /** Rejects when the last person's reports can't be removed: then nobody is let in. */
+    enter: (session: AuthSession) => inTurn(() => letIn(session)),
+    enterAsLocalGuest: () => inTurn(letLocalGuestIn),
+    leave: () => inTurn(letOut),
+  };
+}

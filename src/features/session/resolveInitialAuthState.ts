@@ -1,0 +1,62 @@
+// Finds out at the start who uses the app, without keeping anybody waiting for long and without taking a slow answer
+// for "nobody".
+import { withStartupFallback } from '../../core/startupTiming';
+import { noteFailure } from '../../core/storage/noteFailure';
+import type { AuthSession } from './authSession';
+import type { LocalGuestSession } from './identityMarkers';
+
+export const SESSION_BUDGET_MS = 900;
+/** For the whole decision. */
+export const GUEST_MARKER_CEILING_MS = 10_000;
+
+export type Found = { session: AuthSession | null; guest: LocalGuestSession | null };
+export type InitialAuthResolution = {
+  /** Nobody was found, or nobody yet: then the app shows the first screen for now. */
+  initial: Found | 'undetermined';
+  /** What reads that were too slow find after all. */
+  late: Promise<Found> | null;
+};
+
+const PENDING = Symbol('pending');
+
+/** Never rejects: a read that fails has found nothing. */
+export async function resolveInitialAuthState(reads: {
+  getSession: () => Promise<AuthSession | null>;
+  readLocalGuestSession: () => Promise<LocalGuestSession | null>;
+  /** Answers without the network. */
+  hasStoredSession: () => Promise<boolean>;
+}): Promise<InitialAuthResolution> {
+  const ceiling = Date.now() + GUEST_MARKER_CEILING_MS;
+  const upToCeiling = <T, F>(read: Promise<T>, fallback: F) =>
+    withStartupFallback(read, Math.max(0, ceiling - Date.now()), fallback);
+  const session = orElse(reads.getSession(), null, 'stored session read failed');
+  const guest = orElse(reads.readLocalGuestSession(), null, 'local guest read failed');
+
+  let found = await withStartupFallback(session, SESSION_BUDGET_MS, PENDING);
+  if (found === PENDING) {
+    const hasStored = orElse(reads.hasStoredSession(), false, 'stored session check failed');
+    // Somebody is signed in, so their session is worth the wait.
+    if (await upToCeiling(hasStored, true)) {
+      found = await upToCeiling(session, PENDING);
+      if (found === PENDING) return { initial: 'undetermined', late: findEither(session, guest) };
+    }
+  }
+  if (found !== PENDING && found !== null) return { initial: { session: found, guest: null }, late: null };
+
+  const marker = await upToCeiling(guest, PENDING);
+  if (marker === PENDING) return { initial: 'undetermined', late: findEither(session, guest) };
+  const late = found === PENDING ? session.then((lateSession) => ({ session: lateSession, guest: null })) : null;
+  return { initial: { session: null, guest: marker }, late };
+}
+
+async function findEither(session: Promise<AuthSession | null>, guest: Promise<LocalGuestSession | null>) {
+  const found = await session;
+  return { session: found, guest: found ? null : await guest };
+}
+
+function orElse<T, F>(read: Promise<T>, fallback: F, message: string): Promise<T | F> {
+  return read.catch((error) => {
+    noteFailure(message, error);
+    return fallback;
+  });
+}
