@@ -7,6 +7,7 @@ const mockNative = {
   prepareToRecordAsync: jest.fn(async () => {}),
   record: jest.fn(),
   stop: jest.fn(async (): Promise<unknown> => ({ url: 'file:///cache/Audio/recording.m4a' })),
+  addListener: jest.fn(),
   release: jest.fn(),
 };
 jest.mock('expo-audio', () => ({
@@ -68,4 +69,24 @@ test('a recording that Android could not finish is a failure, not a file', async
   mockNative.stop.mockResolvedValueOnce({ isRecording: false });
   await expect(androidRecorder.stop()).rejects.toThrow('no sound');
   expect(mode()).toMatchObject({ allowsRecording: false });
+});
+
+test('a recording that must last goes to the documents, whole at every moment', async () => {
+  const onEnded = jest.fn();
+  await androidRecorder.start({ background: true, keepAs: 'draft_1', longestMs: 60_000, onEnded });
+  expect(mockNative.prepareToRecordAsync).toHaveBeenLastCalledWith(
+    expect.objectContaining({
+      directory: 'document',
+      fileName: 'draft_1',
+      extension: '.aac',
+      android: expect.objectContaining({ outputFormat: 'aac_adts' }),
+    }),
+  );
+  expect(mockNative.record).toHaveBeenLastCalledWith({ forDuration: 60 });
+  const tell = mockNative.addListener.mock.lastCall?.[1];
+  tell({ isFinished: false });
+  expect(onEnded).not.toHaveBeenCalled();
+  tell({ isFinished: true });
+  expect(onEnded).toHaveBeenCalledTimes(1);
+  await androidRecorder.stop();
 });

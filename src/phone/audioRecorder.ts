@@ -1,23 +1,35 @@
 import {
   AudioModule,
   getRecordingPermissionsAsync,
+  type RecordingOptions,
   RecordingPresets,
   requestRecordingPermissionsAsync,
   setAudioModeAsync,
 } from 'expo-audio';
-import type { AudioRecorder } from './contracts';
+import type { AudioRecorder, RecordingStart } from './contracts';
 import { toPermission } from './shared/permission';
 import { type Recording, singleRecorder } from './shared/singleRecorder';
 
 const PRESET = RecordingPresets.HIGH_QUALITY;
 
-async function begin({ background }: { background: boolean }): Promise<Recording> {
+/** An .m4a file cannot be played until it was finished; here every moment stands for itself. */
+const lasting = (fileName: string): RecordingOptions => ({
+  ...PRESET,
+  directory: 'document',
+  fileName,
+  extension: '.aac',
+  android: { ...PRESET.android, outputFormat: 'aac_adts', audioEncoder: 'aac' },
+});
+
+async function begin({ background, keepAs, longestMs, onEnded }: RecordingStart): Promise<Recording> {
+  const options = keepAs ? lasting(keepAs) : PRESET;
   await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true, allowsBackgroundRecording: background });
   let recorder: InstanceType<typeof AudioModule.AudioRecorder> | undefined;
   try {
-    recorder = new AudioModule.AudioRecorder(PRESET);
-    await recorder.prepareToRecordAsync(PRESET);
-    recorder.record();
+    recorder = new AudioModule.AudioRecorder(options);
+    await recorder.prepareToRecordAsync(options);
+    if (onEnded) recorder.addListener('recordingStatusUpdate', ({ isFinished }) => isFinished && onEnded());
+    recorder.record(longestMs ? { forDuration: longestMs / 1000 } : undefined);
   } catch (error) {
     recorder?.release();
     await restoreAudioMode();

@@ -1,4 +1,5 @@
-import type { AudioRecorder } from './contracts';
+import type { AudioRecorder, RecordingStart } from './contracts';
+import { files } from './files';
 import { cacheFile } from './preview/cacheFile';
 import { browserPermission } from './preview/permission';
 import { singleRecorder } from './shared/singleRecorder';
@@ -8,20 +9,28 @@ const release = (sound: MediaStream) => {
   for (const track of sound.getTracks()) track.stop();
 };
 
-async function begin() {
+async function begin({ keepAs, longestMs, onEnded }: RecordingStart) {
   const sound = await microphone();
   const parts: Blob[] = [];
   const recorder = new MediaRecorder(sound);
   recorder.ondataavailable = ({ data }) => parts.push(data);
   recorder.start();
+  const limit = longestMs && setTimeout(() => onEnded?.(), longestMs);
   return {
     async finish() {
+      clearTimeout(limit);
       await new Promise((resolve) => {
         recorder.onstop = resolve;
         recorder.stop();
       });
       release(sound);
-      return cacheFile('recording.m4a', new Uint8Array(await new Blob(parts).arrayBuffer()));
+      const bytes = new Uint8Array(await new Blob(parts).arrayBuffer());
+      if (!keepAs) return cacheFile('recording.m4a', bytes);
+      const folder = `${files.documents}Audio/`;
+      await files.makeFolder(folder);
+      const uri = `${folder}${keepAs}.aac`;
+      await files.write(uri, bytes);
+      return uri;
     },
   };
 }

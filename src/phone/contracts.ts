@@ -233,12 +233,25 @@ export interface DateTimePicker {
   pickTime(current: Date): Promise<Date | null>;
 }
 
+export type RecordingStart = {
+  background: boolean;
+  /**
+   * Records straight into `Audio/<keepAs>.aac` of the documents folder, in a form that can be played however far it got:
+   * the sound is still there when the app was closed meanwhile.
+   */
+  keepAs?: string;
+  /** The phone itself ends it after that, also in the background, where the app's own timers rest. */
+  longestMs?: number;
+  /** It has ended, perhaps without `stop`, which then gives what there is. */
+  onEnded?: () => void;
+};
+
 export interface AudioRecorder {
   permission(): Promise<Permission>;
   requestPermission(): Promise<Permission>;
   /** One recorder in the whole app: a second start rejects and leaves the first alone. */
-  start(options: { background: boolean }): Promise<void>;
-  /** The address of an .m4a file in the cache. */
+  start(options: RecordingStart): Promise<void>;
+  /** The address of an .m4a file in the cache, or of the file that `keepAs` names. */
   stop(): Promise<string | null>;
 }
 

@@ -1,30 +1,37 @@
-import type { AudioRecorder } from '../../src/phone/contracts';
+import type { AudioRecorder, RecordingStart } from '../../src/phone/contracts';
 import { singleRecorder } from '../../src/phone/shared/singleRecorder';
 import { appState } from './appState';
 import { operation } from './controls';
+import { putFile } from './files';
 import { phone } from './index';
 import { pretendPermission } from './permission';
 import { pretended } from './pretended';
 
 const microphone = pretendPermission('microphone');
+const SOUND = new Uint8Array([0, 0, 0, 24, 102, 116, 121, 112]);
 const state = pretended('audioRecorder', () => ({
   recorder: singleRecorder(begin),
-  isRecording: false,
   recordings: 0,
+  running: null as { onEnded?: () => void } | null,
 }));
 
-async function begin({ background }: { background: boolean }) {
+async function begin({ background, keepAs, longestMs, onEnded }: RecordingStart) {
   if (!microphone.read().granted) throw new Error('Missing audio recording permissions');
   if (background && appState.current() !== 'active') {
     throw new Error('The recording service cannot start in the background');
   }
-  state.isRecording = true;
+  state.running = { onEnded };
+  const limit = longestMs && setTimeout(() => pretendAudioRecorder.cutOff(), longestMs);
+  state.recordings += 1;
+  const uri = keepAs
+    ? `${phone.documents}Audio/${keepAs}.aac`
+    : `${phone.cache}Audio/recording-${state.recordings}.m4a`;
+  if (keepAs) putFile(uri, SOUND);
   return {
     async finish() {
-      state.isRecording = false;
-      state.recordings += 1;
-      const uri = `${phone.cache}Audio/recording-${state.recordings}.m4a`;
-      phone.files.set(uri, new Uint8Array([0, 0, 0, 24, 102, 116, 121, 112]));
+      clearTimeout(limit);
+      state.running = null;
+      if (!keepAs) putFile(uri, SOUND);
       return uri;
     },
   };
@@ -39,5 +46,16 @@ export const audioRecorder: AudioRecorder = {
 
 export const pretendAudioRecorder = {
   microphone,
-  isRecording: () => state.isRecording,
+  isRecording: () => state.running !== null,
+  /** The phone ends the recording by itself. */
+  cutOff() {
+    const ended = state.running;
+    state.running = null;
+    ended?.onEnded?.();
+  },
+  /** The app is closed; what was recorded with `keepAs` stays. */
+  closeApp() {
+    state.running = null;
+    state.recorder = singleRecorder(begin);
+  },
 };

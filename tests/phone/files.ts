@@ -11,6 +11,12 @@ export const fileBytes = lasting('files.bytes', () => new Map<string, Uint8Array
 const folders = lasting('files.folders', () => new Set<string>());
 const modifiedAt = lasting('files.modifiedAt', () => new Map<string, number>());
 
+/** Written by the phone itself, not by the app. */
+export function putFile(uri: string, bytes: Uint8Array) {
+  fileBytes.set(uri, bytes);
+  modifiedAt.set(uri, Date.now());
+}
+
 const held = createFiles(
   { documents, cache },
   {

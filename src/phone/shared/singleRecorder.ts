@@ -1,11 +1,11 @@
-import type { AudioRecorder } from '../contracts';
+import type { AudioRecorder, RecordingStart } from '../contracts';
 
 /** A recording under way; `finish` frees the microphone, whatever happens, and gives the file's address. */
 export type Recording = { finish(): Promise<string | null> };
 
 /** Keeps to one recording in the whole app, however calls to start and stop overlap. */
 export function singleRecorder(
-  begin: (options: { background: boolean }) => Promise<Recording>,
+  begin: (options: RecordingStart) => Promise<Recording>,
 ): Pick<AudioRecorder, 'start' | 'stop'> {
   let busy = false;
   let recording: Promise<Recording> | null = null;

@@ -1,0 +1,67 @@
+// How the person wants to record without being seen, as last saved: one answer for the recorder and every screen.
+import { DeviceEventEmitter } from 'react-native';
+import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
+import { registerAppResetHandler } from '../../core/appReset';
+import { Storage } from '../../core/storage/settingsStore';
+import { setCachedVibrationCues } from '../../core/vibrationCues';
+import type { StealthSettings } from '../onboarding/onboardingDocument';
+import { resolveStealthTrigger, type StealthTrigger } from './stealthTriggers';
+
+export type ResolvedStealthSettings = StealthSettings & { trigger: StealthTrigger };
+
+export const STEALTH_SETTINGS_AT_START: ResolvedStealthSettings = {
+  trigger: 'shake',
+  enableVibration: true,
+  enableAutoRecord: false,
+};
+
+let current = STEALTH_SETTINGS_AT_START;
+let changes = 0;
+const listeners = new Set<() => void>();
+
+function apply(settings: StealthSettings) {
+  changes += 1;
+  current = { ...settings, trigger: resolveStealthTrigger(settings.trigger) };
+  for (const listener of [...listeners]) listener();
+}
+
+async function read(): Promise<ResolvedStealthSettings> {
+  const settings = await Storage.getSettings();
+  return {
+    trigger: resolveStealthTrigger(settings.stealthTrigger),
+    enableVibration: settings.stealthHapticsEnabled,
+    enableAutoRecord: settings.stealthAutoRecordEnabled,
+  };
+}
+
+async function reload(): Promise<void> {
+  const before = changes;
+  const settings = await read();
+  // What was chosen while the store answered is newer.
+  if (before !== changes) return;
+  setCachedVibrationCues(settings.enableVibration);
+  apply(settings);
+}
+
+DeviceEventEmitter.addListener(APP_EVENT_STEALTH_SETTINGS_CHANGED, (settings?: StealthSettings) => {
+  if (settings) apply(settings);
+  else void reload();
+});
+registerAppResetHandler((reason) => {
+  if (reason === 'privacy-delete') apply(STEALTH_SETTINGS_AT_START);
+});
+
+export const stealthSettings = {
+  read,
+  current: () => current,
+  subscribe(listener: () => void): () => void {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  },
+  /** Settings that can't be read count as "off". What is known to be on is not asked again: it may be recording. */
+  async load(): Promise<void> {
+    if (!current.enableAutoRecord) await reload();
+  },
+};
