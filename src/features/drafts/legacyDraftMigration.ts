@@ -33,8 +33,10 @@ const legacyDraftSchema = z.object({
         })
         .catch({}),
     })
-    .prefault({}),
-  evidence: z.object({ audioRecordings: locations, photos: locations, notes: text }).prefault({}),
+    .default({ whatHappened: '', location: {} }),
+  evidence: z
+    .object({ audioRecordings: locations, photos: locations, notes: text })
+    .default({ audioRecordings: [], photos: [], notes: '' }),
 });
 
 export type LegacyIncidentDraft = z.infer<typeof legacyDraftSchema>;
@@ -96,11 +98,12 @@ export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
   }
 }
 
-let stopForgetting: (() => void) | undefined;
+let stopForgetting = () => {};
 
 /** A deleted report must not live on in the old list. */
 function forgetDeletedReports() {
-  stopForgetting ??= draftStorage.subscribe((event) => {
+  stopForgetting();
+  stopForgetting = draftStorage.subscribe((event) => {
     if (event.type === 'delete') void orNoted(Storage.deleteDraft(event.draftId));
     if (event.type === 'clear') void orNoted(secureStore.remove(LEGACY_DRAFTS_KEY));
   });

@@ -1,0 +1,64 @@
+import { phone } from 'tests/phone';
+import { __resetDraftStorageForTests, draftStorage } from './draftStorage';
+import { migrateSecureStoreDraftsIfNeeded } from './legacyDraftMigration';
+
+const item = 'default/incident_drafts';
+const flag = () => phone.keyValues.get('draft_migration_v1_done');
+const report = {
+  id: 'old',
+  timestamp: '2024-03-02T00:30:00+03:00',
+  details: { whatHappened: 'He shouted', location: { address: 'Stage 5' } },
+  evidence: { audioRecordings: ['file:///a/b.m4a', 'file:///a/'], photos: ['file:///p.jpg'], notes: 'a note' },
+};
+
+beforeEach(__resetDraftStorageForTests);
+
+test('moves every report once, and leaves out what cannot be one', async () => {
+  phone.secureItems.set(item, JSON.stringify([report, { id: '' }, { id: 'x', timestamp: 'never' }]));
+  expect(await migrateSecureStoreDraftsIfNeeded()).toBe(true);
+  expect(await draftStorage.getAllDrafts()).toEqual([
+    expect.objectContaining({
+      id: 'old',
+      incidentDescription: 'He shouted',
+      textEvidence: 'a note',
+      location: { address: 'Stage 5' },
+      datetime: { date: '2024-03-01', time: '21:30', accuracy: 'estimated' },
+    }),
+  ]);
+  const files = (await draftStorage.getDraft('old'))?.mediaFiles;
+  expect(files?.map(({ type, fileName }) => `${type} ${fileName}`)).toEqual([
+    'audio b.m4a',
+    'audio file',
+    'photo p.jpg',
+  ]);
+  expect(await migrateSecureStoreDraftsIfNeeded()).toBe(false);
+});
+
+test('a run that was cut short goes on without undoing what was changed since', async () => {
+  phone.secureItems.set(item, JSON.stringify([report, { ...report, id: 'second' }]));
+  await draftStorage.saveDraft({ id: 'old', incidentDescription: 'He shouted at me' });
+  await migrateSecureStoreDraftsIfNeeded();
+  expect((await draftStorage.getDraft('old'))?.incidentDescription).toBe('He shouted at me');
+  expect(await draftStorage.getDraft('second')).not.toBeNull();
+});
+
+test('a keystore that cannot be read now is asked again at the next start', async () => {
+  phone.secureItems.set(item, JSON.stringify([report]));
+  phone.fail('secureStore.get', new Error('keystore busy'), { when: (...[key]) => key === 'incident_drafts' });
+  expect(await migrateSecureStoreDraftsIfNeeded()).toBe(false);
+  expect(flag()).toBeUndefined();
+  phone.heal();
+  expect(await migrateSecureStoreDraftsIfNeeded()).toBe(true);
+  expect(flag()).toBe('true');
+});
+
+test('a deleted report does not live on in the old list', async () => {
+  phone.secureItems.set(item, JSON.stringify([report, { ...report, id: 'second' }]));
+  await migrateSecureStoreDraftsIfNeeded();
+  await draftStorage.deleteDraft('old');
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(phone.secureItems.get(item)).not.toContain('"old"');
+  await draftStorage.clearAll();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(phone.secureItems.has(item)).toBe(false);
+});

@@ -1,0 +1,150 @@
+import { phone } from 'tests/phone';
+import { notificationCenter } from '../../core/notices/notificationCenter';
+import type { ReportDraft } from './draftRecord';
+import { __resetDraftStorageForTests, DraftUnreadableError, draftStorage } from './draftStorage';
+import { type OpenDraft, type OpenDraftState, openDraft } from './openDraft';
+
+const notices = jest.fn();
+const screens: OpenDraft[] = [];
+
+beforeEach(() => {
+  __resetDraftStorageForTests();
+  notificationCenter.setHandler(notices);
+  notices.mockClear();
+});
+
+afterEach(() => {
+  for (const screen of screens.splice(0)) screen.end();
+});
+
+async function open(draftId: string, options: Partial<Parameters<typeof openDraft>[0]> = {}) {
+  let state = {} as OpenDraftState;
+  const screen = openDraft({
+    draftId,
+    createIfMissing: true,
+    initialStep: 'WhatHappened',
+    autoSave: true,
+    autoSaveInterval: 30_000,
+    onChange: (next) => {
+      state = next;
+    },
+    ask: async () => 'not-now',
+    onReplaced: () => {},
+    ...options,
+  });
+  screens.push(screen);
+  await settled(() => !state.isLoading);
+  return { ...screen, state: () => state };
+}
+
+async function settled(isDone: () => boolean) {
+  for (let turn = 0; turn < 200 && !isDone(); turn += 1) await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(isDone()).toBe(true);
+}
+
+const stored = (id = 'a') => draftStorage.getDraft(id) as Promise<ReportDraft>;
+
+test('a screen below never undoes what a screen above saved', async () => {
+  const below = await open('a');
+  below.update({ incidentDescription: 'He followed me' });
+  await below.flush();
+  const above = await open('a');
+  await draftStorage.saveDraft({ id: 'a', status: 'submitted', currentStep: 'completed', patterns: ['stalking'] });
+  below.update({ impactSummary: 'I am afraid to ride' });
+  above.end();
+  below.end();
+  await draftStorage.waitForPendingWrites();
+  await settled(() => true);
+  expect(await stored()).toMatchObject({
+    status: 'submitted',
+    currentStep: 'completed',
+    patterns: ['stalking'],
+    incidentDescription: 'He followed me',
+    impactSummary: 'I am afraid to ride',
+  });
+});
+
+test('words typed while a save runs stay, and are saved next', async () => {
+  const screen = await open('a');
+  screen.update({ incidentDescription: 'On the' });
+  const first = screen.save();
+  screen.update({ incidentDescription: 'On the matatu' });
+  await first;
+  expect(screen.state()).toMatchObject({
+    draftData: { incidentDescription: 'On the matatu' },
+    hasUnsavedChanges: true,
+  });
+  await screen.flush({ tell: true });
+  expect((await stored()).incidentDescription).toBe('On the matatu');
+  expect(notices).toHaveBeenCalledWith(expect.objectContaining({ title: 'Draft saved' }));
+  notices.mockClear();
+  await screen.flush({ tell: true });
+  expect(notices).not.toHaveBeenCalled();
+});
+
+test('what a person empties stays empty', async () => {
+  const screen = await open('a');
+  await draftStorage.saveDraft({ id: 'a', textEvidence: 'a note', patterns: ['other'] });
+  await settled(() => screen.state().draftData?.textEvidence === 'a note');
+  screen.update({ textEvidence: '' });
+  await screen.flush();
+  expect(await stored()).toMatchObject({ textEvidence: '', patterns: ['other'] });
+});
+
+test('a report cleared everywhere is closed here and never stored again', async () => {
+  const screen = await open('a');
+  screen.update({ incidentDescription: 'gone' });
+  await draftStorage.clearAll();
+  expect(screen.state().draftData).toBeNull();
+  screen.update({ incidentDescription: 'back' });
+  await screen.save();
+  screen.end();
+  await draftStorage.waitForPendingWrites();
+  expect(await draftStorage.getAllDrafts()).toEqual([]);
+});
+
+test('a full disk keeps the words, says so, and the next save has them', async () => {
+  const screen = await open('a');
+  screen.update({ incidentDescription: 'Stage 5' });
+  const save = jest.spyOn(draftStorage, 'saveExistingDraft').mockRejectedValueOnce(new Error('disk full'));
+  await expect(screen.save()).rejects.toThrow('disk full');
+  expect(screen.state()).toMatchObject({ error: 'Failed to save draft', isSaving: false, hasUnsavedChanges: true });
+  save.mockRestore();
+  await screen.save();
+  expect(screen.state()).toMatchObject({ error: null, hasUnsavedChanges: false });
+  expect((await stored()).incidentDescription).toBe('Stage 5');
+});
+
+test('thirty quiet seconds save once; an unchanged draft writes nothing', async () => {
+  const screen = await open('a', { autoSaveInterval: 20 });
+  const save = jest.spyOn(draftStorage, 'saveExistingDraft');
+  screen.update({ incidentDescription: 'a' });
+  screen.update({ incidentDescription: 'ab' });
+  await settled(() => !screen.state().hasUnsavedChanges);
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(save).toHaveBeenCalledTimes(1);
+  expect((await stored()).lastAutoSave).toBeInstanceOf(Date);
+  save.mockRestore();
+});
+
+test('when the stored copy cannot be opened, the screen can go on as a new draft', async () => {
+  const onReplaced = jest.fn();
+  const ask = jest.fn(async () => 'save-as-new-draft');
+  const screen = await open('a', { ask, onReplaced });
+  screen.update({ incidentDescription: 'not lost' });
+  const save = jest.spyOn(draftStorage, 'saveExistingDraft').mockRejectedValueOnce(new DraftUnreadableError('a'));
+  await expect(screen.save()).rejects.toThrow(DraftUnreadableError);
+  await settled(() => onReplaced.mock.calls.length > 0);
+  save.mockRestore();
+  const [newId] = onReplaced.mock.calls[0] as [string];
+  expect(await stored(newId)).toMatchObject({ incidentDescription: 'not lost', status: 'draft' });
+  expect(screen.state()).toMatchObject({ savedCopyUnreadable: false, draftData: { id: newId } });
+  expect(ask).toHaveBeenCalledTimes(1);
+});
+
+test('nothing of a report is written in the clear', async () => {
+  const screen = await open('a');
+  screen.update({ incidentDescription: 'a secret sentence' });
+  await screen.save();
+  expect(JSON.stringify([...phone.keyValues])).not.toContain('secret sentence');
+});
