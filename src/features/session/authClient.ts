@@ -38,7 +38,7 @@ export function valueOrThrow<Data, Failed>(result: AuthResult<Data, Failed>): Da
 
 export const authClient = {
   /** Rejects only when a session that the server ended can't be removed. */
-  async getSession(): Promise<AuthResult<{ session: AuthSession | null }>> {
+  async getSession(): Promise<{ data: { session: AuthSession | null }; error: null }> {
     return { data: { session: await currentSession() }, error: null };
   },
 

@@ -1,0 +1,24 @@
+// The stand-in server for Jest's tests: the app under test speaks with it over a real line.
+import { runInThisContext } from 'node:vm';
+import { clearRuntimeConfigOverride, setRuntimeConfigOverride } from '../../src/core/config/runtimeConfig';
+import { type StandIn, startStandIn } from './standIn.ts';
+
+/** One for the whole test file, calm again before each test. */
+export function standInForTests(): { readonly current: StandIn } {
+  const holder = {} as { current: StandIn };
+  beforeAll(async () => {
+    // Jest hides the web's own classes, or has the phone's in their place, which need native code.
+    Object.assign(globalThis, runInThisContext('({ fetch, Headers, Request, Response, URLPattern })'));
+    holder.current = await startStandIn();
+  });
+  beforeEach(async () => {
+    holder.current.calm();
+    holder.current.seen.length = 0;
+    await setRuntimeConfigOverride({ authBaseUrl: `${holder.current.url}/auth` });
+  });
+  afterAll(async () => {
+    await clearRuntimeConfigOverride();
+    await holder.current.close();
+  });
+  return holder;
+}
