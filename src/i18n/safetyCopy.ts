@@ -111,9 +111,19 @@ export const STEALTH_RECORDING_COPY = {
 
 export const LOGO_LABEL = 'KoraLune logo';
 
+/** Beside the texts of phone setup itself, which belong to the product copy. */
+export const PHONE_SETUP_FAILURE_COPY = {
+  title: 'Your choices were not saved',
+  message: 'Vibration and shake to record are as they were before. Please try again, or change them in Settings.',
+  quickExitTitle: 'Quick exit stays off',
+  quickExitMessage: 'KoraLune could not check that your PIN opens it again. You can turn this on later in Settings.',
+} as const;
+
 export const SAFETY_SETTINGS_COPY = {
   loading: 'Loading safety settings',
   loadFailed: 'Safety settings unavailable',
+  notSavedTitle: 'Your choice was not saved',
+  notSavedMessage: 'It is as it was before. Please try again.',
   header: {
     eyebrow: 'Safety controls',
     title: 'Safety Settings',
@@ -156,6 +166,7 @@ export const SAFETY_SETTINGS_COPY = {
     disableTitle: 'Turn off the decoy',
     savedToast: 'Decoy PIN set',
     disabledToast: 'Decoy disabled',
+    disableFailed: 'The Decoy PIN could not be removed. It still works. Please try again.',
   },
   quickExit: {
     title: 'Quick-Exit gesture',

@@ -1,0 +1,70 @@
+import { StyleSheet, View } from 'react-native';
+import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
+import { Badge, Button, Card, CardContent, CardDescription, CardHeader, CardTitle, Switch } from '../../ui';
+import { Separator } from '../../ui/Separator';
+import { spacing } from '../../ui/tokens';
+import type { StealthSettings } from '../onboarding/onboardingDocument';
+import { getStealthTriggerCapabilities, getSupportedStealthTriggers, resolveStealthTrigger } from './stealthTriggers';
+
+const COPY = SAFETY_SETTINGS_COPY.recording;
+const CAPABILITIES = getStealthTriggerCapabilities();
+
+type GestureRecordingCardProps = {
+  settings: StealthSettings;
+  onTriggerChange: (trigger: string) => void;
+  onRecordingChange: (on: boolean) => void;
+  onVibrationChange: (on: boolean) => void;
+  onTestVibration: () => void;
+};
+
+export function GestureRecordingCard({ settings, ...on }: GestureRecordingCardProps) {
+  const current = resolveStealthTrigger(settings.trigger);
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>{COPY.title}</CardTitle>
+        <CardDescription>{COPY.text}</CardDescription>
+      </CardHeader>
+      <CardContent style={styles.content}>
+        <View style={styles.row}>
+          <Badge variant="warning">{CAPABILITIES[current].label}</Badge>
+          <Badge variant="secondary">{COPY.badge}</Badge>
+        </View>
+        <View style={styles.row}>
+          {getSupportedStealthTriggers().map((trigger) => (
+            <Button
+              key={trigger}
+              title={CAPABILITIES[trigger].label}
+              size="sm"
+              variant={trigger === current ? 'primary' : 'outline'}
+              style={styles.share}
+              onPress={() => on.onTriggerChange(trigger)}
+            />
+          ))}
+        </View>
+        <Switch
+          label={COPY.start}
+          description={COPY.startLine}
+          labelPosition="left"
+          value={settings.enableAutoRecord}
+          onValueChange={on.onRecordingChange}
+        />
+        <Separator />
+        <Switch
+          label={COPY.vibration}
+          description={COPY.vibrationLine}
+          labelPosition="left"
+          value={settings.enableVibration}
+          onValueChange={on.onVibrationChange}
+        />
+        <Button title={COPY.test} variant="outline" onPress={on.onTestVibration} />
+      </CardContent>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: spacing.md },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  share: { flexGrow: 1 },
+});

@@ -1,0 +1,293 @@
+// Four choices that keep somebody safe, made together: before the app is first used, and again from the settings.
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { getEnabledLanguageCodes } from '../../i18n/languages';
+import { getSetupCopy } from '../../i18n/productCopy';
+import { PHONE_SETUP_FAILURE_COPY as FAILURES } from '../../i18n/safetyCopy';
+import type { RootStackParamList } from '../../navigation/routes';
+import { audioRecorder } from '../../phone/audioRecorder';
+import type { Permission } from '../../phone/contracts';
+import { links } from '../../phone/links';
+import { location } from '../../phone/location';
+import { Button, Card, CardContent, Switch, useToast } from '../../ui';
+import { Alert, AlertDescription } from '../../ui/Alert';
+import { AppText } from '../../ui/AppText';
+import { Screen } from '../../ui/Screen';
+import { Separator } from '../../ui/Separator';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import { useBusy } from '../../ui/useBusy';
+import { useOnboarding } from '../onboarding/OnboardingProvider';
+import type { StealthSettings } from '../onboarding/onboardingDocument';
+import { shouldShowLanguageStep } from '../onboarding/privacyPromise';
+import { DecoyPinManager, type DecoyPinStorageStatus, type ExitAuthStatus } from './DecoyPinManager';
+import { DecoyPinSheet } from './DecoyPinSheet';
+import {
+  initialSetupChoices,
+  planSetupActions,
+  runSetupActions,
+  type SetupChoices,
+  type SetupEffects,
+} from './phoneSetup';
+import { QuickExitManager } from './QuickExitManager';
+import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
+import { STEALTH_SETTINGS_AT_START, stealthSettings } from './stealthSettings';
+import { isPermissionGranted } from './stealthTriggers';
+
+const COPY = getSetupCopy().phone;
+
+/** What the phone said when the screen opened, kept up to date when a PIN is set. */
+type PhoneFacts = {
+  stealth: StealthSettings;
+  initial: SetupChoices;
+  storage: DecoyPinStorageStatus | null;
+  exitAuth: ExitAuthStatus | null;
+  canUnlock: boolean;
+  hasPin: boolean;
+};
+
+async function readPhone(hasChosenStealth: boolean): Promise<PhoneFacts> {
+  const pin = DecoyPinManager.getInstance();
+  const quickExit = QuickExitManager.getInstance();
+  const [stealth, storage, exitAuth, canUnlock, hasPin, place] = await Promise.all([
+    stealthSettings.read(),
+    pin.getStorageStatus(),
+    pin.getExitAuthStatus(),
+    pin.canUnlockCalculator(),
+    pin.hasPinConfigured(),
+    location.permission().catch(() => null),
+    quickExit.rehydrateFromStorage(),
+  ]);
+  const initial = initialSetupChoices({
+    stealth: hasChosenStealth ? stealth : null,
+    locationGranted: isPermissionGranted(place),
+    quickExitEnabled: canUnlock && quickExit.getConfig().enabled,
+  });
+  return { stealth, initial, storage, exitAuth, canUnlock, hasPin };
+}
+
+const UNKNOWN_PHONE: PhoneFacts = {
+  stealth: STEALTH_SETTINGS_AT_START,
+  initial: initialSetupChoices({ stealth: null, locationGranted: false, quickExitEnabled: false }),
+  storage: null,
+  exitAuth: null,
+  canUnlock: false,
+  hasPin: false,
+};
+
+export function PhoneSetupScreen() {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const onboarding = useOnboarding();
+  const { colors } = useTheme();
+  const { show } = useToast();
+  const [phone, setPhone] = useState<PhoneFacts | null>(null);
+  const [changes, setChanges] = useState<Partial<SetupChoices>>({});
+  const [isPinSheetOpen, setPinSheetOpen] = useState(false);
+  const [isSaving, run] = useBusy();
+  // Finishing the first run makes it complete while this screen is still there.
+  const [isEdit] = useState(onboarding.isComplete);
+  const [hasChosenStealth] = useState(onboarding.hasSavedStealthSettings);
+
+  useEffect(() => {
+    let isCurrent = true;
+    const open = (facts: PhoneFacts) => isCurrent && setPhone(facts);
+    readPhone(hasChosenStealth).then(open, (error) => {
+      devPrivacyWarn('phone setup load failed', { reason: getPrivacySafeErrorReason(error) });
+      open(UNKNOWN_PHONE);
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [hasChosenStealth]);
+
+  if (!phone) {
+    return (
+      <Screen>
+        <ActivityIndicator color={colors.primary} style={styles.loading} />
+      </Screen>
+    );
+  }
+  const { initial, storage, exitAuth, canUnlock, hasPin } = phone;
+  const choices = { ...initial, ...changes };
+  const choose = (change: Partial<SetupChoices>) => setChanges((before) => ({ ...before, ...change }));
+
+  function chooseQuickExit(quickExit: boolean) {
+    if (!quickExit || canUnlock) choose({ quickExit });
+    else if (storage?.secure) setPinSheetOpen(true);
+    else show({ title: COPY.quickExitUnavailable, variant: 'warning' });
+  }
+
+  async function savePin(pin: string, requireToExit: boolean) {
+    const manager = DecoyPinManager.getInstance();
+    await manager.setPinConfig(pin, requireToExit);
+    await resetSettingsPinAttempts();
+    const [canReturn, status] = await Promise.all([manager.canUnlockCalculator(), manager.getExitAuthStatus()]);
+    setPhone((before) => before && { ...before, hasPin: true, canUnlock: canReturn, exitAuth: status });
+    choose({ quickExit: canReturn });
+  }
+
+  async function finish(facts: PhoneFacts) {
+    const actions = planSetupActions({
+      mode: isEdit ? 'edit' : 'first-run',
+      choices,
+      initial,
+      currentStealth: facts.stealth,
+      stealthSaved: hasChosenStealth,
+      quickExitPinSaved: canUnlock,
+    });
+    const result = await runSetupActions(actions, setupEffects(onboarding));
+    if (result.failures.length > 0) {
+      devPrivacyWarn('phone setup partly applied', { reason: result.failures.join(',') });
+    }
+    if (choices.shake && result.microphone === 'denied') {
+      show({ title: COPY.micDeniedTitle, message: COPY.micDeniedBody, variant: 'warning' });
+    }
+    if (result.location === 'denied') {
+      show({ title: COPY.locationDeniedTitle, message: COPY.locationDeniedBody, variant: 'info' });
+    }
+    if (choices.quickExit && result.quickExitEnabled === false) {
+      show({ title: FAILURES.quickExitTitle, message: FAILURES.quickExitMessage, variant: 'warning' });
+    }
+    if (!result.savedStealth) {
+      show({ title: FAILURES.title, message: FAILURES.message, variant: 'error' });
+    } else if (isEdit) {
+      show({ title: COPY.savedTitle, variant: 'success' });
+      if (navigation.canGoBack()) navigation.goBack();
+    }
+  }
+
+  const note = [typography.bodyS, { color: colors.textSecondary }];
+  return (
+    <Screen scrollable>
+      <View style={styles.page}>
+        {!isEdit && (
+          <AppText accessibilityRole="header" style={typography.displaySmall}>
+            {COPY.title}
+          </AppText>
+        )}
+        <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.subtitle}</AppText>
+        {shouldShowLanguageStep(getEnabledLanguageCodes()) && (
+          <Button
+            title={COPY.languageTitle}
+            accessibilityHint={COPY.languageLine}
+            variant="outline"
+            onPress={() => navigation.navigate('LanguageAccessibility')}
+          />
+        )}
+        <Card variant="elevated">
+          <CardContent style={styles.choices}>
+            <Choice
+              title={COPY.vibrationTitle}
+              line={COPY.vibrationLine}
+              value={choices.vibration}
+              onChange={(vibration) => choose({ vibration })}
+            />
+            <Separator />
+            <Choice
+              title={COPY.locationTitle}
+              line={COPY.locationLine}
+              value={choices.location}
+              onChange={(place) => choose({ location: place })}
+            />
+            {initial.location && !choices.location && (
+              <View>
+                <AppText style={note}>{COPY.locationOffNote}</AppText>
+                <Button title={COPY.openSettings} variant="link" onPress={() => void openPhoneSettings()} />
+              </View>
+            )}
+            <Separator />
+            <Choice
+              title={COPY.quickExitTitle}
+              line={COPY.quickExitLine}
+              value={choices.quickExit}
+              onChange={chooseQuickExit}
+            />
+            {storage?.secure === false && <AppText style={note}>{COPY.quickExitUnavailable}</AppText>}
+            {choices.quickExit && canUnlock && !initial.quickExit && (
+              <AppText accessibilityLiveRegion="polite" style={note}>
+                {COPY.quickExitPinSaved}
+              </AppText>
+            )}
+            <Separator />
+            <Choice
+              title={COPY.shakeTitle}
+              line={COPY.shakeLine}
+              value={choices.shake}
+              onChange={(shake) => choose({ shake })}
+            />
+            {choices.shake && (
+              <View accessibilityLiveRegion="polite">
+                <Alert variant="warning">
+                  <AlertDescription>{COPY.shakeWarning}</AlertDescription>
+                </Alert>
+              </View>
+            )}
+          </CardContent>
+        </Card>
+        <AppText style={note}>{COPY.assistantLine}</AppText>
+        <Button
+          title={COPY.finish}
+          size="lg"
+          fullWidth
+          loading={isSaving}
+          onPress={() => void run(() => finish(phone))}
+        />
+      </View>
+      <DecoyPinSheet
+        isOpen={isPinSheetOpen}
+        onOpenChange={setPinSheetOpen}
+        title={COPY.quickExitTitle}
+        exitAuthStatus={exitAuth}
+        verifyCurrentPin={hasPin ? checkSettingsPin : undefined}
+        onSave={savePin}
+      />
+    </Screen>
+  );
+}
+
+type ChoiceProps = { title: string; line: string; value: boolean; onChange: (value: boolean) => void };
+
+function Choice({ title, line, value, onChange }: ChoiceProps) {
+  return (
+    <Switch
+      label={title}
+      description={line}
+      labelPosition="left"
+      accessibilityLabel={title}
+      accessibilityHint={line}
+      value={value}
+      onValueChange={onChange}
+    />
+  );
+}
+
+function setupEffects(onboarding: ReturnType<typeof useOnboarding>): SetupEffects {
+  const answer = ({ status }: Permission) => (status === 'granted' ? 'granted' : 'denied');
+  let permissions = onboarding.state.permissionStatus;
+  return {
+    requestLocationPermission: async () => answer(await location.requestPermission()),
+    requestMicrophonePermission: async () => answer(await audioRecorder.requestPermission()),
+    recordPermission(kind, status) {
+      permissions = { ...permissions, [kind]: status };
+      return onboarding.updatePermissionStatus(permissions);
+    },
+    canUnlockCalculator: () => DecoyPinManager.getInstance().canUnlockCalculator(),
+    setQuickExitEnabled: (enabled) => QuickExitManager.getInstance().setEnabled(enabled),
+    saveStealthSettings: onboarding.saveStealthSettings,
+    markSetupComplete: () => onboarding.markStepComplete('PhoneSetup'),
+  };
+}
+
+/** A phone without such a page leaves the person where they are; the note above tells what to look for. */
+async function openPhoneSettings() {
+  await links.openAppSettings().catch(() => undefined);
+}
+
+const styles = StyleSheet.create({
+  loading: { flex: 1 },
+  page: { width: '100%', maxWidth: 560, alignSelf: 'center', gap: spacing.md, padding: spacing.md },
+  choices: { gap: spacing.md },
+});

@@ -1,0 +1,41 @@
+import { StyleSheet } from 'react-native';
+import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
+import { Button, Card, CardContent, CardDescription, CardHeader, CardTitle, Switch } from '../../ui';
+import { spacing } from '../../ui/tokens';
+import type { DecoyFacts } from './decoyFacts';
+import { quickExitUtils } from './QuickExitManager';
+
+const COPY = SAFETY_SETTINGS_COPY.quickExit;
+
+type QuickExitCardProps = {
+  decoy: DecoyFacts;
+  onEnabledChange: (enabled: boolean) => void;
+  onOpenCalculator: () => void;
+};
+
+export function QuickExitCard({ decoy, onEnabledChange, onOpenCalculator }: QuickExitCardProps) {
+  const { gestureAvailable, summary } = quickExitUtils.getCapabilities();
+  const isReady = decoy.canUnlock && decoy.storage?.secure === true;
+  const whyNot = decoy.hasPin ? COPY.noExitAuth : COPY.noPin;
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>{COPY.title}</CardTitle>
+        <CardDescription>{COPY.text}</CardDescription>
+      </CardHeader>
+      <CardContent style={styles.content}>
+        <Switch
+          label={COPY.gesture}
+          description={isReady ? summary : whyNot}
+          labelPosition="left"
+          disabled={!gestureAvailable || !isReady}
+          value={decoy.isGestureOn}
+          onValueChange={onEnabledChange}
+        />
+        <Button title={COPY.open} variant="outline" disabled={!isReady} onPress={onOpenCalculator} />
+      </CardContent>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({ content: { gap: spacing.md } });

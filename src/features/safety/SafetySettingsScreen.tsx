@@ -1,0 +1,230 @@
+// Everything that hides the app or records without a sign, in one place.
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { getSetupCopy } from '../../i18n/productCopy';
+import { SAFETY_SETTINGS_COPY as COPY, DISABLE_DECOY_CONFIRM } from '../../i18n/safetyCopy';
+import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalculator';
+import type { RootStackParamList } from '../../navigation/routes';
+import { audioRecorder } from '../../phone/audioRecorder';
+import {
+  Button,
+  Card,
+  CardContent,
+  CardHeader,
+  CardTitle,
+  FeatureHeader,
+  LoadingState,
+  SettingsTemplate,
+  useToast,
+} from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Icon } from '../../ui/Icon';
+import { Separator } from '../../ui/Separator';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import { useOnboarding } from '../onboarding/OnboardingProvider';
+import type { StealthSettings } from '../onboarding/onboardingDocument';
+import { DecoyPinCard } from './DecoyPinCard';
+import { DecoyPinManager } from './DecoyPinManager';
+import { DecoyPinSheet } from './DecoyPinSheet';
+import { type DecoyFacts, NOTHING_KNOWN, readDecoyFacts } from './decoyFacts';
+import { GestureRecordingCard } from './GestureRecordingCard';
+import { QuickExitCard } from './QuickExitCard';
+import { QuickExitManager } from './QuickExitManager';
+import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
+import { stealthCues } from './stealthCues';
+import { stealthSettings } from './stealthSettings';
+import { getStealthTriggerCapability, isPermissionGranted, resolveStealthTrigger } from './stealthTriggers';
+
+const canUnlockCalculator = () => DecoyPinManager.getInstance().canUnlockCalculator();
+
+export function SafetySettings() {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const { saveStealthSettings } = useOnboarding();
+  const { colors } = useTheme();
+  const { show } = useToast();
+  const saved = useSyncExternalStore(stealthSettings.subscribe, stealthSettings.current);
+  /** Chosen and not yet saved; shown at once. */
+  const [chosen, setChosen] = useState<Partial<StealthSettings>>({});
+  const [decoy, setDecoy] = useState<DecoyFacts | null>(null);
+  const [sheet, setSheet] = useState<'closed' | 'change' | 'disable'>('closed');
+
+  useEffect(() => {
+    let isCurrent = true;
+    const open = ([facts]: [DecoyFacts, ...unknown[]]) => isCurrent && setDecoy(facts);
+    Promise.all([readDecoyFacts(), stealthSettings.load()]).then(open, () => {
+      open([NOTHING_KNOWN]);
+      if (isCurrent) show({ title: COPY.loadFailed, variant: 'error' });
+    });
+    return () => {
+      isCurrent = false;
+      stealthCues.cancel();
+    };
+  }, [show]);
+
+  if (!decoy) {
+    return (
+      <SettingsTemplate showNetworkStatus={false}>
+        <LoadingState title={COPY.loading} />
+      </SettingsTemplate>
+    );
+  }
+  const { hasPin, isGestureOn } = decoy;
+  const settings = { ...saved, ...chosen };
+  const trigger = getStealthTriggerCapability(resolveStealthTrigger(settings.trigger));
+
+  async function saveStealth(change: Partial<StealthSettings>) {
+    setChosen((before) => ({ ...before, ...change }));
+    try {
+      await saveStealthSettings({ ...settings, ...change });
+    } catch {
+      show({ title: COPY.notSavedTitle, message: COPY.notSavedMessage, variant: 'error' });
+    } finally {
+      setChosen({});
+    }
+  }
+
+  /** Nobody may believe that a gesture records while the microphone is closed to the app. */
+  async function switchRecording(enableAutoRecord: boolean) {
+    if (enableAutoRecord && !isPermissionGranted(await audioRecorder.requestPermission().catch(() => null))) {
+      const { micDeniedTitle, micDeniedBody } = getSetupCopy().phone;
+      show({ title: micDeniedTitle, message: micDeniedBody, variant: 'warning' });
+      return;
+    }
+    await saveStealth({ enableAutoRecord });
+  }
+
+  function switchVibration(enableVibration: boolean) {
+    if (!enableVibration) stealthCues.cancel();
+    return saveStealth({ enableVibration });
+  }
+
+  function testVibration() {
+    stealthCues.previewCues(() => stealthSettings.current().enableVibration);
+    show({ title: COPY.recording.testTitle, message: COPY.recording.testMessage(trigger.label), variant: 'info' });
+  }
+
+  async function refresh() {
+    const facts = await readDecoyFacts();
+    setDecoy(facts);
+    return facts;
+  }
+
+  async function handleQuickExitEnabledChange(enabled: boolean) {
+    if (enabled && !(await canUnlockCalculator())) {
+      return warnOfLockedCalculator(COPY.quickExit.gestureNoExitAuth, COPY.quickExit.gestureNoPin);
+    }
+    await QuickExitManager.getInstance().setEnabled(enabled);
+    await refresh();
+    const { enabledTitle, enabledMessage, disabledTitle } = COPY.quickExit;
+    if (enabled) show({ title: enabledTitle, message: enabledMessage, variant: 'success' });
+    else show({ title: disabledTitle, variant: 'info' });
+  }
+
+  async function handleTestQuickExit() {
+    if (await resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator)) {
+      QuickExitManager.getInstance().testQuickExit();
+      return;
+    }
+    await warnOfLockedCalculator(COPY.quickExit.openNoExitAuth, COPY.quickExit.openNoPin);
+  }
+
+  async function warnOfLockedCalculator(noExitAuth: string, noPin: string) {
+    const { unlockUnavailableTitle, noPinTitle } = COPY.quickExit;
+    if ((await refresh()).hasPin) show({ title: unlockUnavailableTitle, message: noExitAuth, variant: 'warning' });
+    else show({ title: noPinTitle, message: noPin, variant: 'warning' });
+  }
+
+  async function handleDecoyPinSave(pin: string, requireToExit: boolean) {
+    await DecoyPinManager.getInstance().setPinConfig(pin, requireToExit);
+    await resetSettingsPinAttempts();
+    await refresh();
+    show({ title: COPY.pin.savedToast, variant: 'success' });
+  }
+
+  async function handleDisableDecoy() {
+    const { title, message, cancelLabel, confirmLabel } = DISABLE_DECOY_CONFIRM;
+    const answer = await confirmCenter.request({
+      title,
+      message,
+      actions: [
+        { id: 'cancel', label: cancelLabel, role: 'cancel' },
+        { id: 'disable', label: confirmLabel, role: 'destructive' },
+      ],
+    });
+    if (answer === 'disable') setSheet('disable');
+  }
+
+  async function disableDecoy() {
+    await DecoyPinManager.getInstance()
+      .clearPinConfig()
+      .catch((cause) => {
+        throw new Error(COPY.pin.disableFailed, { cause });
+      });
+    await resetSettingsPinAttempts();
+    await refresh();
+    show({ title: COPY.pin.disabledToast, variant: 'warning' });
+  }
+
+  const { header, more } = COPY;
+  const pinTitle = hasPin ? COPY.pin.changeTitle : COPY.pin.setTitle;
+  return (
+    <SettingsTemplate showNetworkStatus={false}>
+      <FeatureHeader
+        icon="shield-checkmark-outline"
+        tone="safety"
+        eyebrow={header.eyebrow}
+        title={header.title}
+        description={header.description}
+        stats={[
+          { label: header.trigger, value: trigger.label },
+          { label: header.pin, value: hasPin ? header.pinSet : header.pinNeeded },
+          { label: header.quickExit, value: isGestureOn ? header.on : header.off },
+        ]}
+      />
+      <GestureRecordingCard
+        settings={settings}
+        onTriggerChange={(next) => void saveStealth({ trigger: next })}
+        onRecordingChange={(on) => void switchRecording(on)}
+        onVibrationChange={(on) => void switchVibration(on)}
+        onTestVibration={testVibration}
+      />
+      <DecoyPinCard decoy={decoy} onChange={() => setSheet('change')} onDisable={() => void handleDisableDecoy()} />
+      <QuickExitCard
+        decoy={decoy}
+        onEnabledChange={(enabled) => void handleQuickExitEnabledChange(enabled)}
+        onOpenCalculator={() => void handleTestQuickExit()}
+      />
+      <Card>
+        <CardHeader>
+          <CardTitle>{more.title}</CardTitle>
+        </CardHeader>
+        <CardContent>
+          <Button title={more.privacy} variant="link" onPress={() => navigation.navigate('PrivacyData')} />
+          <Separator />
+          <Button title={more.language} variant="link" onPress={() => navigation.navigate('LanguageAccessibility')} />
+        </CardContent>
+      </Card>
+      <View style={styles.footer}>
+        <Icon name="shield-checkmark-outline" size={16} color={colors.textSecondary} />
+        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.footer}</AppText>
+      </View>
+      <DecoyPinSheet
+        isOpen={sheet !== 'closed'}
+        onOpenChange={(open) => !open && setSheet('closed')}
+        title={sheet === 'disable' ? COPY.pin.disableTitle : pinTitle}
+        exitAuthStatus={decoy.exitAuth}
+        verifyCurrentPin={hasPin ? checkSettingsPin : undefined}
+        onVerified={sheet === 'disable' ? disableDecoy : undefined}
+        onSave={handleDecoyPinSave}
+      />
+    </SettingsTemplate>
+  );
+}
+
+const styles = StyleSheet.create({
+  footer: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: spacing.xs },
+});

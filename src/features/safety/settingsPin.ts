@@ -1,0 +1,66 @@
+// Before the decoy PIN is changed or removed in the settings, whoever holds the phone must know it. This check counts
+// its own failures, and never forgets them by itself.
+import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { SETTINGS_PIN_ATTEMPTS_STORE_KEY } from '../../core/storage/storageKeys';
+import { createWriteQueue } from '../../core/storage/writeQueue';
+import { CURRENT_PIN_LOCKED_MESSAGE, CURRENT_PIN_WRONG_MESSAGE } from '../../i18n/safetyCopy';
+import { secureStore } from '../../phone/secureStore';
+import { DecoyPinManager } from './DecoyPinManager';
+import { isPinFormat, matches } from './decoyPinVerifier';
+import { afterFailure, isLockedOut, type PinAttemptRecord, parseAttempts } from './pinAttempts';
+
+export type SettingsPinOutcome = 'ok' | 'no-pin' | 'locked' | 'wrong';
+
+const inTurn = createWriteQueue();
+
+/** Never fails: what can't be read or counted is "wrong", since it can't be right for certain. */
+export function checkSettingsPin(pin: string): Promise<SettingsPinOutcome> {
+  return inTurn(() =>
+    check(pin).catch((error) => {
+      warn('settings pin check failed', error);
+      return 'wrong';
+    }),
+  );
+}
+
+async function check(pin: string): Promise<SettingsPinOutcome> {
+  const config = await DecoyPinManager.getInstance().getPinConfig();
+  if (!config) return 'no-pin';
+  const now = Date.now();
+  let attempts = parseAttempts(await secureStore.get(SETTINGS_PIN_ATTEMPTS_STORE_KEY));
+  if (attempts.lastFailedAt > now) {
+    attempts = { ...attempts, lastFailedAt: now };
+    await write(attempts);
+  }
+  if (isLockedOut(attempts, now)) return 'locked';
+  if (!isPinFormat(pin) || !(await matches(pin, config))) {
+    const next = afterFailure(attempts, now);
+    await write(next);
+    return isLockedOut(next, now) ? 'locked' : 'wrong';
+  }
+  if (attempts.failedAttempts > 0) await resetSettingsPinAttempts();
+  return 'ok';
+}
+
+const write = (attempts: PinAttemptRecord) =>
+  secureStore.set(SETTINGS_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(attempts));
+
+/** Failures that stay counted only make the next wrong PIN cost more. */
+export async function resetSettingsPinAttempts(): Promise<void> {
+  try {
+    await secureStore.remove(SETTINGS_PIN_ATTEMPTS_STORE_KEY);
+  } catch (error) {
+    warn('settings pin attempt reset failed', error);
+  }
+}
+
+export function describeCurrentPinCheck(
+  outcome: SettingsPinOutcome,
+): { proceed: true } | { proceed: false; error: string } {
+  if (outcome === 'ok' || outcome === 'no-pin') return { proceed: true };
+  return { proceed: false, error: outcome === 'locked' ? CURRENT_PIN_LOCKED_MESSAGE : CURRENT_PIN_WRONG_MESSAGE };
+}
+
+function warn(message: string, error: unknown) {
+  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(error) });
+}
