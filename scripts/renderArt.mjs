@@ -4,12 +4,42 @@
 //
 // Colours that differ between pictures are variables in the drawings. Needs a Chromium: CHROMIUM, or one in the path.
 import { execFileSync } from 'node:child_process';
-import { readFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { chromium } from 'playwright-core';
 
 const WORDMARK = { width: 1200, height: 263 };
 const LIGHT = { ink: '#2D211B', moon: '#B34E30', light: '#FFCF9E' };
 const DARK = { ink: '#FFF3E6', moon: '#F2BA91', light: '#7A4A33' };
+const NIGHT = {
+  'sky-high': '#241B1E',
+  'sky-low': '#59423B',
+  star: '#FFE9CC',
+  glow: '#F6D6AC',
+  shine: '.34',
+  sun: '#FFF0D6',
+  // Cuts the sun to a moon, and lifts it clear of the hills.
+  bite: '#000',
+  rise: '-86px',
+  'hill-far': '#46342F',
+  'hill-mid': '#372A27',
+  town: '#574139',
+  field: '#2A2E26',
+  verge: '#21281F',
+  leaf: '#1C241D',
+  'leaf-far': '#252B23',
+  bark: '#17100D',
+  road: '#1B1513',
+  kerb: '#65534A',
+  post: '#120D0B',
+  pane: '#FFD9A0',
+  roof: '#A04A30',
+  'wrap-one': '#B04E38',
+  'wrap-two': '#2F6354',
+  'wrap-trim': '#D9A95C',
+  bus: '#E0D4C6',
+  window: '#FFD58C',
+  lamps: '1',
+};
 // The same boxes as in src/ui/wordmarkKeyframes.ts.
 const LETTERS = [
   [0, 113, 167, 108],
@@ -38,6 +68,8 @@ const pictures = [
       height: box[3],
     })),
   ]),
+  { to: 'landing-day.webp', from: 'landing', width: 1100, height: 600 },
+  { to: 'landing-night.webp', from: 'landing', colors: NIGHT, width: 1100, height: 600 },
   // Launchers cut the icon themselves; where it stands alone it is what they would leave of it.
   { to: 'icon.png', from: 'icon', box: [18, 18, 72, 72], width: 1024, height: 1024 },
   { to: 'favicon.png', from: 'icon', box: [18, 18, 72, 72], width: 48, height: 48 },
@@ -51,6 +83,7 @@ const pictures = [
     width: 1024,
     height: 1024,
   },
+  { to: 'hero.png', from: 'hero', width: 1320, height: 720 },
   { to: 'splash.png', from: 'icon', only: 'moon', colors: { moon: LIGHT.moon }, width: 864, height: 864 },
   { to: 'splash-dark.png', from: 'icon', only: 'moon', colors: { moon: DARK.moon }, width: 864, height: 864 },
 ];
@@ -61,6 +94,7 @@ const executablePath =
   execFileSync('sh', ['-c', 'command -v chromium || command -v google-chrome']).toString().trim();
 const browser = await chromium.launch({ executablePath });
 const page = await browser.newPage();
+const devtools = await page.context().newCDPSession(page);
 
 for (const { to, from, only, colors = {}, box, width, height } of pictures) {
   const drawing = await readFile(new URL(`art/${from}.svg`, assets), 'utf8');
@@ -77,7 +111,11 @@ for (const { to, from, only, colors = {}, box, width, height } of pictures) {
     },
     { only, colors, box, width, height },
   );
-  await page.screenshot({ path: new URL(to, assets).pathname, omitBackground: true });
+  const path = new URL(to, assets).pathname;
+  if (to.endsWith('.webp')) {
+    const { data } = await devtools.send('Page.captureScreenshot', { format: 'webp', quality: 88 });
+    await writeFile(path, data, 'base64');
+  } else await page.screenshot({ path, omitBackground: true });
   console.log(`assets/${to}`);
 }
 await browser.close();
