@@ -83,7 +83,6 @@ const pictures = [
     width: 1024,
     height: 1024,
   },
-  { to: 'hero.png', from: 'hero', width: 1320, height: 720 },
   { to: 'splash.png', from: 'icon', only: 'moon', colors: { moon: LIGHT.moon }, width: 864, height: 864 },
   { to: 'splash-dark.png', from: 'icon', only: 'moon', colors: { moon: DARK.moon }, width: 864, height: 864 },
 ];
