@@ -1,0 +1,44 @@
+// What the app is measured against: one word on the screen, and every library that the app itself imports.
+import { cpSync, globSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { exportApp, type Platform } from './exportApp.ts';
+
+const FOLDER = 'dist/bench/empty';
+const METRO = `import { getDefaultConfig } from 'expo/metro-config';
+const config = getDefaultConfig(import.meta.dirname);
+config.watchFolders = [${JSON.stringify(`${process.cwd()}/node_modules`)}];
+export default config;
+`;
+
+export async function exportEmptyApp(platform: Platform) {
+  rmSync(FOLDER, { recursive: true, force: true });
+  mkdirSync(FOLDER, { recursive: true });
+  for (const part of ['app.config.ts', 'build.settings.ts', 'assets', 'plugins']) {
+    cpSync(part, `${FOLDER}/${part}`, { recursive: true });
+  }
+  symlinkSync('../../../node_modules', `${FOLDER}/node_modules`);
+  writeFileSync(`${FOLDER}/package.json`, JSON.stringify({ name: 'empty', main: 'index.js', type: 'module' }));
+  writeFileSync(`${FOLDER}/metro.config.js`, METRO);
+  writeFileSync(
+    `${FOLDER}/index.js`,
+    `${librariesOf(platform)
+      .map((library) => `import '${library}';\n`)
+      .join('')}
+    import { registerRootComponent } from 'expo';
+    import { Text } from 'react-native';
+    registerRootComponent(() => <Text role="button">KoraLune</Text>);`,
+  );
+  return exportApp(platform, FOLDER);
+}
+
+function librariesOf(platform: Platform): string[] {
+  const files = globSync('src/**/*.{ts,tsx}').filter((file) => !/\.test\.tsx?$/.test(file));
+  const inPreview = new Set(files.filter((file) => /\.web\.tsx?$/.test(file)));
+  const used = files.filter((file) => {
+    const isPreviewFace = inPreview.has(file);
+    return platform === 'web' ? isPreviewFace || !inPreview.has(file.replace(/(\.tsx?)$/, '.web$1')) : !isPreviewFace;
+  });
+  const imports = /^(?:import|export) (?!type )(?:[^;']* from )?'([^.'][^']*)'/gm;
+  return [
+    ...new Set(used.flatMap((file) => [...readFileSync(file, 'utf8').matchAll(imports)].map(([, name]) => name ?? ''))),
+  ];
+}

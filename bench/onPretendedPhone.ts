@@ -1,0 +1,11 @@
+// Import this first: Node then loads the app's own modules as Jest does, on the phone that is held in memory.
+import { registerHooks } from 'node:module';
+
+registerHooks({
+  resolve(specifier, context, next) {
+    const capability = /^(?:\.\.?\/)+(?:src\/)?phone\/(?!contracts)(\w+)$/.exec(specifier)?.[1];
+    if (capability) return next(new URL(`../tests/phone/${capability}.ts`, import.meta.url).href, context);
+    const isOurs = specifier.startsWith('.') && !context.parentURL?.includes('/node_modules/');
+    return next(isOurs && !specifier.endsWith('.ts') ? `${specifier}.ts` : specifier, context);
+  },
+});
