@@ -43,7 +43,7 @@ export function Checkbox({ checked, onCheckedChange, variant = 'default', ...row
           { width: box, height: box, borderRadius, transform: [{ scale }] },
           {
             backgroundColor: colorBetween(progress, colors.surface, filled),
-            borderColor: colorBetween(progress, colors.input, filled),
+            borderColor: colorBetween(progress, colors.input, disabled ? colors.input : accent),
           },
           disabled && styles.disabled,
         ]}

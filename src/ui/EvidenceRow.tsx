@@ -3,7 +3,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import { AppText } from './AppText';
 import { Badge, StatePill } from './Badge';
 import type { IconName } from './Icon';
-import { ListRow, RowTrail } from './ListRow';
+import { RecordRow } from './RecordRow';
 import { useTheme } from './theme/ThemeProvider';
 import { typography } from './tokens';
 import type { SemanticTone } from './tonePalette';
@@ -47,7 +47,7 @@ export function EvidenceRow({
   const { colors } = useTheme();
   const { label, tone, glyph } = EVIDENCE_STATUSES[status];
   return (
-    <ListRow
+    <RecordRow
       title={title}
       description={detail}
       meta={timestampLabel}
@@ -56,8 +56,8 @@ export function EvidenceRow({
       onPress={onPress}
       accessibilityLabel={[title, kind, label].join(', ')}
       style={style}
-      trailing={
-        <RowTrail>
+      marks={
+        <>
           <StatePill label={label} tone={tone} icon={glyph} size="sm" />
           <AppText style={[typography.caption, { color: colors.textSecondary }]}>{kind}</AppText>
           {privacyLabels.slice(0, 2).map((privacyLabel) => (
@@ -65,7 +65,7 @@ export function EvidenceRow({
               {privacyLabel}
             </Badge>
           ))}
-        </RowTrail>
+        </>
       }
     />
   );

@@ -37,6 +37,9 @@ export function Field({
   );
 }
 
+/** From the frame to the text, the same in every kind of field, so that a form has one edge. */
+export const FIELD_INSET = spacing.md;
+
 export type FieldVariant = 'default' | 'filled' | 'outlined';
 
 type FieldState = {

@@ -1,6 +1,7 @@
 // InfoModal.tsx: a panel of explanation that scrolls between a way out at its top and one at its end.
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { appearance } from '../phone/appearance';
 import { AppText } from './AppText';
 import { Button } from './Button';
 import { Icon } from './Icon';
@@ -69,13 +70,17 @@ export function InfoModalSection({ title, children }: { title?: string; children
 
 export function InfoModalBullet({ children }: { children?: ReactNode }) {
   const { colors } = useTheme();
+  const { fontScale } = appearance.useWindow();
+  const marginTop = (typography.bodyS.lineHeight * fontScale - DOT) / 2;
   return (
     <View style={styles.bullet}>
-      <View style={[styles.dot, { backgroundColor: colors.primary }]} />
+      <View style={[styles.dot, { backgroundColor: colors.primary, marginTop }]} />
       <AppText style={[typography.bodyS, styles.bulletText, { color: colors.textSecondary }]}>{children}</AppText>
     </View>
   );
 }
+
+const DOT = 6;
 
 const styles = StyleSheet.create({
   room: {
@@ -100,6 +105,6 @@ const styles = StyleSheet.create({
   footer: { padding: spacing.md, borderTopWidth: borders.hairline },
   section: { gap: spacing.xs },
   bullet: { flexDirection: 'row', gap: spacing.xs },
-  dot: { width: 6, height: 6, borderRadius: 3, marginTop: spacing.xs },
+  dot: { width: DOT, height: DOT, borderRadius: DOT / 2 },
   bulletText: { flex: 1 },
 });

@@ -2,7 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';
-import { Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
+import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
 import { useTheme } from './theme/ThemeProvider';
 import { spacing, typography } from './tokens';
 
@@ -38,7 +38,7 @@ export function Input({
 }: InputProps) {
   const { colors } = useTheme();
   const [focused, setFocused] = useState(false);
-  const { minHeight, inset, ...text } = INPUT_SIZES[size];
+  const { minHeight, ...text } = INPUT_SIZES[size];
   const frame = fieldFrame(colors, { variant, active: focused, hasError: Boolean(error), disabled });
 
   return (
@@ -49,8 +49,8 @@ export function Input({
           { minHeight },
           frame,
           variant === 'outlined' && !disabled && styles.transparent,
-          startAdornment != null && { paddingLeft: inset },
-          endAdornment != null && { paddingRight: inset - spacing.xs },
+          startAdornment != null && { paddingLeft: FIELD_INSET },
+          endAdornment != null && { paddingRight: FIELD_INSET - spacing.xs },
         ]}
       >
         {startAdornment != null && <View style={styles.start}>{startAdornment}</View>}
@@ -71,8 +71,8 @@ export function Input({
             styles.entry,
             // Up to the frame, so that a touch anywhere in the field reaches the text.
             { minHeight: minHeight - 4 },
-            startAdornment == null && { paddingLeft: inset - 1 },
-            endAdornment == null && { paddingRight: inset - 1 },
+            startAdornment == null && { paddingLeft: FIELD_INSET - 1 },
+            endAdornment == null && { paddingRight: FIELD_INSET - 1 },
             { color: disabled ? colors.textTertiary : colors.foreground },
             inputStyle,
             style,
@@ -85,9 +85,9 @@ export function Input({
 }
 
 const INPUT_SIZES = {
-  sm: { ...typography.bodyS, minHeight: 48, inset: spacing.sm, paddingVertical: spacing.xs },
-  md: { ...typography.bodyM, minHeight: 52, inset: spacing.md, paddingVertical: spacing.xs },
-  lg: { ...typography.bodyM, minHeight: 56, inset: spacing.md, paddingVertical: spacing.sm },
+  sm: { ...typography.bodyS, minHeight: 48, paddingVertical: spacing.xs },
+  md: { ...typography.bodyM, minHeight: 52, paddingVertical: spacing.xs },
+  lg: { ...typography.bodyM, minHeight: 56, paddingVertical: spacing.sm },
 };
 
 const styles = StyleSheet.create({
@@ -96,5 +96,5 @@ const styles = StyleSheet.create({
   start: { marginRight: spacing.xs },
   end: { marginLeft: spacing.xxs },
   // The frame shows the focus.
-  entry: { flex: 1, minWidth: 0, outlineWidth: 0 },
+  entry: { flex: 1, minWidth: 0, outlineColor: 'transparent' },
 });

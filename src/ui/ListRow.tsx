@@ -18,6 +18,8 @@ export type ListRowProps = {
   leadingIcon?: IconName;
   /** Drawn in place of the chevron. */
   trailing?: ReactNode;
+  /** Sets it under the texts, for phones on which it would squeeze them. */
+  trailingBelow?: boolean;
   onPress?: () => void;
   disabled?: boolean;
   selected?: boolean;
@@ -35,6 +37,7 @@ export function ListRow({
   leading,
   leadingIcon,
   trailing,
+  trailingBelow = false,
   onPress,
   disabled = false,
   selected = false,
@@ -76,7 +79,7 @@ export function ListRow({
         </View>
       </View>
       {trailing ? (
-        <View style={styles.trailing}>{trailing}</View>
+        <View style={trailingBelow ? styles.below : styles.trailing}>{trailing}</View>
       ) : (
         onPress && <Icon name="chevron-forward" size={18} color={colors.textTertiary} />
       )}
@@ -113,11 +116,6 @@ export function ListRow({
   );
 }
 
-/** What a record's row shows at its end: a pill, and small texts under it. */
-export function RowTrail({ children }: { children: ReactNode }) {
-  return <View style={styles.trail}>{children}</View>;
-}
-
 const MIN_HEIGHTS = { compact: touchTargets.row, regular: 64, spacious: 76 };
 
 const styles = StyleSheet.create({
@@ -146,5 +144,5 @@ const styles = StyleSheet.create({
   title: { ...typography.bodyM, fontWeight: '600', flexShrink: 1 },
   meta: { ...typography.caption, maxWidth: 96 },
   trailing: { flexShrink: 0, maxWidth: '100%', alignItems: 'flex-end', marginLeft: 'auto' },
-  trail: { alignItems: 'flex-end', gap: spacing.xs, maxWidth: 132 },
+  below: { flexBasis: '100%', paddingLeft: touchTargets.minimum + spacing.sm },
 });

@@ -1,6 +1,7 @@
 // ProgressStepper.tsx: a short list of steps as markers: done ones ticked, the current one filled.
-import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Fragment, type ReactNode } from 'react';
+import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { appearance } from '../phone/appearance';
 import { AppText } from './AppText';
 import { Icon, type IconName } from './Icon';
 import { type ProgressStep, type StepStatus, stepStatuses } from './stepStatuses';
@@ -26,59 +27,69 @@ export function ProgressStepper({
   style,
 }: ProgressStepperProps) {
   const { colors } = useTheme();
+  const { fontScale } = appearance.useWindow();
+  const isVertical = orientation === 'vertical';
+  const layout = isVertical ? vertical : horizontal;
   const statuses = stepStatuses(steps, currentStepId);
-  const layout = orientation === 'vertical' ? vertical : horizontal;
-  const position = statuses.indexOf('current') + 1;
+  const position = statuses.findLastIndex((status) => status !== 'upcoming') + 1;
+  // Large type has no room for words side by side: then only the step that was reached is named, under the markers.
+  const namesEach = isVertical || fontScale < 1.3;
 
   return (
-    <View
-      accessibilityRole="progressbar"
-      accessibilityLabel={`Step ${position} of ${steps.length}`}
-      aria-valuemin={0}
-      aria-valuemax={steps.length}
-      aria-valuenow={position}
-      style={[layout.stepper, style]}
-    >
-      {steps.map((step, index) => {
-        const status = statuses[index] ?? 'upcoming';
-        const isLast = index === steps.length - 1;
-        return [
-          <StepFrame
-            key={step.id}
-            label={`${step.label}, ${status}`}
-            isCurrent={status === 'current'}
-            onPress={onStepPress && (() => onStepPress(step))}
-            style={layout.step}
-          >
-            <StepMarker status={status} />
-            <View style={layout.texts}>
-              <AppText
-                numberOfLines={2}
-                style={[
-                  styles.label,
-                  layout.label,
-                  { color: status === 'upcoming' || status === 'skipped' ? colors.textSecondary : colors.foreground },
-                ]}
-              >
-                {step.label}
-              </AppText>
-              {orientation === 'vertical' && step.description && (
-                <AppText numberOfLines={3} style={[typography.caption, { color: colors.textSecondary }]}>
-                  {step.description}
-                </AppText>
+    <View style={style}>
+      <View
+        accessibilityRole="progressbar"
+        accessibilityLabel={`Step ${position} of ${steps.length}`}
+        aria-valuemin={0}
+        aria-valuemax={steps.length}
+        aria-valuenow={position}
+        style={layout.stepper}
+      >
+        {steps.map((step, index) => {
+          const status = statuses[index] ?? 'upcoming';
+          return (
+            <Fragment key={step.id}>
+              {index > 0 && (
+                <View
+                  style={[
+                    layout.connector,
+                    { backgroundColor: statuses[index - 1] === 'complete' ? colors.success : colors.divider },
+                  ]}
+                />
               )}
-            </View>
-          </StepFrame>,
-          !isLast && (
-            <View
-              key={`${step.id} connector`}
-              style={[layout.connector, { backgroundColor: status === 'complete' ? colors.success : colors.divider }]}
-            />
-          ),
-        ];
-      })}
+              <StepFrame
+                label={`${step.label}, ${status}`}
+                isCurrent={status === 'current'}
+                onPress={onStepPress && (() => onStepPress(step))}
+                style={layout.step}
+              >
+                <StepMarker status={status} />
+                {namesEach && (
+                  <View style={layout.texts}>
+                    <StepLabel label={step.label} status={status} style={layout.label} />
+                    {isVertical && step.description && (
+                      <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+                        {step.description}
+                      </AppText>
+                    )}
+                  </View>
+                )}
+              </StepFrame>
+            </Fragment>
+          );
+        })}
+      </View>
+      {!namesEach && <StepLabel label={steps[position - 1]?.label} status="current" />}
     </View>
   );
+}
+
+type StepLabelProps = { label?: string; status: StepStatus; style?: TextStyle };
+
+function StepLabel({ label, status, style }: StepLabelProps) {
+  const { colors } = useTheme();
+  const color = status === 'upcoming' || status === 'skipped' ? colors.textSecondary : colors.foreground;
+  return <AppText style={[styles.label, style, { color }]}>{label}</AppText>;
 }
 
 type StepFrameProps = {

@@ -1,7 +1,7 @@
 // ProviderRow.tsx: one support provider of the directory.
 import type { StyleProp, ViewStyle } from 'react-native';
 import { Badge, StatePill } from './Badge';
-import { ListRow, RowTrail } from './ListRow';
+import { RecordRow } from './RecordRow';
 
 export type ProviderRowProps = {
   name: string;
@@ -32,7 +32,7 @@ export function ProviderRow({
   style,
 }: ProviderRowProps) {
   return (
-    <ListRow
+    <RecordRow
       title={name}
       description={description}
       meta={distanceLabel}
@@ -43,12 +43,12 @@ export function ProviderRow({
       accessibilityLabel={`${name}, ${serviceType}`}
       accessibilityHint={accessibilityHint}
       style={style}
-      trailing={
-        <RowTrail>
+      marks={
+        <>
           <StatePill label={verified ? 'Verified' : serviceType} tone={verified ? 'success' : 'support'} size="sm" />
           {availabilityLabel && <Badge variant="outline">{availabilityLabel}</Badge>}
           {cached && <Badge variant="warning">Cached</Badge>}
-        </RowTrail>
+        </>
       }
     />
   );

@@ -28,7 +28,6 @@ export function RadioGroupItem({
   const { scale, pulse } = usePressPulse();
   const diameter = DIAMETERS[size];
   const accent = variant === 'destructive' ? colors.destructive : colors.primary;
-  const filled = disabled ? colors.primaryMuted : accent;
 
   return (
     <MarkedRow
@@ -46,7 +45,10 @@ export function RadioGroupItem({
         style={[
           styles.circle,
           { width: diameter, height: diameter, borderRadius: diameter / 2, transform: [{ scale }] },
-          { backgroundColor: colors.surface, borderColor: colorBetween(progress, colors.input, filled) },
+          {
+            backgroundColor: colors.surface,
+            borderColor: colorBetween(progress, colors.input, disabled ? colors.input : accent),
+          },
           disabled && styles.disabled,
         ]}
       >
@@ -55,7 +57,7 @@ export function RadioGroupItem({
             width: diameter / 2,
             height: diameter / 2,
             borderRadius: diameter / 4,
-            backgroundColor: filled,
+            backgroundColor: disabled ? colors.input : accent,
             transform: [{ scale: progress }],
           }}
         />

@@ -89,7 +89,7 @@ function speech(colors: ThemeColorSet): ReactNode {
 function document(colors: ThemeColorSet): ReactNode {
   return (
     <>
-      <G rotation={-6} origin="96, 106">
+      <G transform="rotate(-6 96 106)">
         <Rect
           x={60}
           y={54}

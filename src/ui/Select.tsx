@@ -3,7 +3,7 @@ import { type ComponentRef, useRef, useState } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from './AppText';
 import { AppTextInput } from './AppTextInput';
-import { Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
+import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
 import { Icon } from './Icon';
 import { ModalLayer } from './ModalLayer';
 import { placeSelectList, type Rectangle } from './placeSelectList';
@@ -90,13 +90,14 @@ export function Select(props: SelectProps) {
           style={[
             styles.trigger,
             frame,
-            { minHeight: TRIGGER_SIZES[size].minHeight, paddingHorizontal: TRIGGER_SIZES[size].inset + frame.padding },
+            // Its text stands in line with that of the text fields.
+            { minHeight: TRIGGER_SIZES[size].minHeight, paddingHorizontal: FIELD_INSET - 1 + frame.padding },
           ]}
         >
           <AppText
             style={[
               styles.shown,
-              { fontSize: TRIGGER_SIZES[size].fontSize },
+              TRIGGER_SIZES[size].text,
               { color: chosen.length > 0 && !disabled ? colors.foreground : colors.textTertiary },
             ]}
           >
@@ -179,7 +180,7 @@ function OptionList(props: OptionListProps) {
                   onChangeText={setSearch}
                   placeholder="Search options..."
                   placeholderTextColor={colors.mutedForeground}
-                  style={[styles.searchEntry, { backgroundColor: colors.surfaceAlt }]}
+                  style={[styles.searchEntry, { backgroundColor: colors.surfaceAlt, outlineColor: colors.focusRing }]}
                 />
               </View>
             )}
@@ -280,9 +281,9 @@ function ControlledMultiple({ defaultValue = [], onValueChange, ...select }: Sel
 }
 
 const TRIGGER_SIZES = {
-  sm: { minHeight: 48, inset: spacing.lg, fontSize: 14 },
-  md: { minHeight: 56, inset: spacing.xl, fontSize: 16 },
-  lg: { minHeight: 60, inset: spacing.xl, fontSize: 16 },
+  sm: { minHeight: 48, text: typography.bodyS },
+  md: { minHeight: 56, text: typography.bodyM },
+  lg: { minHeight: 60, text: typography.bodyM },
 };
 
 const styles = StyleSheet.create({

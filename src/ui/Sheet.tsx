@@ -124,7 +124,11 @@ function SheetPanel({
                 <View style={[styles.handle, { backgroundColor: colors.input }]} />
               </View>
             )}
-            <ScrollView keyboardShouldPersistTaps="handled" style={styles.scroll}>
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              style={styles.scroll}
+              contentContainerStyle={styles.scrolled}
+            >
               {children}
             </ScrollView>
           </View>
@@ -181,12 +185,15 @@ const SPRING = { tension: 100, friction: 8, overshootClamping: true, useNativeDr
 const styles = StyleSheet.create({
   room: { flex: 1, justifyContent: 'flex-end', pointerEvents: 'box-none' },
   panel: { flexShrink: 1, borderTopLeftRadius: radii.sheet, borderTopRightRadius: radii.sheet },
-  content: { flexShrink: 1, paddingHorizontal: spacing.md, paddingBottom: spacing.md },
+  content: { flexShrink: 1, paddingBottom: spacing.md },
   handleArea: { minHeight: touchTargets.minimum, alignItems: 'center', justifyContent: 'center' },
   handle: { width: layout.sheetHandleWidth, height: layout.sheetHandleHeight, borderRadius: 8 },
   scroll: { flexGrow: 0, flexShrink: 1 },
+  scrolled: { paddingHorizontal: spacing.md },
   skirt: { position: 'absolute', top: '100%', left: 0, right: 0 },
+  // Its line reaches from edge to edge, its texts stand in line with what follows.
   header: {
+    marginHorizontal: -spacing.md,
     paddingHorizontal: spacing.md,
     paddingVertical: spacing.sm,
     marginBottom: spacing.sm,

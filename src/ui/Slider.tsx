@@ -72,7 +72,6 @@ export function Slider({
   });
 
   const position = max > min ? Math.min(Math.max((value - min) / (max - min), 0), 1) * trackWidth : 0;
-  const accent = disabled ? colors.muted : colors.primary;
 
   return (
     <View
@@ -99,7 +98,7 @@ export function Slider({
     >
       <View
         onLayout={(event) => setTrackWidth(event.nativeEvent.layout.width)}
-        style={[styles.track, { backgroundColor: colors.muted, borderColor: colors.input }, trackStyle]}
+        style={[styles.track, { backgroundColor: colors.chipDisabledBorder }, trackStyle]}
       >
         <View
           style={[
@@ -115,7 +114,10 @@ export function Slider({
             styles.thumb,
             shadow('raised'),
             { width: thumbSize, height: thumbSize, borderRadius: thumbSize / 2, left: position },
-            { backgroundColor: disabled ? colors.muted : colors.background, borderColor: accent },
+            {
+              backgroundColor: disabled ? colors.muted : colors.background,
+              borderColor: disabled ? colors.input : colors.primary,
+            },
             thumbStyle,
           ]}
         />

@@ -76,7 +76,7 @@ export function EmptyState({
       {(hasAction || secondaryAction) && (
         <View style={styles.actions}>
           {hasAction && <Button title={actionLabel} onPress={onAction} size="sm" style={styles.action} />}
-          {secondaryAction}
+          {secondaryAction && <View>{secondaryAction}</View>}
         </View>
       )}
     </StateView>

@@ -138,7 +138,10 @@ const styles = StyleSheet.create({
     borderWidth: borders.standard,
   },
   body: {
-    flex: 1,
+    flexGrow: 1,
+    flexShrink: 1,
+    // With less than this beside it, the action moves below.
+    flexBasis: 200,
     minHeight: touchTargets.minimum,
     flexDirection: 'row',
     alignItems: 'center',
@@ -157,7 +160,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  action: { alignSelf: 'center', marginRight: spacing.sm },
+  action: { alignSelf: 'center', marginVertical: spacing.xs, marginHorizontal: spacing.sm },
   count: {
     minWidth: 28,
     minHeight: 28,

@@ -3,7 +3,6 @@ import { type ReactNode, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { type MarkedControlProps, MarkedRow } from './MarkedRow';
 import { colorBetween, useMarkProgress } from './markMotion';
-import { shadow } from './shadow';
 import { useTheme } from './theme/ThemeProvider';
 import { borders, spacing } from './tokens';
 
@@ -36,21 +35,21 @@ export function Switch({ value, onValueChange, trackColor, thumbColor, ...row }:
           styles.track,
           { width, height, borderRadius: height / 2 },
           {
-            backgroundColor: colorBetween(progress, trackColor?.false ?? colors.divider, on),
-            // The track alone is too pale to show where an open switch is.
-            borderColor: colorBetween(progress, trackColor?.false ?? colors.input, on),
+            backgroundColor: colorBetween(progress, trackColor?.false ?? colors.surfaceAlt, on),
+            borderColor: colorBetween(progress, trackColor?.false ?? colors.input, disabled ? colors.input : on),
           },
           disabled && styles.disabled,
         ]}
       >
         <Animated.View
           style={[
-            shadow('card'),
             {
               width: thumb,
               height: thumb,
               borderRadius: thumb / 2,
-              backgroundColor: thumbColor ?? colors.surface,
+              // Dark on pale while off, pale on dark while on: no need to tell two track colours apart.
+              backgroundColor:
+                thumbColor ?? colorBetween(progress, colors.input, disabled ? colors.input : colors.surface),
               transform: [{ translateX: progress.interpolate({ inputRange: [0, 1], outputRange: [2, end] }) }],
             },
           ]}

@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';
-import { Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
+import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
 import { useTheme } from './theme/ThemeProvider';
 import { spacing, typography } from './tokens';
 
@@ -69,14 +69,18 @@ export function Textarea({
   );
 }
 
-// The frame's own inset is part of these, so that a touch near the edge reaches the text too.
 const TEXTAREA_SIZES = {
-  sm: { fontSize: 14, paddingHorizontal: spacing.xs + 8, paddingVertical: 8 },
-  md: { fontSize: 16, paddingHorizontal: spacing.sm + 8, paddingVertical: 12 },
-  lg: { fontSize: 16, paddingHorizontal: spacing.md + 8, paddingVertical: 16 },
+  sm: { fontSize: 14, paddingVertical: spacing.xs },
+  md: { fontSize: 16, paddingVertical: spacing.sm },
+  lg: { fontSize: 16, paddingVertical: spacing.md },
 };
 
 const styles = StyleSheet.create({
   // The frame shows the focus.
-  entry: { lineHeight: typography.bodyM.lineHeight, textAlignVertical: 'top', outlineWidth: 0 },
+  entry: {
+    lineHeight: typography.bodyM.lineHeight,
+    paddingHorizontal: FIELD_INSET - 1,
+    textAlignVertical: 'top',
+    outlineColor: 'transparent',
+  },
 });

@@ -37,9 +37,9 @@ export function Touchable({
       accessibilityState={state}
       // The preview knows the state only by these names.
       aria-busy={state.busy}
-      aria-checked={state.checked}
+      aria-checked={accessibilityRole === 'button' ? undefined : state.checked}
       aria-expanded={state.expanded}
-      aria-pressed={accessibilityRole === 'button' ? state.selected : undefined}
+      aria-pressed={accessibilityRole === 'button' ? (state.selected ?? state.checked) : undefined}
       onPress={() => onPress?.()}
       onFocus={(event) => {
         setFocused(isKeyboardFocus(event));

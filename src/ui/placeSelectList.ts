@@ -15,16 +15,22 @@ export type SelectListPlace = {
 
 const GAP = 4;
 const SIDE_MARGIN = 16;
+/** Three options: in less than that nobody finds anything. */
+const SMALLEST = 150;
 
 export function placeSelectList(trigger: Rectangle, room: SelectListRoom, maxHeight: number): SelectListPlace {
-  const height = Math.min(maxHeight, room.bottom - room.top);
   const width = Math.min(trigger.width, room.width - 2 * SIDE_MARGIN);
-  const horizontal = { width, left: Math.max(SIDE_MARGIN, Math.min(trigger.x, room.width - SIDE_MARGIN - width)) };
+  const left = Math.max(SIDE_MARGIN, Math.min(trigger.x, room.width - SIDE_MARGIN - width));
 
   const below = Math.max(room.top, trigger.y + trigger.height + GAP);
-  if (below + height <= room.bottom) return { ...horizontal, height, top: below, atBottom: false };
-  const above = trigger.y - height - GAP;
-  if (above >= room.top) return { ...horizontal, height, top: above, atBottom: true };
+  const roomBelow = room.bottom - below;
+  const roomAbove = trigger.y - GAP - room.top;
+  const isAbove = roomBelow < maxHeight && roomAbove > roomBelow;
+  const height = Math.min(maxHeight, isAbove ? roomAbove : roomBelow);
+  if (height >= Math.min(maxHeight, SMALLEST)) {
+    return { left, width, height, top: isAbove ? trigger.y - GAP - height : below, atBottom: isAbove };
+  }
   // Neither side has the room: the list then covers its field rather than leave the screen.
-  return { ...horizontal, height, top: room.bottom - height, atBottom: true };
+  const full = Math.min(maxHeight, room.bottom - room.top);
+  return { left, width, height: full, top: room.bottom - full, atBottom: true };
 }
