@@ -2,9 +2,10 @@
 // may have gone and screens may have changed since.
 import type { NavigationState, PartialState } from '@react-navigation/native';
 import { devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
+import { NAVIGATION_STATE_KEY } from '../core/storage/storageKeys';
 import { createWriteQueue } from '../core/storage/writeQueue';
 
-export const PERSISTENCE_KEY = 'NAVIGATION_STATE';
+export const PERSISTENCE_KEY = NAVIGATION_STATE_KEY;
 
 type TextStore = {
   getItem(key: string): Promise<string | null>;

@@ -1,17 +1,22 @@
-// What the texts take from the build. Both stay empty until a release gives them: a made-up number would ring at a
+// What the texts take from the build. Nothing is made up where a release gives none: a number would ring at a
 // stranger's.
 import { z } from 'zod';
 import { device } from '../phone/device';
 
-const { website, partner } = z
+const { website, support, partner } = z
   .object({
     website: z.object({ baseUrl: z.string() }).catch({ baseUrl: '' }),
+    support: z.object({ email: z.string() }).catch({ email: '' }),
     partner: z.object({ phone: z.string() }).catch({ phone: '' }),
   })
   .parse(device.buildSettings());
 
+const site = website.baseUrl.replace(/\/+$/, '');
+export const LEGAL_LINKS = { terms: `${site}/terms`, privacy: `${site}/privacy` };
+export const SUPPORT_CONTACT_EMAIL = support.email;
+
 /** The privacy policy's address as people read it, without its scheme. */
-export const PRIVACY_PAGE = `${website.baseUrl.replace(/^https?:\/\/|\/+$/g, '')}/privacy`;
+export const PRIVACY_PAGE = LEGAL_LINKS.privacy.replace(/^https?:\/\//, '');
 
 /** The partner's number as "0712 345 678", or empty. */
 export const PARTNER_PHONE = /^07\d{8}$/.test(partner.phone.replace(/\s/g, ''))

@@ -1,6 +1,6 @@
 // ShellScreen.tsx: the full frame of a screen: header, network state, body, and a dock for the buttons at its foot.
 import { HeaderHeightContext } from '@react-navigation/elements';
-import { type ReactNode, use } from 'react';
+import { type ComponentRef, type ReactNode, type Ref, use } from 'react';
 import { KeyboardAvoidingView, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { type Edge, SafeAreaView } from 'react-native-safe-area-context';
 import { NetworkStatusBanner } from './NetworkStatusBanner';
@@ -12,6 +12,7 @@ export type ShellScreenProps = {
   header?: ReactNode;
   footer?: ReactNode;
   scrollable?: boolean;
+  scrollRef?: Ref<ComponentRef<typeof ScrollView>>;
   /** Keeps body and footer above the keyboard. */
   keyboardSafe?: boolean;
   showNetworkStatus?: boolean;
@@ -29,6 +30,7 @@ export function ShellScreen({
   header,
   footer,
   scrollable = true,
+  scrollRef,
   keyboardSafe = false,
   showNetworkStatus = true,
   networkStatusCompact = false,
@@ -57,6 +59,7 @@ export function ShellScreen({
         {header}
         {scrollable ? (
           <ScrollView
+            ref={scrollRef}
             accessible={false}
             keyboardShouldPersistTaps="handled"
             showsVerticalScrollIndicator={false}

@@ -3,6 +3,8 @@
 import { keyValueStore } from '../../phone/keyValueStore';
 
 // Sealed in the key-value store.
+/** Where the person was, to bring them back there. */
+export const NAVIGATION_STATE_KEY = 'NAVIGATION_STATE';
 /** The draft list where the phone has no draft database. */
 export const DRAFT_STORAGE_KEY = 'incident_drafts';
 export const ACTIVE_DRAFT_ID_KEY = 'incident_active_draft_id';

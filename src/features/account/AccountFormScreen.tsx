@@ -1,0 +1,43 @@
+// The frame of the account's small forms: what this is about, and below it the fields or the outcome.
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ShellScreen } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+
+export function AccountFormScreen({
+  title,
+  text,
+  isOutcome = false,
+  children,
+}: {
+  title: string;
+  text?: string;
+  /** Takes the form's place, so it is read out at once. */
+  isOutcome?: boolean;
+  children?: ReactNode;
+}) {
+  const { colors } = useTheme();
+  return (
+    <ShellScreen keyboardSafe contentStyle={styles.column}>
+      <View
+        key={text}
+        role={isOutcome ? 'alert' : undefined}
+        accessibilityLiveRegion={isOutcome ? 'polite' : 'none'}
+        style={styles.texts}
+      >
+        <AppText accessibilityRole="header" style={typography.headlineMedium}>
+          {title}
+        </AppText>
+        {text && <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{text}</AppText>}
+      </View>
+      {children}
+    </ShellScreen>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { width: '100%', maxWidth: 560, alignSelf: 'center' },
+  texts: { gap: spacing.xs },
+});

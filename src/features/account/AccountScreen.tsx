@@ -1,0 +1,184 @@
+// The address and the password of a named account.
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { Button, Card, CardContent, CardTitle, Input, ShellScreen, useToast } from '../../ui';
+import { Alert, AlertDescription, AlertTitle } from '../../ui/Alert';
+import { AppText } from '../../ui/AppText';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import { useBusy } from '../../ui/useBusy';
+import { useAuth } from '../session/AuthProvider';
+import { createResendLimiter, runChangeEmail, runChangePassword } from '../session/accountFlows';
+import { authClient, valueOrThrow } from '../session/authClient';
+import { newPasswordHint } from '../session/passwordPolicy';
+import { FormMessage } from './FormMessage';
+import { ResendVerification } from './ResendVerification';
+import { useFieldOrder } from './useFieldOrder';
+
+export function AccountScreen() {
+  const { user } = useAuth();
+  const email = user?.email || null;
+  return (
+    <ShellScreen keyboardSafe contentStyle={styles.column}>
+      <AddressCard email={email} isConfirmed={Boolean(user?.email_confirmed_at)} />
+      <PasswordCard email={email} />
+      <EmailCard />
+    </ShellScreen>
+  );
+}
+
+function AddressCard({ email, isConfirmed }: { email: string | null; isConfirmed: boolean }) {
+  const { colors } = useTheme();
+  const [limiter] = useState(() => createResendLimiter());
+  return (
+    <FormCard>
+      <View>
+        <AppText style={[typography.label, { color: colors.textSecondary }]}>{ACCOUNT_COPY.emailLabel}</AppText>
+        <AppText style={typography.bodyLarge}>{email ?? '-'}</AppText>
+        <AppText style={[typography.bodySmall, { color: isConfirmed ? colors.success : colors.warning }]}>
+          {isConfirmed ? ACCOUNT_COPY.emailConfirmed : ACCOUNT_COPY.emailNotConfirmed}
+        </AppText>
+      </View>
+      {email && !isConfirmed && (
+        <ResendVerification email={email} limiter={limiter} title={ACCOUNT_COPY.resendVerificationSubmit} fullWidth />
+      )}
+    </FormCard>
+  );
+}
+
+function PasswordCard({ email }: { email: string | null }) {
+  const { changePassword } = useAuth();
+  const { show } = useToast();
+  const [current, setCurrent] = useState('');
+  const [next, setNext] = useState('');
+  const [confirm, setConfirm] = useState('');
+  const [failure, setFailure] = useState<string | null>(null);
+  const [isRunning, run] = useBusy();
+  const { field } = useFieldOrder(['current', 'next', 'confirm'], () => void run(change));
+
+  async function change() {
+    setFailure(null);
+    const result = await runChangePassword({ current, next, confirm, email, change: changePassword });
+    if (result.state === 'error') return setFailure(result.message);
+    setCurrent('');
+    setNext('');
+    setConfirm('');
+    show({
+      title: ACCOUNT_COPY.passwordChangedTitle,
+      message: ACCOUNT_COPY.passwordChangedBody,
+      variant: 'success',
+    });
+  }
+
+  return (
+    <FormCard title={ACCOUNT_COPY.changePasswordTitle}>
+      <Input
+        {...field('current')}
+        label={ACCOUNT_COPY.currentPassword}
+        value={current}
+        onChangeText={setCurrent}
+        secureTextEntry
+        autoComplete="current-password"
+      />
+      <Input
+        {...field('next')}
+        label={ACCOUNT_COPY.newPassword}
+        value={next}
+        onChangeText={setNext}
+        helperText={newPasswordHint(next, email).message}
+        secureTextEntry
+        autoComplete="new-password"
+      />
+      <Input
+        {...field('confirm')}
+        label={ACCOUNT_COPY.confirmNewPassword}
+        value={confirm}
+        onChangeText={setConfirm}
+        secureTextEntry
+        autoComplete="new-password"
+      />
+      <FormMessage isError>{failure}</FormMessage>
+      <Button
+        title={ACCOUNT_COPY.changePasswordSubmit}
+        fullWidth
+        loading={isRunning}
+        onPress={() => void run(change)}
+      />
+    </FormCard>
+  );
+}
+
+const EMAIL_NOTICES = {
+  'check-new-address': { title: ACCOUNT_COPY.changeEmailSentTitle, text: ACCOUNT_COPY.changeEmailSentBody },
+  'mail-unavailable': { title: ACCOUNT_COPY.mailUnavailableTitle, text: ACCOUNT_COPY.mailUnavailableBody },
+};
+
+function EmailCard() {
+  const [newEmail, setNewEmail] = useState('');
+  const [password, setPassword] = useState('');
+  const [result, setResult] = useState<Awaited<ReturnType<typeof runChangeEmail>> | null>(null);
+  const [isRunning, run] = useBusy();
+  const { field } = useFieldOrder(['email', 'password'], () => void run(change));
+
+  async function change() {
+    setResult(null);
+    const answer = await runChangeEmail({
+      password,
+      newEmail,
+      change: async (...request) => valueOrThrow(await authClient.changeEmail(...request)),
+    });
+    setResult(answer);
+    if (answer.state === 'check-new-address') setPassword('');
+  }
+
+  const notice = result && result.state !== 'error' ? EMAIL_NOTICES[result.state] : null;
+  return (
+    <FormCard title={ACCOUNT_COPY.changeEmailTitle}>
+      <Input
+        {...field('email')}
+        label={ACCOUNT_COPY.newEmail}
+        value={newEmail}
+        onChangeText={setNewEmail}
+        keyboardType="email-address"
+        autoComplete="email"
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <Input
+        {...field('password')}
+        label={ACCOUNT_COPY.currentPassword}
+        value={password}
+        onChangeText={setPassword}
+        secureTextEntry
+        autoComplete="current-password"
+      />
+      <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
+      {notice && (
+        <View role="alert" accessibilityLiveRegion="polite">
+          <Alert variant="info">
+            <AlertTitle>{notice.title}</AlertTitle>
+            <AlertDescription>{notice.text}</AlertDescription>
+          </Alert>
+        </View>
+      )}
+      <Button title={ACCOUNT_COPY.changeEmailSubmit} fullWidth loading={isRunning} onPress={() => void run(change)} />
+    </FormCard>
+  );
+}
+
+function FormCard({ title, children }: { title?: string; children: ReactNode }) {
+  return (
+    <Card>
+      <CardContent style={styles.card}>
+        {title && <CardTitle>{title}</CardTitle>}
+        {children}
+      </CardContent>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { width: '100%', maxWidth: 560, alignSelf: 'center' },
+  card: { gap: spacing.sm, paddingVertical: spacing.md },
+});

@@ -1,0 +1,193 @@
+// Signing in, creating an account, or starting without one.
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { type ComponentRef, useRef, useState } from 'react';
+import { Keyboard, type ScrollView, StyleSheet, View } from 'react-native';
+import { AUTH_COPY } from '../../i18n/accountCopy';
+import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import type { RootStackParamList } from '../../navigation/routes';
+import { Button, ShellScreen, useToast } from '../../ui';
+import { Alert, AlertDescription, AlertTitle } from '../../ui/Alert';
+import { AppText } from '../../ui/AppText';
+import { BrandBar } from '../../ui/BrandBar';
+import { SafetyIllustration } from '../../ui/SafetyIllustration';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import { useBusy } from '../../ui/useBusy';
+import { AppLogo } from '../safety/AppLogo';
+import { useAuth } from '../session/AuthProvider';
+import {
+  accountErrorMessage,
+  createResendLimiter,
+  isEmailUnconfirmedError,
+  signUpOutcome,
+} from '../session/accountFlows';
+import { getAuthErrorMessage } from '../session/authErrors';
+import { isAnonymousAccountUser } from '../session/sessionChange';
+import { AuthFields } from './AuthFields';
+import { type AuthForm, findAuthFormErrors, toAddress } from './authForm';
+import { FormMessage } from './FormMessage';
+import { HelpNumbersLink } from './HelpNumbersLink';
+import { NoAccountStart } from './NoAccountStart';
+import { ResendVerification } from './ResendVerification';
+import { useAuthPage } from './useAuthPage';
+import { useFieldOrder } from './useFieldOrder';
+
+export function AuthScreen() {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const { params } = useRoute<RouteProp<RootStackParamList, 'Auth'>>();
+  const { isLoading, isLocalGuest, user, signInWithPassword, signUpWithPassword } = useAuth();
+  const { colorScheme } = useTheme();
+  const { show } = useToast();
+  const { mode, errors, failure, notice, awaitsEmail, ...page } = useAuthPage(params?.action);
+  const [form, setForm] = useState<AuthForm>({ fullName: '', email: '', password: '', confirmPassword: '' });
+  const [limiter] = useState(() => createResendLimiter());
+  const [isSubmitting, run] = useBusy();
+  const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
+  const isSignUp = mode === 'sign-up';
+  const { field, focus } = useFieldOrder<keyof AuthForm>(
+    isSignUp ? ['fullName', 'email', 'password', 'confirmPassword'] : ['email', 'password'],
+    () => void run(submit),
+  );
+  /** Came here from inside the app, which they already use without a name. */
+  const isReturning = isLocalGuest || isAnonymousAccountUser(user);
+
+  function fail(message: string, titles: { notice: string; toast: string }) {
+    page.change({ failure: message, notice: { title: titles.notice, message } });
+    show({ title: titles.toast, message, variant: 'error' });
+  }
+
+  async function submit() {
+    const wrong = findAuthFormErrors(mode, form);
+    page.change({ failure: null, errors: wrong });
+    const [first] = Object.keys(wrong) as (keyof AuthForm)[];
+    if (first) return focus(first);
+    Keyboard.dismiss();
+    try {
+      await (isSignUp ? signUp() : signIn());
+    } catch (error) {
+      if (!isSignUp && isEmailUnconfirmedError(error)) return page.change({ awaitsEmail: true });
+      fail(isSignUp ? accountErrorMessage(error) : getAuthErrorMessage(error), {
+        notice: isSignUp ? AUTH_COPY.signUpFailedNotice : AUTH_COPY.signInFailedNotice,
+        toast: AUTH_COPY.failedToast,
+      });
+    }
+  }
+
+  async function signIn() {
+    await signInWithPassword({ email: toAddress(form.email), password: form.password });
+    welcome(AUTH_COPY.signedInTitle, AUTH_COPY.signedInMessage);
+  }
+
+  async function signUp() {
+    const fullName = form.fullName.trim() || undefined;
+    const result = await signUpWithPassword({ email: toAddress(form.email), password: form.password, fullName });
+    if (!result.requiresEmailConfirmation) welcome(AUTH_COPY.accountReadyTitle, AUTH_COPY.accountReadyMessage);
+    else if (signUpOutcome(result) === 'check-email') page.change({ awaitsEmail: true });
+    else page.change({ failure: ACCOUNT_COPY.genericError });
+  }
+
+  function welcome(title: string, message: string) {
+    show({ title, message, variant: 'success' });
+    // The answer may come when they have gone back themselves.
+    if (isReturning && navigation.isFocused() && navigation.canGoBack()) navigation.goBack();
+  }
+
+  return (
+    <ShellScreen
+      keyboardSafe
+      scrollRef={scroll}
+      showNetworkStatus={false}
+      edges={['top', 'bottom', 'left', 'right']}
+      header={
+        <BrandBar>
+          <AppLogo width={168} height={40} inverted={colorScheme === 'dark'} animated={false} />
+        </BrandBar>
+      }
+      contentStyle={styles.column}
+    >
+      <View style={styles.picture}>
+        <SafetyIllustration kind="privacy" size={80} responsive />
+      </View>
+      {notice && (
+        <View role="alert" accessibilityLiveRegion="polite">
+          <Alert
+            variant="destructive"
+            dismissible
+            dismissLabel={AUTH_COPY.dismissNotice}
+            onDismiss={() => page.change({ notice: null })}
+          >
+            <AlertTitle>{notice.title}</AlertTitle>
+            <AlertDescription>{notice.message}</AlertDescription>
+          </Alert>
+        </View>
+      )}
+      <HelpNumbersLink />
+      <AppText accessibilityRole="header" style={typography.headlineLarge}>
+        {isSignUp ? AUTH_COPY.signUpTitle : AUTH_COPY.signInTitle}
+      </AppText>
+      <AuthFields
+        mode={mode}
+        form={form}
+        errors={errors}
+        field={field}
+        onChange={(name, text) => {
+          setForm((before) => ({ ...before, [name]: text }));
+          page.clearError(name);
+        }}
+      />
+      {!isSignUp && (
+        <Button title={AUTH_COPY.forgotPassword} variant="link" onPress={() => navigation.navigate('ForgotPassword')} />
+      )}
+      <FormMessage isError>{failure}</FormMessage>
+      <Button
+        title={isSignUp ? AUTH_COPY.signUpSubmit : AUTH_COPY.signInSubmit}
+        size="lg"
+        fullWidth
+        loading={isSubmitting}
+        disabled={isLoading}
+        onPress={() => void run(submit)}
+      />
+      {awaitsEmail && (
+        // It comes below the button that was pressed, where a small phone shows nothing yet.
+        <View onLayout={({ nativeEvent }) => scroll.current?.scrollTo({ y: nativeEvent.layout.y - spacing.md })}>
+          <Alert variant="info">
+            <AlertTitle>{ACCOUNT_COPY.checkEmailTitle}</AlertTitle>
+            <View style={styles.checkEmail}>
+              <FormMessage>{isSignUp ? ACCOUNT_COPY.checkEmailBody : ACCOUNT_COPY.signInUnconfirmedBody}</FormMessage>
+              <ResendVerification
+                email={toAddress(form.email)}
+                limiter={limiter}
+                title={ACCOUNT_COPY.resend}
+                size="sm"
+              />
+            </View>
+          </Alert>
+        </View>
+      )}
+      {!isSignUp && !isReturning && (
+        <NoAccountStart
+          disabled={isSubmitting || isLoading}
+          onStart={() => page.change({ failure: null })}
+          onSignInInstead={() => page.switchMode('sign-in')}
+          onFailure={(message) =>
+            fail(message, { notice: AUTH_COPY.guestFailedNotice, toast: AUTH_COPY.guestFailedToast })
+          }
+        />
+      )}
+      <Button
+        title={isSignUp ? AUTH_COPY.switchToSignIn : AUTH_COPY.switchToSignUp}
+        variant="link"
+        style={styles.switch}
+        onPress={() => page.switchMode(isSignUp ? 'sign-in' : 'sign-up')}
+      />
+    </ShellScreen>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { width: '100%', maxWidth: 560, alignSelf: 'center', gap: spacing.sm },
+  checkEmail: { gap: spacing.sm },
+  picture: { alignItems: 'center' },
+  switch: { alignSelf: 'center' },
+});

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { Button, Input } from '../../ui';
+import { useBusy } from '../../ui/useBusy';
+import { useAuth } from '../session/AuthProvider';
+import { accountErrorMessage, EMAIL_PATTERN } from '../session/accountFlows';
+import { AccountFormScreen } from './AccountFormScreen';
+import { FormMessage } from './FormMessage';
+
+export function ForgotPasswordScreen() {
+  const { sendPasswordReset } = useAuth();
+  const [email, setEmail] = useState('');
+  const [fieldError, setFieldError] = useState<string>();
+  const [failure, setFailure] = useState<string | null>(null);
+  const [isSent, setSent] = useState(false);
+  const [isSending, run] = useBusy();
+
+  async function send() {
+    const address = email.trim().toLowerCase();
+    setFailure(null);
+    if (!EMAIL_PATTERN.test(address)) return setFieldError(ACCOUNT_COPY.invalidEmail);
+    try {
+      await sendPasswordReset(address);
+      setSent(true);
+    } catch (error) {
+      setFailure(accountErrorMessage(error));
+    }
+  }
+
+  if (isSent) {
+    return (
+      <AccountFormScreen title={ACCOUNT_COPY.forgotTitle} text={ACCOUNT_COPY.forgotSent} isOutcome>
+        <FormMessage>{ACCOUNT_COPY.forgotMailNote}</FormMessage>
+      </AccountFormScreen>
+    );
+  }
+  return (
+    <AccountFormScreen title={ACCOUNT_COPY.forgotTitle} text={ACCOUNT_COPY.forgotBody}>
+      <Input
+        label={ACCOUNT_COPY.emailLabel}
+        value={email}
+        onChangeText={(text) => {
+          setEmail(text);
+          setFieldError(undefined);
+        }}
+        error={fieldError}
+        keyboardType="email-address"
+        autoComplete="email"
+        autoCapitalize="none"
+        autoCorrect={false}
+        returnKeyType="send"
+        onSubmitEditing={() => void run(send)}
+      />
+      <FormMessage isError>{failure}</FormMessage>
+      <Button title={ACCOUNT_COPY.forgotSend} fullWidth loading={isSending} onPress={() => void run(send)} />
+    </AccountFormScreen>
+  );
+}

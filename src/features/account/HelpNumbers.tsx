@@ -1,0 +1,157 @@
+// Kenya's help numbers, each one question away from the phone's dialler.
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  getDialUrl,
+  KENYA_POLICE_EMERGENCY_CONTACT,
+  KENYA_SUPPORT_RESOURCES,
+  type KenyaSupportContact,
+  PRIMARY_KENYA_GBV_CONTACT,
+} from '../../data/helpLines';
+import { LANDING_COPY } from '../../i18n/accountCopy';
+import { alerts } from '../../phone/alerts';
+import { appearance } from '../../phone/appearance';
+import { links } from '../../phone/links';
+import { Button, IconButton, InfoModal, InfoModalBullet, InfoModalSection, useToast } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Icon, type IconName } from '../../ui/Icon';
+import { Touchable } from '../../ui/Touchable';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '../../ui/tokens';
+import { getTonePalette } from '../../ui/tonePalette';
+
+type HelpRow = {
+  id: keyof typeof LANDING_COPY.helpRows;
+  contact: KenyaSupportContact;
+  tone: 'critical' | 'support' | 'safety';
+  icon: IconName;
+};
+
+const ROWS: readonly HelpRow[] = [
+  { id: 'police', contact: KENYA_POLICE_EMERGENCY_CONTACT, tone: 'critical', icon: 'warning-outline' },
+  { id: 'gbv', contact: PRIMARY_KENYA_GBV_CONTACT, tone: 'support', icon: 'heart-outline' },
+  { id: 'child', contact: KENYA_SUPPORT_RESOURCES.childHelpline, tone: 'safety', icon: 'happy-outline' },
+];
+
+export function HelpNumbers() {
+  const { colors } = useTheme();
+  const { show } = useToast();
+  const [detailed, setDetailed] = useState<KenyaSupportContact | null>(null);
+
+  async function call({ displayPhone, shortLabel, phoneNumbers }: KenyaSupportContact) {
+    const answer = await alerts.ask(
+      LANDING_COPY.call(displayPhone),
+      LANDING_COPY.dialMessage(shortLabel),
+      [{ text: LANDING_COPY.dialCancel, style: 'cancel' }, { text: LANDING_COPY.dialOpen }],
+      { dismissible: true },
+    );
+    if (answer !== 1) return;
+    try {
+      await links.open(getDialUrl(phoneNumbers[0], 'android'));
+    } catch {
+      show({ title: LANDING_COPY.dialFailedTitle, message: LANDING_COPY.dialFailedMessage, variant: 'error' });
+    }
+  }
+
+  return (
+    <View style={[styles.list, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+      {ROWS.map((row, index) => (
+        <View key={row.id} style={index > 0 && { borderTopWidth: borders.hairline, borderTopColor: colors.divider }}>
+          <HelpNumberRow {...row} onCall={() => void call(row.contact)} onDetails={() => setDetailed(row.contact)} />
+        </View>
+      ))}
+      {detailed && (
+        <ContactDetails contact={detailed} onCall={() => void call(detailed)} onClose={() => setDetailed(null)} />
+      )}
+    </View>
+  );
+}
+
+function HelpNumberRow({
+  id,
+  contact: { displayPhone },
+  tone,
+  icon,
+  onCall,
+  onDetails,
+}: HelpRow & { onCall: () => void; onDetails: () => void }) {
+  const { colors } = useTheme();
+  const { width, fontScale } = appearance.useWindow();
+  const isCompact = width < 350 || fontScale >= 1.3;
+  const palette = getTonePalette(colors, tone);
+  const { title, meta } = LANDING_COPY.helpRows[id];
+
+  const callButton = (
+    <Touchable
+      onPress={onCall}
+      accessibilityLabel={LANDING_COPY.callLabel(title, displayPhone)}
+      style={[styles.call, { backgroundColor: palette.color }]}
+    >
+      <Icon name="call" size={16} color={palette.foreground} />
+      <AppText style={[typography.labelLarge, { color: palette.foreground }]}>{displayPhone}</AppText>
+    </Touchable>
+  );
+  return (
+    <View style={styles.row}>
+      <View style={styles.line}>
+        <View style={[styles.badge, { backgroundColor: palette.muted }]}>
+          <Icon name={icon} size={20} color={palette.color} />
+        </View>
+        <View style={styles.texts}>
+          <AppText style={typography.titleSmall}>{title}</AppText>
+          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{meta}</AppText>
+        </View>
+        {!isCompact && callButton}
+        <IconButton
+          icon="information-circle-outline"
+          accessibilityLabel={LANDING_COPY.detailsLabel(title)}
+          onPress={onDetails}
+        />
+      </View>
+      {isCompact && callButton}
+    </View>
+  );
+}
+
+function ContactDetails({
+  contact,
+  onCall,
+  onClose,
+}: {
+  contact: KenyaSupportContact;
+  onCall: () => void;
+  onClose: () => void;
+}) {
+  const { fallbackTitle, numberTitle, availability, beforeTitle, beforeLines } = LANDING_COPY.details;
+  return (
+    <InfoModal visible title={contact.label || fallbackTitle} description={contact.description} onClose={onClose}>
+      <InfoModalSection title={numberTitle}>
+        <InfoModalBullet>{contact.displayPhone}</InfoModalBullet>
+        <InfoModalBullet>{availability(contact.availability)}</InfoModalBullet>
+      </InfoModalSection>
+      <InfoModalSection title={beforeTitle}>
+        {beforeLines.map((line) => (
+          <InfoModalBullet key={line}>{line}</InfoModalBullet>
+        ))}
+      </InfoModalSection>
+      <Button title={LANDING_COPY.call(contact.displayPhone)} fullWidth onPress={onCall} />
+    </InfoModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { borderRadius: radii.card, borderWidth: borders.standard, overflow: 'hidden' },
+  row: { minHeight: 72, justifyContent: 'center', gap: spacing.xs, padding: spacing.xs },
+  line: { flexDirection: 'row', alignItems: 'center' },
+  badge: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
+  texts: { flex: 1, paddingHorizontal: spacing.xs },
+  call: {
+    minHeight: touchTargets.minimum,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.xxs,
+    paddingHorizontal: spacing.sm,
+    borderRadius: radii.button,
+  },
+});

@@ -1,0 +1,36 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useState } from 'react';
+import { AUTH_COPY, LANDING_COPY } from '../../i18n/accountCopy';
+import type { RootStackParamList } from '../../navigation/routes';
+import { Button, InfoModal } from '../../ui';
+import { Icon } from '../../ui/Icon';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { HelpNumbers } from './HelpNumbers';
+
+/** Back to the numbers on the first screen; where that is not part of the app's screens now, they show right here. */
+export function HelpNumbersLink() {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const { colors } = useTheme();
+  const [isOpen, setOpen] = useState(false);
+  const hasLanding = navigation.getState().routeNames.includes('Landing');
+  return (
+    <>
+      <Button
+        title={AUTH_COPY.emergencyNumbers}
+        accessibilityLabel={hasLanding ? AUTH_COPY.emergencyNumbersLabel : undefined}
+        variant="link"
+        icon={<Icon name={hasLanding ? 'chevron-back' : 'call-outline'} size={18} color={colors.primary} />}
+        onPress={() => (hasLanding ? navigation.popTo('Landing') : setOpen(true))}
+      />
+      <InfoModal
+        visible={isOpen}
+        title={LANDING_COPY.helpTitle}
+        description={LANDING_COPY.helpNote}
+        onClose={() => setOpen(false)}
+      >
+        <HelpNumbers />
+      </InfoModal>
+    </>
+  );
+}

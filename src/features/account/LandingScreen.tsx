@@ -1,0 +1,113 @@
+// The first screen of somebody who has neither an account nor a start without one: three ways in, and help at once.
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { Image, StyleSheet, View } from 'react-native';
+import { LANDING_COPY } from '../../i18n/accountCopy';
+import type { RootStackParamList } from '../../navigation/routes';
+import { appearance } from '../../phone/appearance';
+import { Button } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Screen } from '../../ui/Screen';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { layout, radii, spacing, typography } from '../../ui/tokens';
+import { useOnboarding } from '../onboarding/OnboardingProvider';
+import { landingNeedsPrivacyPromise } from '../onboarding/privacyPromise';
+import { useAuth } from '../session/AuthProvider';
+import { useGuestStart } from '../session/useGuestStart';
+import { HelpNumbers } from './HelpNumbers';
+
+const day = require('../../../assets/landing-day.webp');
+const night = require('../../../assets/landing-night.webp');
+
+export function LandingScreen() {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const { isLoading } = useAuth();
+  const { privacyNotice } = useOnboarding();
+  const { startGuest, isGuestStarting } = useGuestStart();
+  const { colors, colorScheme } = useTheme();
+  const { width, height } = appearance.useWindow();
+  // On a phone held sideways the picture would fill the screen and hide every way in.
+  const heroHeight = Math.min((width * 6) / 11, height * 0.4);
+  const needsPromise = landingNeedsPrivacyPromise(privacyNotice);
+
+  function enter(intent: 'guest' | 'sign-in' | 'sign-up') {
+    if (needsPromise) navigation.navigate('PrivacyPromise', { intent });
+    else if (intent === 'guest') void startGuest();
+    else navigation.navigate('Auth', { action: intent });
+  }
+
+  return (
+    <Screen scrollable brandHeader>
+      <Image
+        source={colorScheme === 'dark' ? night : day}
+        resizeMode="cover"
+        aria-hidden
+        importantForAccessibility="no-hide-descendants"
+        style={[styles.hero, { height: heroHeight }]}
+      />
+      <View style={[styles.sheet, { backgroundColor: colors.background }]}>
+        <View style={styles.texts}>
+          <AppText style={[typography.overline, styles.capitals, { color: colors.primary }]}>
+            {LANDING_COPY.eyebrow}
+          </AppText>
+          <AppText accessibilityRole="header" style={typography.displaySmall}>
+            {LANDING_COPY.title}
+          </AppText>
+          <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{LANDING_COPY.body}</AppText>
+        </View>
+        <View style={styles.ways}>
+          <Button
+            title={LANDING_COPY.continueWithoutAccount}
+            size="lg"
+            fullWidth
+            loading={isGuestStarting}
+            disabled={isLoading}
+            onPress={() => enter('guest')}
+          />
+          <View style={styles.beside}>
+            <Button
+              title={LANDING_COPY.signIn}
+              variant="secondary"
+              style={styles.half}
+              onPress={() => enter('sign-in')}
+            />
+            <Button
+              title={LANDING_COPY.createAccount}
+              variant="outline"
+              style={styles.half}
+              onPress={() => enter('sign-up')}
+            />
+          </View>
+        </View>
+        <View style={styles.texts}>
+          <AppText accessibilityRole="header" style={typography.titleMedium}>
+            {LANDING_COPY.helpTitle}
+          </AppText>
+          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{LANDING_COPY.helpNote}</AppText>
+        </View>
+        <HelpNumbers />
+      </View>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  hero: { width: '100%' },
+  sheet: {
+    flexGrow: 1,
+    width: '100%',
+    maxWidth: 600,
+    alignSelf: 'center',
+    marginTop: -radii.sheet,
+    borderTopLeftRadius: radii.sheet,
+    borderTopRightRadius: radii.sheet,
+    paddingHorizontal: layout.screenGutter,
+    paddingVertical: spacing.lg,
+    gap: spacing.lg,
+  },
+  texts: { gap: spacing.xxs },
+  capitals: { textTransform: 'uppercase' },
+  ways: { gap: spacing.sm },
+  beside: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  half: { flexGrow: 1, minWidth: 140 },
+});

@@ -1,0 +1,63 @@
+import { View } from 'react-native';
+import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { AUTH_COPY } from '../../i18n/accountCopy';
+import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
+import { Button, useToast } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import { useBusy } from '../../ui/useBusy';
+import { useAuth } from '../session/AuthProvider';
+import { getAuthErrorMessage, isAuthServiceMisconfigured } from '../session/authErrors';
+import { runGuestEntry } from '../session/guestPrompts';
+
+/** The way past the sign-in form for somebody who has no session yet. */
+export function NoAccountStart({
+  disabled,
+  onStart,
+  onSignInInstead,
+  onFailure,
+}: {
+  disabled: boolean;
+  onStart: () => void;
+  onSignInInstead: () => void;
+  onFailure: (message: string) => void;
+}) {
+  const { signInAnonymously, startLocalGuestOnly } = useAuth();
+  const { colors } = useTheme();
+  const { show } = useToast();
+  const [isStarting, run] = useBusy();
+
+  async function start() {
+    onStart();
+    try {
+      const ask = confirmCenter.request.bind(confirmCenter);
+      const outcome = await runGuestEntry({ signInAnonymously, startLocalGuestOnly, ask });
+      if (outcome === 'sign-in-instead') onSignInInstead();
+      if (outcome === 'owned-auth') {
+        show({ title: AUTH_COPY.guestTitle, message: AUTH_COPY.guestOnlineMessage, variant: 'success' });
+      }
+      if (outcome === 'local-guest') {
+        show({ title: AUTH_COPY.guestTitle, message: AUTH_COPY.guestLocalMessage, variant: 'warning' });
+      }
+    } catch (error) {
+      onFailure(
+        isAuthServiceMisconfigured(error) ? REPORT_OFFLINE_COPY.authUnavailableBody : getAuthErrorMessage(error),
+      );
+    }
+  }
+
+  return (
+    <View style={{ gap: spacing.xs }}>
+      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{AUTH_COPY.noAccountPrompt}</AppText>
+      <Button
+        title={AUTH_COPY.continueWithoutAccount}
+        variant="outline"
+        fullWidth
+        loading={isStarting}
+        disabled={disabled}
+        onPress={() => void run(start)}
+      />
+    </View>
+  );
+}

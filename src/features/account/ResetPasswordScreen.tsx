@@ -1,0 +1,78 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useState } from 'react';
+import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import type { RootStackParamList } from '../../navigation/routes';
+import { Button, Input } from '../../ui';
+import { useBusy } from '../../ui/useBusy';
+import { useOnboarding } from '../onboarding/OnboardingProvider';
+import { hasAcceptedPrivacyNotice } from '../onboarding/privacyPromise';
+import { authClient, valueOrThrow } from '../session/authClient';
+import { newPasswordHint } from '../session/passwordPolicy';
+import { AccountFormScreen } from './AccountFormScreen';
+import { type AuthLinkFlowResult, runResetPassword } from './authLinkFlows';
+import { FormMessage } from './FormMessage';
+import { InvalidLinkScreen } from './InvalidLinkScreen';
+import { useFieldOrder } from './useFieldOrder';
+
+export function ResetPasswordScreen() {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const { privacyNotice } = useOnboarding();
+  const [password, setPassword] = useState('');
+  const [confirmPassword, setConfirmPassword] = useState('');
+  const [result, setResult] = useState<AuthLinkFlowResult | null>(null);
+  const [isRunning, run] = useBusy();
+  const { field } = useFieldOrder(['password', 'confirm'], () => void run(reset));
+
+  async function reset() {
+    if (!hasAcceptedPrivacyNotice(privacyNotice)) {
+      return navigation.navigate('PrivacyPromise', { intent: 'sign-in' });
+    }
+    setResult(
+      await runResetPassword({
+        password,
+        confirmPassword,
+        ask: (question) => confirmCenter.request(question),
+        reset: async (token, next) => valueOrThrow(await authClient.resetPassword(token, next)),
+      }),
+    );
+  }
+
+  if (result?.state === 'done') {
+    return (
+      <AccountFormScreen title={ACCOUNT_COPY.resetDoneTitle} text={ACCOUNT_COPY.resetDoneBody} isOutcome>
+        <Button
+          title={ACCOUNT_COPY.signIn}
+          fullWidth
+          onPress={() => navigation.navigate('Auth', { action: 'sign-in' })}
+        />
+      </AccountFormScreen>
+    );
+  }
+  if (result?.state === 'link-invalid') return <InvalidLinkScreen noLink={result.noLink} />;
+
+  return (
+    <AccountFormScreen title={ACCOUNT_COPY.resetTitle} text={ACCOUNT_COPY.resetBody}>
+      <Input
+        {...field('password')}
+        label={ACCOUNT_COPY.newPassword}
+        value={password}
+        onChangeText={setPassword}
+        helperText={newPasswordHint(password, null).message}
+        secureTextEntry
+        autoComplete="new-password"
+      />
+      <Input
+        {...field('confirm')}
+        label={ACCOUNT_COPY.confirmNewPassword}
+        value={confirmPassword}
+        onChangeText={setConfirmPassword}
+        secureTextEntry
+        autoComplete="new-password"
+      />
+      <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
+      <Button title={ACCOUNT_COPY.resetSubmit} fullWidth loading={isRunning} onPress={() => void run(reset)} />
+    </AccountFormScreen>
+  );
+}

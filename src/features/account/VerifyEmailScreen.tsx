@@ -1,0 +1,84 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
+import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import type { RootStackParamList } from '../../navigation/routes';
+import { Button, Input } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { typography } from '../../ui/tokens';
+import { useBusy } from '../../ui/useBusy';
+import { useOnboarding } from '../onboarding/OnboardingProvider';
+import { hasAcceptedPrivacyNotice } from '../onboarding/privacyPromise';
+import { authClient, valueOrThrow } from '../session/authClient';
+import { AccountFormScreen } from './AccountFormScreen';
+import { type AuthLinkFlowResult, runVerifyEmail, watchLinkNeedsPassword } from './authLinkFlows';
+import { FormMessage } from './FormMessage';
+import { InvalidLinkScreen } from './InvalidLinkScreen';
+
+type Link = { needsPassword: boolean; password: string; result: AuthLinkFlowResult | null };
+
+export function VerifyEmailScreen() {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const { colors } = useTheme();
+  const { privacyNotice } = useOnboarding();
+  const [{ needsPassword, password, result }, setLink] = useState<Link>({
+    needsPassword: false,
+    password: '',
+    result: null,
+  });
+  const [isRunning, run] = useBusy();
+
+  // A link that comes while the screen is open starts it afresh; a password typed for the last one may fit it too.
+  useEffect(
+    () =>
+      watchLinkNeedsPassword((needed) =>
+        setLink((before) => ({
+          needsPassword: needed,
+          password: needed === before.needsPassword ? before.password : '',
+          result: null,
+        })),
+      ),
+    [],
+  );
+
+  async function verify() {
+    if (!hasAcceptedPrivacyNotice(privacyNotice)) {
+      return navigation.navigate('PrivacyPromise', { intent: 'sign-in' });
+    }
+    const next = await runVerifyEmail({
+      password,
+      ask: (question) => confirmCenter.request(question),
+      verify: async (token, chosen) => valueOrThrow(await authClient.verifyEmail(token, chosen)),
+    });
+    setLink((before) => ({ ...before, result: next }));
+  }
+
+  if (result?.state === 'done') {
+    return <AccountFormScreen title={ACCOUNT_COPY.verifyDoneTitle} text={ACCOUNT_COPY.verifyDoneBody} isOutcome />;
+  }
+  if (result?.state === 'link-invalid') return <InvalidLinkScreen noLink={result.noLink} />;
+
+  return (
+    <AccountFormScreen title={ACCOUNT_COPY.verifyTitle} text={ACCOUNT_COPY.verifyBody}>
+      {needsPassword && (
+        <>
+          <AppText style={typography.bodyMedium}>{ACCOUNT_COPY.verifyPasswordBody}</AppText>
+          <Input
+            label={ACCOUNT_COPY.verifyPasswordLabel}
+            value={password}
+            onChangeText={(text) => setLink((before) => ({ ...before, password: text }))}
+            secureTextEntry
+            autoComplete="current-password"
+            returnKeyType="done"
+            onSubmitEditing={() => void run(verify)}
+          />
+        </>
+      )}
+      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{ACCOUNT_COPY.verifyIgnoreLine}</AppText>
+      <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
+      <Button title={ACCOUNT_COPY.verifyConfirm} fullWidth loading={isRunning} onPress={() => void run(verify)} />
+    </AccountFormScreen>
+  );
+}

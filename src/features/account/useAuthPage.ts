@@ -1,0 +1,43 @@
+// What stands on the sign-in screen beside the typed texts: its mode, and what its last attempt came to.
+import { useEffect, useState } from 'react';
+import type { AuthFormErrors, AuthMode } from './authForm';
+
+const NOTICE_MS = 5200;
+
+type AuthPage = {
+  mode: AuthMode;
+  errors: AuthFormErrors;
+  failure: string | null;
+  /** On top of the screen, for a moment. */
+  notice: { title: string; message: string } | null;
+  /** A link in a mail has to be opened first. */
+  awaitsEmail: boolean;
+};
+
+const fresh = (mode: AuthMode): AuthPage => ({ mode, errors: {}, failure: null, notice: null, awaitsEmail: false });
+
+/** `asked` is the mode that the screen was opened for; asked for another one later, the screen follows. */
+export function useAuthPage(asked: AuthMode = 'sign-in') {
+  const [page, setPage] = useState(() => fresh(asked));
+  const [followed, setFollowed] = useState(asked);
+  const change = (part: Partial<AuthPage>) => setPage((before) => ({ ...before, ...part }));
+  if (asked !== followed) {
+    setFollowed(asked);
+    change({ mode: asked });
+  }
+
+  const { notice } = page;
+  useEffect(() => {
+    if (!notice) return;
+    const timer = setTimeout(() => setPage((before) => ({ ...before, notice: null })), NOTICE_MS);
+    return () => clearTimeout(timer);
+  }, [notice]);
+
+  return {
+    ...page,
+    change,
+    switchMode: (mode: AuthMode) => setPage((before) => (before.mode === mode ? before : fresh(mode))),
+    clearError: (field: keyof AuthFormErrors) =>
+      setPage((before) => ({ ...before, errors: { ...before.errors, [field]: undefined } })),
+  };
+}

@@ -1,0 +1,22 @@
+import { type ComponentRef, useRef } from 'react';
+import type { TextInput } from 'react-native';
+import type { InputProps } from '../../ui/Input';
+
+/** The keyboard's own button leads from each field to the next, and from the last one on. */
+export function useFieldOrder<Field extends string>(order: readonly Field[], onEnd: () => void) {
+  const inputs = useRef<Partial<Record<Field, ComponentRef<typeof TextInput> | null>>>({});
+  const focus = (field: Field) => inputs.current[field]?.focus();
+
+  const field = (name: Field) => {
+    const next = order[order.indexOf(name) + 1];
+    return {
+      ref: (input) => {
+        inputs.current[name] = input;
+      },
+      returnKeyType: next ? 'next' : 'done',
+      submitBehavior: next ? 'submit' : 'blurAndSubmit',
+      onSubmitEditing: () => (next ? focus(next) : onEnd()),
+    } satisfies InputProps;
+  };
+  return { field, focus };
+}

@@ -1,0 +1,105 @@
+// What the app promises before it is used, shown once. Accepting it leads to where the person was going.
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { StyleSheet, View } from 'react-native';
+import { LEGAL_LINKS } from '../../i18n/buildFacts';
+import { SETUP_COPY } from '../../i18n/productCopy';
+import type { RootStackParamList } from '../../navigation/routes';
+import { links } from '../../phone/links';
+import { Button, useToast } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Icon } from '../../ui/Icon';
+import { Screen } from '../../ui/Screen';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import { useBusy } from '../../ui/useBusy';
+import { useAuth } from '../session/AuthProvider';
+import { useGuestStart } from '../session/useGuestStart';
+import { useOnboarding } from './OnboardingProvider';
+import { acceptPrivacyNoticeThenContinue, privacyPromiseNextStep } from './privacyPromise';
+
+const { title, lines, policyLink, policyOpenFailed, accept } = SETUP_COPY.privacy;
+
+export function PrivacyPromiseScreen() {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const { params } = useRoute<RouteProp<RootStackParamList, 'PrivacyPromise'>>();
+  const { session, isLocalGuest } = useAuth();
+  const { isComplete, recordPrivacyNotice } = useOnboarding();
+  const { startGuest, isGuestStarting } = useGuestStart();
+  const { colors } = useTheme();
+  const { show } = useToast();
+  const [isBusy, run] = useBusy();
+
+  async function openPolicy() {
+    try {
+      await links.open(LEGAL_LINKS.privacy);
+    } catch {
+      show({ title: policyOpenFailed, variant: 'warning' });
+    }
+  }
+
+  function goOn(): void | Promise<void> {
+    // Whoever went back while the answer was saved has chosen another way.
+    if (!navigation.isFocused()) return;
+    const step = privacyPromiseNextStep({
+      intent: params?.intent ?? 'guest',
+      hasAccount: session !== null || isLocalGuest,
+      phoneSetupComplete: isComplete,
+    });
+    switch (step.type) {
+      case 'auth':
+        return navigation.replace('Auth', { action: step.action });
+      case 'landing':
+        return navigation.replace('Landing');
+      case 'phone-setup':
+        return navigation.replace('PhoneSetup');
+      case 'home':
+        return navigation.reset({ index: 0, routes: [{ name: 'MainTabs' }] });
+      case 'start-guest':
+        return startGuest();
+    }
+  }
+
+  return (
+    <Screen scrollable>
+      <View style={styles.page}>
+        <AppText accessibilityRole="header" style={typography.displaySmall}>
+          {title}
+        </AppText>
+        {lines.map((line) => (
+          <View key={line} style={styles.line}>
+            <View style={[styles.check, { backgroundColor: colors.primaryMuted }]}>
+              <Icon name="checkmark" size={18} color={colors.primary} />
+            </View>
+            <AppText style={[typography.bodyMedium, styles.text]}>{line}</AppText>
+          </View>
+        ))}
+        <Button title={policyLink} variant="link" onPress={() => void openPolicy()} />
+        <Button
+          title={accept}
+          size="lg"
+          fullWidth
+          loading={isBusy || isGuestStarting}
+          onPress={() =>
+            void run(() => acceptPrivacyNoticeThenContinue({ recordPrivacyNotice, continueToServer: goOn }))
+          }
+        />
+      </View>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: {
+    flexGrow: 1,
+    width: '100%',
+    maxWidth: 560,
+    alignSelf: 'center',
+    justifyContent: 'center',
+    gap: spacing.md,
+    padding: spacing.lg,
+  },
+  line: { flexDirection: 'row', gap: spacing.sm },
+  check: { width: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
+  text: { flex: 1 },
+});
