@@ -10,11 +10,11 @@ export function standInForTests(): { readonly current: StandIn } {
     // Jest hides the web's own classes, or has the phone's in their place, which need native code.
     Object.assign(globalThis, runInThisContext('({ fetch, Headers, Request, Response, URLPattern })'));
     holder.current = await startStandIn();
+    await setRuntimeConfigOverride({ authBaseUrl: `${holder.current.url}/auth` });
   });
-  beforeEach(async () => {
+  beforeEach(() => {
     holder.current.calm();
     holder.current.seen.length = 0;
-    await setRuntimeConfigOverride({ authBaseUrl: `${holder.current.url}/auth` });
   });
   afterAll(async () => {
     await clearRuntimeConfigOverride();

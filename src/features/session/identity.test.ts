@@ -1,0 +1,340 @@
+import { waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { standInForTests } from 'tests/server/inJest';
+import { runAppReset } from '../../core/appReset';
+import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import { request } from '../../core/server/request';
+import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { keyValueStore } from '../../phone/keyValueStore';
+import { offlineSyncManager } from '../cases/offlineSyncManager';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { deleteLocalReportData } from '../privacy/deleteLocalReportData';
+import { createAccountActions } from './accountActions';
+import { authClient } from './authClient';
+import { runGuestEntry } from './guestPrompts';
+import { createIdentityKeeper } from './identityKeeper';
+
+const server = standInForTests();
+const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
+const wanjiru = { email: 'wanjiru@example.com', password: 'other brave birds' };
+const HOUR = 3_600_000;
+
+let stop = () => {};
+/** What the person will answer; without an answer they dismiss the question. */
+let answers: string[] = [];
+let asked: string[] = [];
+
+const ask = async ({ title, cancelActionId = 'none' }: ConfirmOptions) => {
+  asked.push(title);
+  return answers.shift() ?? cancelActionId;
+};
+
+/** The app starts on the phone as it is. */
+function begin() {
+  stop();
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+  const keeper = createIdentityKeeper({
+    ask,
+    resetOfflineData: () => offlineSyncManager.reset({ throwOnFailure: true }),
+    deleteLocalReports: deleteLocalReportData,
+  });
+  stop = keeper.start();
+  return { keeper, ...createAccountActions(keeper, ask) };
+}
+type App = ReturnType<typeof begin>;
+
+function until({ keeper }: App, isReached: (state: ReturnType<typeof keeper.getState>) => boolean) {
+  return new Promise<void>((resolve) => {
+    const look = () => isReached(keeper.getState()) && resolve();
+    keeper.subscribe(look);
+    look();
+  });
+}
+
+async function start(): Promise<App> {
+  const app = begin();
+  await until(app, ({ isHydrated }) => isHydrated);
+  return app;
+}
+
+function whoIsHere({ keeper }: App): string {
+  const { session, isLocalGuest } = keeper.getState();
+  return session ? (session.user.email ?? 'anonymous') : isLocalGuest ? 'guest' : 'nobody';
+}
+
+const reports = async () => (await draftStorage.getAllDrafts()).map(({ id }) => id);
+const photos = () => [...phone.files.keys()].filter((uri) => uri.includes('koralune-evidence'));
+
+async function writeReport(id: string) {
+  const uri = `${phone.documents}koralune-evidence/evidence-${id}.jpg`;
+  phone.files.set(uri, new Uint8Array([1]));
+  const photo = { id, type: 'photo', uri, fileName: id, size: 1, timestamp: new Date() } as const;
+  await draftStorage.saveDraft({ id, mediaFiles: [photo] });
+  await keyValueStore.set(`@offline_${id}`, 'a case');
+}
+
+/** Amina, with a report, on a phone that knows her. */
+async function startWithAmina() {
+  const app = await start();
+  await app.signInWithPassword(amina);
+  await writeReport('a');
+  return app;
+}
+
+/** Her session has ended without a sign-out. */
+async function startAfterAmina() {
+  await startWithAmina();
+  await authClient.signOut();
+  return start();
+}
+
+const later = globalThis.setTimeout;
+/** The app's time limits come a hundred times sooner. */
+function hurry() {
+  jest
+    .spyOn(globalThis, 'setTimeout')
+    .mockImplementation(((work: () => void, ms = 0) => later(work, ms / 100)) as typeof setTimeout);
+}
+function letTokensExpire() {
+  const now = Date.now;
+  jest.spyOn(Date, 'now').mockImplementation(() => now() + HOUR);
+}
+
+beforeAll(async () => {
+  server.current.mailbox.on = false;
+  for (const account of [amina, wanjiru]) await authClient.signUp({ ...account, emailRedirectTo: '' });
+});
+beforeEach(async () => {
+  answers = [];
+  asked = [];
+  await authClient.signOut();
+});
+afterEach(() => {
+  stop();
+  jest.restoreAllMocks();
+});
+
+test('whoever signed in is there again after a restart, and speaks for themselves with the server', async () => {
+  const app = await startWithAmina();
+  const fetched = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('{}'));
+  await request({ path: '/cases' });
+  const token = app.keeper.getState().session?.access_token;
+  expect(new Headers(fetched.mock.lastCall?.[1]?.headers).get('Authorization')).toBe(`Bearer ${token}`);
+  expect(whoIsHere(await start())).toBe(amina.email);
+  expect(await reports()).toEqual(['a']);
+});
+
+test('signing out takes the reports, their photos and the saved cases along', async () => {
+  const app = await startWithAmina();
+  await app.signOut();
+  expect([whoIsHere(app), await reports(), photos()]).toEqual(['nobody', [], []]);
+  expect([...phone.keyValues.keys()].filter((key) => key.startsWith('@offline_'))).toEqual([]);
+  expect(await app.startLocalGuestOnly()).toBe('local-guest');
+  expect(asked).toEqual([]);
+});
+
+test('the last person’s reports are gone before the next person is shown', async () => {
+  const app = await startAfterAmina();
+  expect(await reports()).toEqual(['a']);
+  const seen: string[] = [];
+  app.keeper.subscribe(() => seen.push(whoIsHere(app)));
+  const stopListening = draftStorage.subscribe(({ type }) => seen.push(type));
+  await app.signInWithPassword(wanjiru);
+  stopListening();
+  expect(seen).toEqual(['nobody', 'clear', wanjiru.email]);
+  expect([await reports(), photos(), asked]).toEqual([[], [], []]);
+});
+
+describe('when the reports cannot be removed', () => {
+  const breakStorage = () => jest.spyOn(draftStorage, 'clearAll').mockRejectedValue(new Error('disk full'));
+
+  test('signing out works, and the next start finishes it before anything is shown', async () => {
+    const app = await startWithAmina();
+    breakStorage();
+    await app.signOut();
+    expect([whoIsHere(app), await reports()]).toEqual(['nobody', ['a']]);
+    await start();
+    expect(await reports()).toEqual(['a']);
+    jest.restoreAllMocks();
+    await start();
+    expect([await reports(), photos()]).toEqual([[], []]);
+    await writeReport('later');
+    await start();
+    expect(await reports()).toEqual(['later']);
+  });
+
+  test.each<[string, (app: App) => Promise<unknown>]>([
+    ['somebody with a name', (app) => app.signInWithPassword(amina)],
+    ['the next guest', (app) => app.startLocalGuestOnly()],
+  ])('what a guest left goes before %s comes', async (_, enter) => {
+    const app = await start();
+    await app.startLocalGuestOnly();
+    await writeReport('g');
+    breakStorage();
+    await app.signOut();
+    jest.restoreAllMocks();
+    await enter(app);
+    expect([await reports(), asked]).toEqual([[], []]);
+  });
+
+  test('nobody else gets in, not even half; the same person does', async () => {
+    const app = await startWithAmina();
+    breakStorage();
+    await app.signOut();
+    await expect(app.signInWithPassword(wanjiru)).rejects.toThrow('could not make room');
+    answers = ['remove-and-continue'];
+    await expect(app.startLocalGuestOnly()).rejects.toThrow('could not make room');
+    expect([whoIsHere(app), await authClient.hasStoredSession()]).toEqual(['nobody', false]);
+    await app.signInWithPassword(amina);
+    jest.restoreAllMocks();
+    await start();
+    expect(await reports()).toEqual(['a']);
+  });
+});
+
+describe('reports written without a name', () => {
+  test.each<[string, string[], string[]]>([
+    ['stay when the question is dismissed', [], ['g']],
+    ['stay without a second yes', ['remove'], ['g']],
+    ['go after two clear answers', ['remove', 'confirm-remove'], []],
+  ])('%s', async (_, given, left) => {
+    const app = await start();
+    await app.startLocalGuestOnly();
+    await writeReport('g');
+    answers = [...given];
+    await app.signInWithPassword(amina);
+    await waitFor(async () => {
+      expect(asked).toHaveLength(given.length === 0 ? 1 : 2);
+      expect([whoIsHere(app), await reports(), photos().length]).toEqual([amina.email, left, left.length]);
+    });
+  });
+
+  test('stay without a question when the account only gets a name', async () => {
+    const app = await start();
+    await app.startLocalGuestOnly();
+    await writeReport('g');
+    const created = await app.signUpWithPassword({ email: 'new@example.com', password: wanjiru.password });
+    expect(created).toMatchObject({ requiresEmailConfirmation: false, checkEmail: false });
+    expect([whoIsHere(app), await reports(), asked]).toEqual(['new@example.com', ['g'], []]);
+  });
+
+  test('stay with the guest when there is no connection for an account', async () => {
+    const app = await start();
+    await app.startLocalGuestOnly();
+    await writeReport('g');
+    server.current.disturb({ path: '/auth', drop: true });
+    await expect(app.signUpWithPassword(wanjiru)).rejects.toThrow('Creating an account needs a connection');
+    expect(await app.connectWithoutAccount()).toBe('local-guest');
+    expect([whoIsHere(await start()), await reports()]).toEqual(['guest', ['g']]);
+  });
+});
+
+describe('a start without an account', () => {
+  test.each([
+    ['while she is signed in', startWithAmina],
+    ['after her session ended', startAfterAmina],
+  ])('asks about Amina’s reports %s', async (_, startThen) => {
+    const app = await startThen();
+    const before = whoIsHere(app);
+    expect(await app.signInAnonymously()).toBe('sign-in-instead');
+    expect([whoIsHere(app), await reports()]).toEqual([before, ['a']]);
+    answers = ['remove-and-continue'];
+    expect(await app.signInAnonymously()).toBe('owned-auth');
+    expect([whoIsHere(app), await reports(), asked.length]).toEqual(['anonymous', [], 2]);
+  });
+
+  test('without a connection brings nobody back at the next start', async () => {
+    const app = await startWithAmina();
+    server.current.disturb({ path: '/auth', drop: true });
+    answers = ['remove-and-continue'];
+    expect(await app.signInAnonymously()).toBe('local-guest');
+    await writeReport('g');
+    expect([whoIsHere(await start()), await reports()]).toEqual(['guest', ['g']]);
+  });
+
+  test('asks once, even when the service turns out to be missing', async () => {
+    const app = await startAfterAmina();
+    server.current.disturb({ path: '/auth', status: 404 });
+    answers = ['remove-and-continue', 'try-again'];
+    expect(await runGuestEntry({ ...app, ask })).toBe('try-again');
+    expect(await runGuestEntry({ ...app, ask })).toBe('try-again');
+    expect(await reports()).toEqual(['a']);
+    answers = ['continue-local'];
+    expect(await runGuestEntry({ ...app, ask })).toBe('local-guest');
+    expect([await reports(), asked.length]).toEqual([[], 4]);
+  });
+});
+
+describe('a bad day of the server', () => {
+  test.each([
+    ['unreachable', { drop: true }],
+    ['broken', { status: 500, body: {} }],
+    ['very slow', { delay: 300 }],
+  ])('signs nobody out at the start: %s', async (_, disturbance) => {
+    await startWithAmina();
+    letTokensExpire();
+    server.current.disturb({ path: '/auth', ...disturbance });
+    hurry();
+    const app = await start();
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    expect([whoIsHere(app), await reports()]).toEqual([amina.email, ['a']]);
+  });
+
+  test('an ended session shows at the next start only, and its reports wait for their owner', async () => {
+    const app = await startWithAmina();
+    letTokensExpire();
+    server.current.disturb({ path: '/auth/token', status: 401, body: { code: 'refresh_token_invalid' }, times: 1 });
+    expect((await authClient.getSession()).data.session).toBeNull();
+    expect([whoIsHere(app), await reports()]).toEqual([amina.email, ['a']]);
+    const next = await start();
+    expect([whoIsHere(next), await reports()]).toEqual(['nobody', ['a']]);
+    await next.signInWithPassword(amina);
+    expect([await reports(), asked]).toEqual([['a'], []]);
+  });
+
+  test('signing out everywhere without an answer changes nothing', async () => {
+    const app = await startWithAmina();
+    server.current.disturb({ path: '/auth/logout', status: 200, body: {} });
+    await expect(app.signOutEverywhere()).rejects.toThrow('not confirmed');
+    expect([whoIsHere(app), await reports()]).toEqual([amina.email, ['a']]);
+  });
+});
+
+describe('when the start could not find out in time', () => {
+  /** The refresh takes longer than the start waits. */
+  async function startUnsure() {
+    letTokensExpire();
+    server.current.disturb({ path: '/auth/token', delay: 400, times: 1 });
+    hurry();
+    const app = await start();
+    expect([whoIsHere(app), app.keeper.getState().isAuthProvisional]).toEqual(['nobody', true]);
+    jest.mocked(setTimeout).mockRestore();
+    return app;
+  }
+
+  test('what the person does meanwhile holds', async () => {
+    await startWithAmina();
+    const app = await startUnsure();
+    answers = ['remove-and-continue'];
+    await app.startLocalGuestOnly();
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    expect([whoIsHere(app), await authClient.hasStoredSession()]).toEqual(['guest', false]);
+  });
+
+  test('a session signed in meanwhile is not taken for the late one', async () => {
+    const first = await start();
+    await first.signInAnonymously();
+    const app = await startUnsure();
+    await app.signInAnonymously();
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    expect([whoIsHere(app), await authClient.hasStoredSession()]).toEqual(['anonymous', true]);
+  });
+});
+
+test('deleting everything ends a guest too', async () => {
+  const app = await start();
+  await app.startLocalGuestOnly();
+  await runAppReset('privacy-delete');
+  expect([whoIsHere(app), whoIsHere(await start())]).toEqual(['nobody', 'nobody']);
+});

@@ -1,0 +1,37 @@
+import { resolveInitialAuthState } from './resolveInitialAuthState';
+
+const session = { access_token: 'a' } as never;
+const guest = { startedAt: '2026-01-01' } as never;
+const after = <T>(seconds: number, value: T) =>
+  new Promise<T>((resolve, reject) =>
+    setTimeout(() => (value instanceof Error ? reject(value) : resolve(value)), seconds * 1000),
+  );
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+type Read<T> = [seconds: number, answer: T | null | Error];
+
+test.each<[string, Read<typeof session>, boolean, Read<typeof guest>, number, unknown, unknown]>([
+  ['a quick session', [0.5, session], true, [0, null], 0.5, 'session', null],
+  ['a slow session', [3, session], true, [0, null], 3, 'session', null],
+  ['a session that takes too long', [12, session], true, [0, null], 10, 'undetermined', 'session'],
+  ['a stored session that ends too late', [12, null], true, [0, guest], 10, 'undetermined', 'guest'],
+  ['a guest', [0, null], false, [0.1, guest], 0.1, 'guest', null],
+  ['a guest, while a session is looked for', [3, session], false, [0, guest], 0.9, 'guest', 'session'],
+  ['nobody', [0, null], false, [0, null], 0, 'nobody', null],
+  ['nobody, from reads that fail', [0, new Error('busy')], false, [0, new Error('busy')], 0, 'nobody', null],
+  ['a guest whose mark takes too long', [0, null], false, [15, guest], 10, 'undetermined', 'guest'],
+])('%s', async (_, sessionRead, hasStored, guestRead, seconds, initially, late) => {
+  const began = Date.now();
+  const resolution = resolveInitialAuthState({
+    getSession: () => after(...sessionRead) as Promise<typeof session>,
+    readLocalGuestSession: () => after(...guestRead) as Promise<typeof guest>,
+    hasStoredSession: async () => hasStored,
+  }).then((found) => ({ ...found, tookSeconds: (Date.now() - began) / 1000 }));
+  await jest.advanceTimersByTimeAsync(20_000);
+  const found = await resolution;
+  const name = (who: { session: unknown; guest: unknown } | null | string) =>
+    typeof who === 'object' && who ? (who.session ? 'session' : who.guest ? 'guest' : 'nobody') : who;
+  expect([found.tookSeconds, name(found.initial), name(await found.late)]).toEqual([seconds, initially, late]);
+});
