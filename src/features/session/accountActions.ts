@@ -15,8 +15,6 @@ import type { IdentityKeeper } from './identityKeeper';
 import { clearLocalGuestSession, hasRememberedNamedIdentity } from './identityMarkers';
 import { identityFromSession } from './sessionChange';
 
-const SIGN_UP_REDIRECT = 'koralune://auth/callback';
-
 export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmation: boolean; checkEmail: boolean };
 export type AccountActions = ReturnType<typeof createAccountActions>;
 
@@ -90,7 +88,7 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
       const data = Object.keys(profile).length > 0 ? profile : undefined;
       const { session, checkEmail } = valueOrThrow(
         path === 'signup'
-          ? await authClient.signUp({ email, password, emailRedirectTo: SIGN_UP_REDIRECT, data })
+          ? await authClient.signUp({ email, password, data })
           : await authClient.upgradeGuest(email, password),
       );
       if (session) await enter(session);

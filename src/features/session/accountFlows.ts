@@ -40,7 +40,7 @@ export function isEmailUnconfirmedError(error: unknown): boolean {
 }
 
 /** The server has no mail yet; a busy one answers with the same status. */
-export function isMailUnavailableError(error: unknown): boolean {
+function isMailUnavailableError(error: unknown): boolean {
   const { status, code } = readFailure(error);
   return status === 503 && code !== 'auth_busy';
 }
@@ -59,20 +59,21 @@ export function chooseAccountCreationPath(person: {
 }
 
 const HOUR_MS = 3_600_000;
-export const RESEND_POLICY = { cooldownMs: 60_000, maxPerHour: 3 };
+const RESEND_COOLDOWN_MS = 60_000;
+const MOST_RESENDS_AN_HOUR = 3;
 
 export type ResendCheck =
   { allowed: true } | { allowed: false; reason: 'limit' } | { allowed: false; reason: 'cooldown'; waitSeconds: number };
 export type ResendLimiter = ReturnType<typeof createResendLimiter>;
 
 /** Spaces out requests for another mail, for as long as one screen lives. */
-export function createResendLimiter({ cooldownMs, maxPerHour } = RESEND_POLICY) {
+export function createResendLimiter() {
   const sent: number[] = [];
   return {
     check(now = Date.now()): ResendCheck {
       const recent = sent.filter((at) => now - at < HOUR_MS);
-      if (recent.length >= maxPerHour) return { allowed: false, reason: 'limit' };
-      const wait = cooldownMs - (now - (recent.at(-1) ?? Number.NEGATIVE_INFINITY));
+      if (recent.length >= MOST_RESENDS_AN_HOUR) return { allowed: false, reason: 'limit' };
+      const wait = RESEND_COOLDOWN_MS - (now - (recent.at(-1) ?? Number.NEGATIVE_INFINITY));
       return wait > 0 ? { allowed: false, reason: 'cooldown', waitSeconds: Math.ceil(wait / 1000) } : { allowed: true };
     },
     /** Just before a request, whatever comes of it. */

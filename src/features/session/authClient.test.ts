@@ -53,17 +53,13 @@ async function signInAnonymously() {
 }
 
 async function signUp() {
-  await authClient.signUp({ ...amina, emailRedirectTo: 'koralune://auth/callback' });
+  await authClient.signUp(amina);
   await authClient.verifyEmail(tokenOf(), amina.password);
 }
 
 test('an account from its first mail to its last password', async () => {
   setAuthMailLocale('sw');
-  const created = await authClient.signUp({
-    ...amina,
-    emailRedirectTo: 'koralune://auth/callback',
-    data: { full_name: 'Amina' },
-  });
+  const created = await authClient.signUp({ ...amina, data: { full_name: 'Amina' } });
   expect(created).toEqual({ data: { session: null, checkEmail: true }, error: null });
   expect(server.current.mailbox.mails.at(-1)?.locale).toBe('sw');
   expect((await authClient.signInWithPassword(amina)).error).toMatchObject({ code: 'email_unconfirmed', status: 403 });

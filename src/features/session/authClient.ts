@@ -18,6 +18,7 @@ const REQUEST_TIMEOUT_MS = 15_000;
 const GUEST_START_TIMEOUT_MS = 8000;
 const LOCAL_SIGN_OUT_TIMEOUT_MS = 5000;
 const REFRESH_MARGIN_SECONDS = 60;
+const SIGN_UP_REDIRECT = 'koralune://auth/callback';
 const NOBODY = { session: null, user: null };
 
 let mailLocale: 'en' | 'sw' = 'en';
@@ -64,13 +65,10 @@ export const authClient = {
   signInWithPassword: (credentials: Credentials) =>
     attempt(async () => keep(await post('/token?grant_type=password', credentials)), NOBODY),
 
-  signUp: ({
-    emailRedirectTo,
-    ...account
-  }: Credentials & { emailRedirectTo: string; data?: Record<string, string> | undefined }) =>
+  signUp: (account: Credentials & { data?: Record<string, string> | undefined }) =>
     attempt(
       async () => {
-        const reply = await post('/signup', { ...account, redirect_to: emailRedirectTo, locale: mailLocale });
+        const reply = await post('/signup', { ...account, redirect_to: SIGN_UP_REDIRECT, locale: mailLocale });
         const session = reply.access_token ? (await keep(reply)).session : null;
         return { session, checkEmail: !session && typeof reply.message === 'string' };
       },

@@ -111,7 +111,7 @@ export async function spendHeldAuthLinkToken<T>(
   } catch (error) {
     if (options.isTryFailure?.(error)) link.failedTries += 1;
     const isSpent = options.maxTries !== undefined && link.failedTries >= options.maxTries;
-    if (!isSpent && !isLinkInvalidError(error)) return { status: 'failed', error };
+    if (!isSpent && readFailure(error).code !== 'token_invalid') return { status: 'failed', error };
     drop(link);
     return { status: 'link-invalid' };
   }
@@ -120,8 +120,4 @@ export async function spendHeldAuthLinkToken<T>(
 /** A newer link stays. */
 function drop(link: HeldAuthLink): void {
   if (held === link) held = null;
-}
-
-export function isLinkInvalidError(error: unknown): boolean {
-  return readFailure(error).code === 'token_invalid';
 }

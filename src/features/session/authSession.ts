@@ -49,7 +49,7 @@ export function toAuthSession(reply: AuthReply, known?: AuthUser, now = Date.now
   };
 }
 
-export function toAuthUser(value: unknown, now = Date.now()): AuthUser {
+function toAuthUser(value: unknown, now: number): AuthUser {
   const user = toRecord(value);
   return {
     id: toText(user.id ?? user.sub, ''),

@@ -103,7 +103,7 @@ function letTokensExpire() {
 
 beforeAll(async () => {
   server.current.mailbox.on = false;
-  for (const account of [amina, wanjiru]) await authClient.signUp({ ...account, emailRedirectTo: '' });
+  for (const account of [amina, wanjiru]) await authClient.signUp(account);
 });
 beforeEach(async () => {
   answers = [];

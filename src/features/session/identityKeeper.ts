@@ -120,7 +120,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
 
   async function findOut(isStopped: () => boolean) {
     const { initial, late } = await resolveInitialAuthState({
-      getSession: async () => valueOrThrow(await authClient.getSession()).session,
+      getSession: async () => (await authClient.getSession()).data.session,
       hasStoredSession: authClient.hasStoredSession,
       readLocalGuestSession,
     });

@@ -4,8 +4,8 @@ import { ACCOUNT_COPY } from '../../i18n/productCopy';
 export type PasswordProblem = 'too-short' | 'too-long' | 'contains-email' | 'too-repetitive' | 'too-easy';
 export type PasswordHint = { message: string; ok: boolean };
 
-export const SURVIVOR_PASSWORD_MIN_LENGTH = 8;
-export const SURVIVOR_PASSWORD_MAX_LENGTH = 1024;
+const SHORTEST = 8;
+const LONGEST = 1024;
 const FEWEST_DIFFERENT = 5;
 const FEWEST_UNPREDICTABLE = 8;
 /** Shorter names are part of too many words. */
@@ -35,8 +35,8 @@ const PASSWORD_BLOCKLIST = [
 
 export function passwordProblem(password: string, email?: string | null): PasswordProblem | null {
   const characters = [...password];
-  if (characters.length < SURVIVOR_PASSWORD_MIN_LENGTH) return 'too-short';
-  if (characters.length > SURVIVOR_PASSWORD_MAX_LENGTH) return 'too-long';
+  if (characters.length < SHORTEST) return 'too-short';
+  if (characters.length > LONGEST) return 'too-long';
   if (containsEmail(password.toLowerCase(), (email ?? '').trim().toLowerCase())) return 'contains-email';
   if (new Set(characters).size < FEWEST_DIFFERENT) return 'too-repetitive';
   return countUnpredictable(password) < FEWEST_UNPREDICTABLE ? 'too-easy' : null;

@@ -5,12 +5,12 @@ import { noteFailure } from '../../core/storage/noteFailure';
 import type { AuthSession } from './authSession';
 import type { LocalGuestSession } from './identityMarkers';
 
-export const SESSION_BUDGET_MS = 900;
+const SESSION_BUDGET_MS = 900;
 /** For the whole decision. */
-export const GUEST_MARKER_CEILING_MS = 10_000;
+const GUEST_MARKER_CEILING_MS = 10_000;
 
 export type Found = { session: AuthSession | null; guest: LocalGuestSession | null };
-export type InitialAuthResolution = {
+type InitialAuthResolution = {
   /** Nobody was found, or nobody yet: then the app shows the first screen for now. */
   initial: Found | 'undetermined';
   /** What reads that were too slow find after all. */
