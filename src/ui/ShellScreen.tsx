@@ -3,6 +3,7 @@ import { HeaderHeightContext } from '@react-navigation/elements';
 import { type ComponentRef, type ReactNode, type Ref, use } from 'react';
 import { KeyboardAvoidingView, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { type Edge, SafeAreaView } from 'react-native-safe-area-context';
+import { appearance } from '../phone/appearance';
 import { NetworkStatusBanner } from './NetworkStatusBanner';
 import { useTheme } from './theme/ThemeProvider';
 import { borders, layout, spacing } from './tokens';
@@ -23,6 +24,7 @@ export type ShellScreenProps = {
   style?: StyleProp<ViewStyle>;
 };
 
+const LOWEST_FIXED_FRAME = 480;
 const BELOW_HEADER: readonly Edge[] = ['bottom', 'left', 'right'];
 
 export function ShellScreen({
@@ -40,12 +42,18 @@ export function ShellScreen({
   style,
 }: ShellScreenProps) {
   const { colors } = useTheme();
+  const { height, fontScale } = appearance.useWindow();
+  // A phone held sideways, or type twice as large: a fixed header and foot would leave no room to read between them.
+  const scrollsWhole = scrollable && height / fontScale < LOWEST_FIXED_FRAME;
   const navigatorHeader = use(HeaderHeightContext);
   const body = (
     <>
       {showNetworkStatus && <NetworkStatusBanner compact={networkStatusCompact} />}
       {children}
     </>
+  );
+  const dock = footer && (
+    <View style={[styles.dock, { backgroundColor: colors.background, borderTopColor: colors.divider }]}>{footer}</View>
   );
   return (
     <SafeAreaView edges={edges} style={[styles.fill, { backgroundColor: colors.canvas }, style]}>
@@ -56,7 +64,7 @@ export function ShellScreen({
         keyboardVerticalOffset={navigatorHeader}
         style={styles.fill}
       >
-        {header}
+        {!scrollsWhole && header}
         {scrollable ? (
           <ScrollView
             ref={scrollRef}
@@ -64,18 +72,16 @@ export function ShellScreen({
             keyboardShouldPersistTaps="handled"
             showsVerticalScrollIndicator={false}
             style={styles.fill}
-            contentContainerStyle={[styles.body, contentStyle, scrollContentStyle]}
+            contentContainerStyle={styles.grow}
           >
-            {body}
+            {scrollsWhole && header}
+            <View style={[styles.grow, styles.body, contentStyle, scrollContentStyle]}>{body}</View>
+            {scrollsWhole && dock}
           </ScrollView>
         ) : (
           <View style={[styles.fill, styles.body, contentStyle]}>{body}</View>
         )}
-        {footer && (
-          <View style={[styles.dock, { backgroundColor: colors.background, borderTopColor: colors.divider }]}>
-            {footer}
-          </View>
-        )}
+        {!scrollsWhole && dock}
       </KeyboardAvoidingView>
     </SafeAreaView>
   );
@@ -83,6 +89,7 @@ export function ShellScreen({
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
+  grow: { flexGrow: 1 },
   body: { gap: spacing.md, padding: layout.screenGutter },
   dock: { paddingHorizontal: layout.screenGutter, paddingTop: spacing.sm, borderTopWidth: borders.hairline },
 });
