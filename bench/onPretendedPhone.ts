@@ -6,6 +6,6 @@ registerHooks({
     const capability = /^(?:\.\.?\/)+(?:src\/)?phone\/(?!contracts)(\w+)$/.exec(specifier)?.[1];
     if (capability) return next(new URL(`../tests/phone/${capability}.ts`, import.meta.url).href, context);
     const isOurs = specifier.startsWith('.') && !context.parentURL?.includes('/node_modules/');
-    return next(isOurs && !specifier.endsWith('.ts') ? `${specifier}.ts` : specifier, context);
+    return next(isOurs && !/\.(ts|m?js|json)$/.test(specifier) ? `${specifier}.ts` : specifier, context);
   },
 });

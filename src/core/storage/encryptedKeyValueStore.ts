@@ -16,7 +16,9 @@ async function getItem(key: string): Promise<string | null> {
   await assertUsable(key);
   const stored = await keyValueStore.get(key);
   if (!stored) return null;
-  return isEncryptedKeyValueStoreEnvelope(stored) ? decryptLocalDataString(key, stored) : sealInPlace(key, stored);
+  const text = await decryptLocalDataString(key, stored);
+  // Only what was not sealed comes back as it is.
+  return text === stored ? sealInPlace(key, stored) : text;
 }
 
 async function sealInPlace(key: string, plain: string): Promise<string | null> {

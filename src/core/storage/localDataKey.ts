@@ -1,10 +1,11 @@
 // The one random key of this install, under which everything sensitive is sealed. It lives in the phone's keystore in
 // numbered generations: each sealed value names its own, so that a new key never makes older values unreadable.
-import { fromByteArray, toByteArray } from 'base64-js';
+import { toByteArray } from 'base64-js';
 import { crypto } from '../../phone/crypto';
 import { device } from '../../phone/device';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
+import { bytesToBase64 } from './base64';
 import { failureText } from './failureText';
 import { resilientSecureStore } from './resilientSecureStore';
 import { createWriteQueue } from './writeQueue';
@@ -29,14 +30,13 @@ const INVALIDATED_KEY_SIGNS = [
 /** The key may come back: nothing sealed under it is lost yet. */
 export class LocalEncryptionKeyUnavailableError extends Error {
   override name = 'LocalEncryptionKeyUnavailableError';
+  readonly keyName: string;
   /** The phone says that the key will never work again. */
   readonly invalidated: boolean;
 
-  constructor(
-    cause: unknown,
-    readonly keyName = DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME,
-  ) {
+  constructor(cause: unknown, keyName = DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME) {
     super(cause instanceof Error ? cause.message : 'Local encryption key could not be read.', { cause });
+    this.keyName = keyName;
     this.invalidated = isInvalidatedKeySignal(cause);
   }
 }
@@ -60,8 +60,9 @@ export function isInvalidatedKeySignal(failure: unknown): boolean {
 const changeKeys = createWriteQueue();
 let activeGeneration: number | undefined;
 let destruction: Promise<{ deviceBoundKeyDeleted: boolean; webFallbackKeyDeleted: boolean }> | undefined;
-/** By key name: seals that meet on a missing key share the one that is being made. */
+/** By key name. Whoever asks for a key at the same moment shares one look into the slow keystore. */
 const creations = new Map<string, Promise<Uint8Array>>();
+const readings = new Map<string, Promise<Uint8Array>>();
 
 export async function getActiveLocalEncryptionKeyName(): Promise<string> {
   return generationName(await getActiveGeneration());
@@ -134,19 +135,31 @@ export async function getSealingKey(): Promise<{ keyName: string; key: Uint8Arra
     await destruction;
     keyName = await getActiveLocalEncryptionKeyName();
   }
-  let creation = creations.get(keyName);
-  if (!creation) {
-    creation = readOrCreateKey(keyName).finally(() => creations.delete(keyName));
-    creations.set(keyName, creation);
-  }
-  return { keyName, key: await creation };
+  return { keyName, key: await shared(creations, keyName, readOrCreateKey) };
 }
 
 /** The key that a sealed value names; never makes one. */
 export async function getOpeningKey(keyName: string): Promise<Uint8Array> {
   await destruction;
   // A seal may be making it at this moment.
-  await Promise.allSettled([creations.get(keyName)]);
+  const made = await creations.get(keyName)?.catch(() => null);
+  return made ?? shared(readings, keyName, readExistingKey);
+}
+
+function shared(
+  running: Map<string, Promise<Uint8Array>>,
+  keyName: string,
+  find: (keyName: string) => Promise<Uint8Array>,
+): Promise<Uint8Array> {
+  let key = running.get(keyName);
+  if (!key) {
+    key = find(keyName).finally(() => running.delete(keyName));
+    running.set(keyName, key);
+  }
+  return key;
+}
+
+async function readExistingKey(keyName: string): Promise<Uint8Array> {
   const { text } = await readKey(keyName);
   if (!text) throw new LocalEncryptionKeyMissingError();
   return toByteArray(text);
@@ -156,7 +169,7 @@ async function readOrCreateKey(keyName: string): Promise<Uint8Array> {
   const { text, place } = await readKey(keyName);
   if (text) return toByteArray(text);
   const key = crypto.randomBytes(KEY_LENGTH);
-  await place.setItem(keyName, fromByteArray(key));
+  await place.setItem(keyName, bytesToBase64(key));
   return key;
 }
 
@@ -202,4 +215,5 @@ export function __resetEncryptedKeyValueStoreForTests(): void {
   activeGeneration = undefined;
   destruction = undefined;
   creations.clear();
+  readings.clear();
 }

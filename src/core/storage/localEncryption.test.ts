@@ -108,6 +108,16 @@ describe('the key', () => {
     expect(await decryptLocalDataString('k', sealed)).toBe('text');
   });
 
+  test('is looked up once for a whole list, and anew for the next', async () => {
+    const sealed = await encryptLocalDataString('k', 'text');
+    phone.delay('secureStore.get', 2);
+    const before = phone.calls('secureStore.get').length;
+    await Promise.all(Array.from({ length: 50 }, () => decryptLocalDataString('k', sealed)));
+    expect(phone.calls('secureStore.get').length - before).toBe(2);
+    phone.secureItems.clear();
+    await expect(decryptLocalDataString('k', sealed)).rejects.toBeInstanceOf(LocalEncryptionKeyMissingError);
+  });
+
   test('that the phone lost is told as missing, and reading never makes one', async () => {
     const sealed = await encryptLocalDataString('k', 'text');
     phone.secureItems.clear();

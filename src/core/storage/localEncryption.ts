@@ -1,7 +1,8 @@
 // The sealed form of everything sensitive that stays on the phone.
-import { fromByteArray, toByteArray } from 'base64-js';
+import { toByteArray } from 'base64-js';
 import { z } from 'zod';
 import { crypto } from '../../phone/crypto';
+import { bytesToBase64 } from './base64';
 import { getOpeningKey, getSealingKey } from './localDataKey';
 import { parseStored } from './parseStored';
 import { PROTECTED_STORAGE_KEY_PREFIXES, PROTECTED_STORAGE_KEYS } from './storageKeys';
@@ -29,7 +30,7 @@ export async function encryptLocalDataString(context: string, plaintext: string)
     version: 1,
     algorithm: 'AES-256-GCM',
     keyName,
-    data: fromByteArray(sealed),
+    data: bytesToBase64(sealed),
     createdAt: new Date().toISOString(),
   };
   return JSON.stringify(envelope);
