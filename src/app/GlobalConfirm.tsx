@@ -12,6 +12,7 @@ import { accessibility } from '../phone/accessibility';
 import { appearance } from '../phone/appearance';
 import { AppText } from '../ui/AppText';
 import { Button } from '../ui/Button';
+import { Icon } from '../ui/Icon';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/tokens';
 import { createAfterCloseSteps } from './afterCloseSteps';
@@ -123,7 +124,7 @@ export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presen
   }, [presented]);
 
   return (
-    <View style={styles.root} {...QuickExitManager.getInstance().getPanResponder()?.panHandlers}>
+    <View style={styles.root} {...QuickExitManager.getInstance().getPanResponder().panHandlers}>
       <Pressable
         style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
         onPress={() => confirmCenter.dismiss(key)}
@@ -163,7 +164,9 @@ export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presen
               title={label}
               size="lg"
               variant={role === 'cancel' ? 'ghost' : role}
-              icon={role === 'destructive' ? 'warning-outline' : undefined}
+              icon={
+                role === 'destructive' && <Icon name="warning-outline" size={18} color={colors.destructiveForeground} />
+              }
               accessibilityHint={role === 'destructive' ? copy.destructiveHint : undefined}
               fullWidth={isStacked}
               style={isStacked ? undefined : styles.beside}
