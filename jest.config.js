@@ -1,8 +1,14 @@
+import androidPreset from 'jest-expo/android/jest-preset.js';
+
 /** @type {import('jest').Config} */
 export default {
   preset: 'jest-expo/android',
   testMatch: ['<rootDir>/src/**/*.test.ts?(x)', '<rootDir>/tests/phone/**/*.test.ts?(x)'],
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
+  // The hashes' library comes as modules that Jest can't read either.
+  transformIgnorePatterns: androidPreset.transformIgnorePatterns.map((pattern) =>
+    pattern.replace('(?!(', '(?!(@noble|'),
+  ),
   moduleNameMapper: {
     // Whatever asks for the phone gets the pretended one.
     '^(?:\\.\\.?/)+(?:src/)?phone/(?!contracts)(\\w+)$': '<rootDir>/tests/phone/$1',

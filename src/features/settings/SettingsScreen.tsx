@@ -13,6 +13,9 @@ import { ACCOUNT_COPY, SETUP_COPY } from '../../i18n/productCopy';
 import type { RootStackParamList } from '../../navigation/routes';
 import { ListRow, Section, SettingsTemplate, useToast } from '../../ui';
 import { AppearanceControl } from '../../ui/AppearanceControl';
+import { Icon, type IconName } from '../../ui/Icon';
+import type { ListRowProps } from '../../ui/ListRow';
+import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing } from '../../ui/tokens';
 import { useBusy } from '../../ui/useBusy';
 import { draftStorage } from '../drafts/draftStorage';
@@ -51,23 +54,18 @@ export function SettingsScreen() {
   return (
     <SettingsTemplate contentStyle={styles.column}>
       <Section title={copy.profileAccount} contentStyle={styles.rows}>
-        <ListRow
+        <Row
           title={copy.account}
           description={email || copy.noAccountSession}
-          leadingIcon="person-circle-outline"
+          icon="person-circle-outline"
           onPress={email ? () => navigation.navigate('Account') : undefined}
         />
-        <ListRow
-          title={copy.signOut}
-          leadingIcon="log-out-outline"
-          disabled={isLeaving}
-          onPress={() => void run(leave)}
-        />
+        <Row title={copy.signOut} icon="log-out-outline" disabled={isLeaving} onPress={() => void run(leave)} />
         {email && (
-          <ListRow
+          <Row
             title={ACCOUNT_COPY.signOutEverywhere}
             description={ACCOUNT_COPY.signOutEverywhereMeta}
-            leadingIcon="phone-portrait-outline"
+            icon="phone-portrait-outline"
             disabled={isLeaving}
             onPress={() => void run(leaveEverywhere)}
           />
@@ -75,19 +73,23 @@ export function SettingsScreen() {
       </Section>
       <Section title={copy.preferences} contentStyle={styles.rows}>
         <AppearanceControl />
-        <ListRow
-          title={copy.safetySettings}
-          leadingIcon="shield-outline"
-          onPress={() => navigation.navigate('SafetySettings')}
-        />
-        <ListRow
+        <Row title={copy.safetySettings} icon="shield-outline" onPress={() => navigation.navigate('SafetySettings')} />
+        <Row
           title={SETUP_COPY.phone.changePhoneSetup}
-          leadingIcon="phone-portrait-outline"
+          icon="phone-portrait-outline"
           onPress={() => navigation.navigate('PhoneSetup')}
         />
       </Section>
     </SettingsTemplate>
   );
+}
+
+function Row({
+  icon,
+  ...row
+}: Pick<ListRowProps, 'title' | 'description' | 'disabled' | 'onPress'> & { icon: IconName }) {
+  const { colors } = useTheme();
+  return <ListRow {...row} leading={<Icon name={icon} size={20} color={colors.primary} />} />;
 }
 
 /** When nobody can tell, there may be some. */

@@ -1,0 +1,88 @@
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { renderScreens } from 'tests/renderScreens';
+import { standInForTests } from 'tests/server/inJest';
+import { persistLocalGuestSession } from '../session/identityMarkers';
+import { AuthScreen } from './AuthScreen';
+
+const server = standInForTests();
+const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const seen = (path: string) => server.current.seen.filter((request) => request.path.startsWith(path)).length;
+const appears = (text: string) => waitFor(() => expect(screen.queryAllByText(text)).not.toHaveLength(0));
+
+async function signIn({ email, password }: typeof amina) {
+  await type('Email', email);
+  await type('Password', password);
+  await press('Sign In');
+}
+
+/** Amina has an account, made on another phone. */
+async function signUpElsewhere() {
+  server.current.mailbox.on = false;
+  await fetch(`${server.current.url}/auth/signup`, { method: 'POST', body: JSON.stringify(amina) });
+  server.current.mailbox.on = true;
+}
+
+test('asked twice it sends once, and a failure keeps every word that was typed', async () => {
+  await renderScreens({ Auth: AuthScreen });
+  server.current.disturb({ path: '/auth/token', delay: 50 });
+  await signIn({ email: ' Amina@Example.com ', password: 'not the right one' });
+  await press('Sign In');
+  await fireEvent(screen.getByLabelText('Password'), 'submitEditing');
+  await appears('Sign-in needs attention');
+  expect(seen('/auth/token')).toBe(1);
+  expect(screen.getByLabelText('Email').props.value).toBe(' Amina@Example.com ');
+  expect(screen.getByLabelText('Password').props.value).toBe('not the right one');
+});
+
+test('a guest who signs in returns to the app, and an answer that comes too late closes no other screen', async () => {
+  await signUpElsewhere();
+  for (const [leavesFirst, end] of [
+    [false, 'MainTabs'],
+    [true, 'Settings'],
+  ] as const) {
+    phone.reset();
+    await persistLocalGuestSession();
+    const container = await renderScreens({ MainTabs: null, Auth: AuthScreen, Settings: null });
+    await act(() => container.navigate('Auth', { action: 'sign-in' }));
+    server.current.disturb({ path: '/auth/token', delay: 100, times: 1 });
+    await signIn(amina);
+    if (leavesFirst) await act(() => container.goBack());
+    if (leavesFirst) await act(() => container.navigate('Settings'));
+    await appears('Signed in');
+    expect(container.getCurrentRoute()?.name).toBe(end);
+    await cleanup();
+  }
+});
+
+test('every fault shows at once and goes when its field is typed in; nothing is sent', async () => {
+  await renderScreens({ Auth: AuthScreen });
+  await press('Create account');
+  await type('Email', 'amina@example');
+  await type('Password', 'lamps');
+  await press('Create account');
+  const faults = ['Enter a valid email address to continue.', 'Use at least 8 characters.', 'Passwords do not match.'];
+  for (const fault of faults) expect(screen.getByText(fault)).toBeTruthy();
+  await type('Email', 'amina@example.com');
+  expect(screen.queryByText(faults[0] ?? '')).toBeNull();
+  expect(screen.getByText(faults[2] ?? '')).toBeTruthy();
+  expect(seen('/auth')).toBe(0);
+});
+
+test('an address that was never confirmed is no failure: another link can be asked for, in measure', async () => {
+  const body = JSON.stringify({ ...amina, email: 'late@example.com' });
+  await fetch(`${server.current.url}/auth/signup`, { method: 'POST', body });
+  await renderScreens({ Auth: AuthScreen });
+  await signIn({ ...amina, email: 'late@example.com' });
+  await appears('Check your email to finish creating your account. You can ask for the link again.');
+  expect(screen.queryByText('Sign-in needs attention')).toBeNull();
+
+  await press('Send the link again');
+  await appears('If that address still needs confirming and email is switched on, a new link will arrive soon.');
+  await press('Send the link again');
+  await appears('You can ask again in 60 seconds.');
+  expect(seen('/auth/verify/resend')).toBe(1);
+});

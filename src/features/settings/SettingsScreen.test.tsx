@@ -1,0 +1,43 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { renderScreens } from 'tests/renderScreens';
+import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { persistLocalGuestSession } from '../session/identityMarkers';
+import { SettingsScreen } from './SettingsScreen';
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const appears = (text: string) => waitFor(() => expect(screen.getByText(text)).toBeTruthy());
+const count = async () => (await draftStorage.getAllDrafts()).length;
+
+beforeEach(() => {
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+});
+
+test('signing out asks before it takes reports along', async () => {
+  await persistLocalGuestSession();
+  await draftStorage.saveDraft({ id: 'report' });
+  phone.keyValues.set('NAVIGATION_STATE', 'the last place');
+  await renderScreens({ Settings: SettingsScreen });
+
+  await press('Sign out');
+  await appears('Sign out and remove your reports?');
+  await press('Cancel');
+  expect(await count()).toBe(1);
+  expect(phone.keyValues.has('NAVIGATION_STATE')).toBe(true);
+
+  await press('Sign out');
+  await appears('Sign out and remove your reports?');
+  await press('Sign out and remove');
+  await appears('Signed out');
+  expect(await count()).toBe(0);
+  expect(phone.keyValues.has('NAVIGATION_STATE')).toBe(false);
+});
+
+test('without reports it signs out at once', async () => {
+  await persistLocalGuestSession();
+  await renderScreens({ Settings: SettingsScreen });
+  await press('Sign out');
+  await appears('Signed out');
+});
