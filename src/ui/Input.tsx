@@ -58,6 +58,7 @@ export function Input({
           accessibilityLabel={label}
           {...entry}
           editable={editable && !disabled}
+          aria-disabled={disabled}
           onFocus={(event) => {
             setFocused(true);
             onFocus?.(event);
@@ -96,5 +97,5 @@ const styles = StyleSheet.create({
   start: { marginRight: spacing.xs },
   end: { marginLeft: spacing.xxs },
   // The frame shows the focus.
-  entry: { flex: 1, minWidth: 0, outlineColor: 'transparent' },
+  entry: { flex: 1, minWidth: 0, outlineStyle: 'solid', outlineColor: 'transparent' },
 });

@@ -44,7 +44,8 @@ export function ListRow({
   tone = 'neutral',
   density = 'regular',
   accessibilityLabel,
-  accessibilityHint,
+  // What the label leaves out is still heard.
+  accessibilityHint = [meta, description].filter(Boolean).join('. ') || undefined,
   style,
 }: ListRowProps) {
   const { colors } = useTheme();

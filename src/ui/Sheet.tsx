@@ -186,11 +186,16 @@ const styles = StyleSheet.create({
   room: { flex: 1, justifyContent: 'flex-end', pointerEvents: 'box-none' },
   panel: { flexShrink: 1, borderTopLeftRadius: radii.sheet, borderTopRightRadius: radii.sheet },
   content: { flexShrink: 1, paddingBottom: spacing.md },
-  handleArea: { minHeight: touchTargets.minimum, alignItems: 'center', justifyContent: 'center' },
+  handleArea: {
+    minHeight: touchTargets.minimum,
+    alignItems: 'center',
+    justifyContent: 'center',
+    userSelect: 'none',
+  },
   handle: { width: layout.sheetHandleWidth, height: layout.sheetHandleHeight, borderRadius: 8 },
   scroll: { flexGrow: 0, flexShrink: 1 },
   scrolled: { paddingHorizontal: spacing.md },
-  skirt: { position: 'absolute', top: '100%', left: 0, right: 0 },
+  skirt: { position: 'absolute', top: '100%', left: 0, right: 0, marginTop: -1 },
   // Its line reaches from edge to edge, its texts stand in line with what follows.
   header: {
     marginHorizontal: -spacing.md,

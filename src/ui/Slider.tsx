@@ -127,7 +127,7 @@ export function Slider({
 }
 
 const styles = StyleSheet.create({
-  area: { height: touchTargets.minimum, justifyContent: 'center' },
+  area: { height: touchTargets.minimum, justifyContent: 'center', userSelect: 'none' },
   // Only the area itself takes touches, so that they are counted from its edge.
   track: { height: 4, borderRadius: 2, pointerEvents: 'none' },
   active: { height: 4, borderRadius: 2 },

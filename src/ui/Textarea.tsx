@@ -48,6 +48,7 @@ export function Textarea({
           multiline
           scrollEnabled={resize !== 'none'}
           editable={editable && !disabled}
+          aria-disabled={disabled}
           onFocus={(event) => {
             setFocused(true);
             onFocus?.(event);
@@ -81,6 +82,7 @@ const styles = StyleSheet.create({
     lineHeight: typography.bodyM.lineHeight,
     paddingHorizontal: FIELD_INSET - 1,
     textAlignVertical: 'top',
+    outlineStyle: 'solid',
     outlineColor: 'transparent',
   },
 });
