@@ -21,7 +21,11 @@ previewPhone.openLink = (url) => {
 export const links: Links = {
   initial: async () => initial,
   forgetInitial() {
+    if (initial === null) return;
     initial = null;
+    // Loading the page again is opening the app by its icon, not by the link once more.
+    const fontScale = new URL(location.href).searchParams.get('fontScale');
+    history.replaceState(history.state, '', fontScale ? `/?fontScale=${fontScale}` : '/');
   },
   onOpened(listener) {
     listeners.add(listener);
