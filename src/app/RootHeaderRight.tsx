@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
 import { BrandWordmark } from '../ui/BrandWordmark';
 import { QuickExitButton } from '../ui/QuickExitButton';
-import { koraLuneTokens } from '../ui/tokens';
+import { spacing } from '../ui/tokens';
 import { canUnlockCalculator, useCanUnlockCalculator } from './useCanUnlockCalculator';
 
 export function RootHeaderRight({ navigation }: { navigation: object }) {
@@ -21,5 +21,5 @@ export function RootHeaderRight({ navigation }: { navigation: object }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: koraLuneTokens.spacing.xs },
+  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs, marginEnd: spacing.xs },
 });

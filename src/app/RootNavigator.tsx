@@ -10,7 +10,7 @@ import { setCachedVibrationCues } from '../core/vibrationCues';
 import { getMeasurementModeDecision } from '../features/measurement/measurement';
 import { useOnboarding } from '../features/onboarding/OnboardingProvider';
 import { DecoyModeDetector } from '../features/safety/DecoyModeDetector';
-import { DecoyPinManager } from '../features/safety/DecoyPinManager';
+import { armQuickExit } from '../features/safety/decoyFacts';
 import { QuickExitManager } from '../features/safety/QuickExitManager';
 import { useAuth } from '../features/session/AuthProvider';
 import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink } from '../features/session/authLinks';
@@ -24,6 +24,8 @@ import type { RootStackParamList } from '../navigation/routes';
 import { links } from '../phone/links';
 import { useToast } from '../ui';
 import { AppText } from '../ui/AppText';
+import { withAppFont } from '../ui/fonts';
+import { LayerGestures } from '../ui/ModalLayer';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/tokens';
 import { LaunchScreen } from './LaunchScreen';
@@ -38,7 +40,9 @@ import { canUnlockCalculator } from './useCanUnlockCalculator';
 import { frontRouteName, usePlace } from './usePlace';
 
 const Stack = createNativeStackNavigator<RootStackParamList>();
-const { typography, fontFamilies, spacing } = koraLuneTokens;
+const { typography, spacing } = koraLuneTokens;
+const { fontFamily, fontSize } = withAppFont(typography.titleMedium);
+const HEADER_TITLE = { fontFamily, fontSize };
 
 export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const { session, isLocalGuest, isAuthProvisional, isHydrated, connectWithoutAccount } = useAuth();
@@ -94,6 +98,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
 
   const initialRouteName =
     stage === 'main' ? 'MainTabs' : stage === 'onboarding' ? (onboarding.nextStep ?? 'PrivacyPromise') : 'Landing';
+  const quickExitGesture = QuickExitManager.getInstance().getPanResponder().panHandlers;
   const isCalculatorInFront = (front ?? frontRouteName(place.initialState)) === 'Calculator';
 
   async function connectLocalGuest() {
@@ -130,35 +135,33 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         openHeldLink();
       }}
     >
-      <View style={styles.fill} {...QuickExitManager.getInstance().getPanResponder()?.panHandlers}>
-        {measurement.enabled && !isCalculatorInFront && <MeasurementBanner languageCode={languageCode} />}
-        {isLocalGuest && stage === 'main' && !isCalculatorInFront && (
-          <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
-        )}
-        <Stack.Navigator
-          initialRouteName={initialRouteName}
-          screenOptions={({ navigation }) => ({
-            headerStyle: { backgroundColor: colors.background },
-            headerTintColor: colors.foreground,
-            headerTitleStyle: {
-              fontFamily: fontFamilies.text,
-              fontSize: typography.titleMedium.fontSize,
-              fontWeight: '700',
-            },
-            contentStyle: { backgroundColor: colors.background },
-            headerRight: () => <RootHeaderRight navigation={navigation} />,
-          })}
-        >
-          {rootScreens(stage, languageCode).map(({ name, getComponent, title }) => (
-            <Stack.Screen
-              key={name}
-              name={name}
-              getComponent={getComponent}
-              options={{ title, headerShown: title !== undefined }}
-            />
-          ))}
-        </Stack.Navigator>
-      </View>
+      <LayerGestures value={quickExitGesture}>
+        <View style={styles.fill} {...quickExitGesture}>
+          {measurement.enabled && !isCalculatorInFront && <MeasurementBanner languageCode={languageCode} />}
+          {isLocalGuest && stage === 'main' && !isCalculatorInFront && (
+            <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
+          )}
+          <Stack.Navigator
+            initialRouteName={initialRouteName}
+            screenOptions={({ navigation }) => ({
+              headerStyle: { backgroundColor: colors.background },
+              headerTintColor: colors.foreground,
+              headerTitleStyle: HEADER_TITLE,
+              contentStyle: { backgroundColor: colors.background },
+              headerRight: () => <RootHeaderRight navigation={navigation} />,
+            })}
+          >
+            {rootScreens(stage, languageCode).map(({ name, getComponent, title }) => (
+              <Stack.Screen
+                key={name}
+                name={name}
+                getComponent={getComponent}
+                options={{ title, headerShown: title !== undefined }}
+              />
+            ))}
+          </Stack.Navigator>
+        </View>
+      </LayerGestures>
     </NavigationContainer>
   );
 }
@@ -209,33 +212,18 @@ function useHeldLinks(container: Container, containerKey: string): () => void {
 
 function useQuickExit(container: Container, stage: RootStage) {
   useEffect(() => {
-    let isCurrent = true;
-    const manager = QuickExitManager.getInstance();
-
     async function loadCues() {
       const settings = await Storage.getSettings().catch(() => null);
       if (settings) setCachedVibrationCues(settings.stealthHapticsEnabled);
     }
-    /** Off for good only when there is certainly no PIN; while that can't be read, the gesture rests for this run. */
-    async function arm() {
-      await manager.rehydrateFromStorage();
-      const status = await DecoyPinManager.getInstance().readPinStatus();
-      if (!isCurrent || status === 'usable' || !manager.getConfig().enabled) return;
-      if (status === 'none') await manager.setEnabled(false);
-      else manager.disarm();
-    }
     void loadCues();
-    void arm().catch(() => {});
+    void armQuickExit();
 
-    const stop = manager.addListener(() => {
+    return QuickExitManager.getInstance().addListener(() => {
       if (canQuickExitInStage(stage) && container.isReady()) {
         void resetToCalculatorDecoyIfUnlockable(container, canUnlockCalculator);
       }
     });
-    return () => {
-      isCurrent = false;
-      stop();
-    };
   }, [container, stage]);
 }
 

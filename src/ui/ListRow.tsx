@@ -125,6 +125,7 @@ const styles = StyleSheet.create({
     // Where the texts would be squeezed, what stands at the end moves below them.
     flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
     gap: spacing.sm,
     padding: spacing.sm,
     borderRadius: radii.card,
