@@ -15,12 +15,12 @@ export function RecordRow({ marks, ...row }: Omit<ListRowProps, 'trailing' | 'tr
     <ListRow
       {...row}
       trailingBelow={!isRoomy}
-      trailing={<View style={isRoomy ? styles.column : styles.line}>{marks}</View>}
+      trailing={<View style={[styles.marks, isRoomy && styles.column]}>{marks}</View>}
     />
   );
 }
 
 const styles = StyleSheet.create({
-  column: { alignItems: 'flex-end', gap: spacing.xs, maxWidth: 132 },
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  marks: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  column: { justifyContent: 'flex-end', maxWidth: 132 },
 });

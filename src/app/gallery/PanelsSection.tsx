@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import {
   ActionSheet,
   Button,
@@ -39,11 +39,13 @@ export function PanelsSection() {
             <SheetTitle>When did it happen?</SheetTitle>
             <SheetDescription>A day is enough.</SheetDescription>
           </SheetHeader>
-          <Input label="Day" placeholder="Such as last Monday" />
-          <ControlledSelect
-            label="Time of day"
-            options={['Morning', 'Afternoon', 'Evening', 'Night'].map((label) => ({ value: label, label }))}
-          />
+          <View style={styles.column}>
+            <Input label="Day" placeholder="Such as last Monday" />
+            <ControlledSelect
+              label="Time of day"
+              options={['Morning', 'Afternoon', 'Evening', 'Night'].map((label) => ({ value: label, label }))}
+            />
+          </View>
           <SheetFooter>
             <Button title="Ask first" variant="outline" onPress={() => setAsking(true)} />
             <Button title="Done" onPress={close} />
