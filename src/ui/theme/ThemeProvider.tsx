@@ -1,6 +1,7 @@
 // ThemeProvider.tsx: turns the person's two choices, display mode and look, into the colours every screen draws with.
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
-import { type MD3Theme, PaperProvider } from 'react-native-paper';
+import type { MD3Theme } from 'react-native-paper';
+import { ThemeProvider as MaterialThemeProvider } from 'react-native-paper/src/core/theming';
 import {
   DEFAULT_THEME_PREFERENCE,
   normalizeVisualStyle,
@@ -121,7 +122,7 @@ export function SimpleThemeProvider({
   };
   return (
     <ThemeContext value={value}>
-      <PaperProvider theme={materialTheme}>{children}</PaperProvider>
+      <MaterialThemeProvider theme={materialTheme}>{children}</MaterialThemeProvider>
     </ThemeContext>
   );
 }

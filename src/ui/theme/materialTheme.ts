@@ -1,5 +1,7 @@
 // materialTheme.ts: the app's colours in the roles of Material Design 3.
-import { MD3DarkTheme, MD3LightTheme, type MD3Theme } from 'react-native-paper';
+import type { MD3Theme } from 'react-native-paper';
+// Only the themes: the whole library would add half a megabyte of code and an icon font that nothing shows.
+import { MD3DarkTheme, MD3LightTheme } from 'react-native-paper/src/styles/themes';
 import type { VisualStyle } from '../../core/storage/appearancePreferences';
 import { radii } from '../tokens';
 import { getVisualStyleColors, type ThemeMode } from '../visualStyles';

@@ -1,0 +1,2 @@
+// A part of the Material kit's own source, which comes without types.
+declare module 'color';
