@@ -18,8 +18,11 @@ type Values = {
 export class ActiveDraftPointer {
   /** As last read or written. */
   cachedId: string | null = null;
+  private readonly keyFailures: DeviceKeyFailures;
 
-  constructor(private readonly keyFailures: DeviceKeyFailures) {}
+  constructor(keyFailures: DeviceKeyFailures) {
+    this.keyFailures = keyFailures;
+  }
 
   async read(values: Values): Promise<string | null> {
     const stored = await values.get(ACTIVE_DRAFT_ID_KEY);

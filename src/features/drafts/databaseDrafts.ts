@@ -15,12 +15,15 @@ import type { LocalDraftDatabase } from './localDraftDatabase';
 export class DatabaseDrafts {
   /** By id, the rows that did not open when they were last read. */
   private readonly unreadable = new Map<string, StoredDraftRow>();
+  private readonly database: LocalDraftDatabase;
+  private readonly keyFailures: DeviceKeyFailures;
+  private readonly quarantine: DraftQuarantine;
 
-  constructor(
-    private readonly database: LocalDraftDatabase,
-    private readonly keyFailures: DeviceKeyFailures,
-    private readonly quarantine: DraftQuarantine,
-  ) {}
+  constructor(database: LocalDraftDatabase, keyFailures: DeviceKeyFailures, quarantine: DraftQuarantine) {
+    this.database = database;
+    this.keyFailures = keyFailures;
+    this.quarantine = quarantine;
+  }
 
   readonly values = {
     get: (key: string) => this.database.getKeyValue(key),

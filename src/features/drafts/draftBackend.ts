@@ -16,12 +16,14 @@ export class DraftBackends {
   readonly keyFailures = new DeviceKeyFailures();
   readonly quarantine = new DraftQuarantine();
   readonly pointer = new ActiveDraftPointer(this.keyFailures);
+  private readonly database: LocalDraftDatabase;
   private readonly rows: DatabaseDrafts;
   private readonly list = new FallbackDrafts(this.keyFailures, this.quarantine);
   private chosen: DraftBackend | undefined;
   private isMigrated = false;
 
-  constructor(private readonly database: LocalDraftDatabase) {
+  constructor(database: LocalDraftDatabase) {
+    this.database = database;
     this.rows = new DatabaseDrafts(database, this.keyFailures, this.quarantine);
   }
 

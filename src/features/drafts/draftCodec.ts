@@ -1,9 +1,5 @@
 // A draft as it lies on the phone: one JSON text, sealed so that it opens only in its own row.
-import {
-  decryptLocalDataString,
-  encryptLocalDataString,
-  isEncryptedKeyValueStoreEnvelope,
-} from '../../core/storage/localEncryption';
+import { decryptLocalDataString, encryptLocalDataString } from '../../core/storage/localEncryption';
 import { DRAFT_ROW_ENCRYPTION_KEY_PREFIX } from '../../core/storage/storageKeys';
 import type { EvidenceMediaFile, ReportDraft } from './draftRecord';
 import { normalizeEvidencePrivacySettings, normalizeMediaPrivacyStatuses } from './evidencePrivacy';
@@ -85,9 +81,10 @@ export async function draftToDatabaseRow(draft: ReportDraft): Promise<DraftRecor
 
 /** Only the move of older stores into the database accepts a payload that is not sealed. */
 export async function draftFromDatabaseRow(row: StoredDraftRow, allowPlain = false): Promise<ReportDraft> {
-  if (!allowPlain && !isEncryptedKeyValueStoreEnvelope(row.encrypted_payload)) {
+  const text = await decryptLocalDataString(draftRowEncryptionKey(row.id), row.encrypted_payload);
+  // Only what was not sealed comes back as it is.
+  if (!allowPlain && text === row.encrypted_payload) {
     throw new Error('Draft database row is not an encrypted envelope.');
   }
-  const text = await decryptLocalDataString(draftRowEncryptionKey(row.id), row.encrypted_payload);
   return hydrateDraft({ ...JSON.parse(text), id: row.id });
 }

@@ -242,6 +242,18 @@ describe.each(['the database', 'the key-value store'])('in %s', (place) => {
     });
   });
 
+  test('what opens again comes back instead of being removed', async () => {
+    await draftStorage.saveDraft({ id: 'a' });
+    const key = phone.secureItems.get(FIRST_KEY) ?? '';
+    await rotateLocalEncryptionKey();
+    phone.secureItems.delete(FIRST_KEY);
+    await draftStorage.saveDraft({ id: 'b' });
+    expect(await storedIds()).toEqual(['b']);
+    phone.secureItems.set(FIRST_KEY, key);
+    expect(await draftStorage.removeUnreadableDrafts()).toBe(0);
+    expect((await storedIds()).sort()).toEqual(['a', 'b']);
+  });
+
   test('unreadable drafts are kept until the person removes them, and so is all evidence', async () => {
     const [theirs, mine] = [evidence('evidence-1.jpg'), evidence('evidence-2.jpg')];
     await draftStorage.saveDraft({ id: 'a', mediaFiles: [theirs] });

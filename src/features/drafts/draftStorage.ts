@@ -1,6 +1,6 @@
 // The only way to read and write the reports on this phone. Everything runs one after the other, reads too, so that no
 // write ever meets a half-read list or another writer's copy.
-import { encryptLocalDataString } from '../../core/storage/localEncryption';
+import { decryptLocalDataString, encryptLocalDataString } from '../../core/storage/localEncryption';
 import { noteFailure, passOn } from '../../core/storage/noteFailure';
 import { ACTIVE_DRAFT_ID_KEY, DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { createWriteQueue } from '../../core/storage/writeQueue';
@@ -49,9 +49,11 @@ export class DraftWritesPausedError extends Error {
 /** The stored copy may open again one day, so nothing is written over it. */
 export class DraftUnreadableError extends Error {
   override name = 'DraftUnreadableError';
+  readonly draftId: string;
 
-  constructor(readonly draftId: string) {
+  constructor(draftId: string) {
     super('This draft could not be opened, so it was not overwritten.');
+    this.draftId = draftId;
   }
 }
 
@@ -61,9 +63,11 @@ export class DraftStorageManager {
   private readonly autoSaveTimers = new Map<string, ReturnType<typeof setInterval>>();
   private privacyDeletes = 0;
   private wasNoticeConsumed = false;
+  private readonly database: LocalDraftDatabase;
   private backends: DraftBackends;
 
-  constructor(private readonly database: LocalDraftDatabase = localDraftDatabase) {
+  constructor(database = localDraftDatabase) {
+    this.database = database;
     this.backends = new DraftBackends(database);
   }
 
@@ -115,7 +119,7 @@ export class DraftStorageManager {
       const { quarantine } = this.backends;
       await this.readAll(backend);
       if (this.getUnreadableDraftCount() === 0) return 0;
-      await encryptLocalDataString(DRAFT_UNREADABLE_FALLBACK_KEY, 'The key works.');
+      await assertKeyWorks();
       await backend.setUnreadableAside();
       const wasSomeRestored = await quarantine.restoreInto(backend);
       const removed = await quarantine.clear();
@@ -319,6 +323,11 @@ export class DraftStorageManager {
       }
     }
   }
+}
+
+async function assertKeyWorks(): Promise<void> {
+  const sealed = await encryptLocalDataString(DRAFT_UNREADABLE_FALLBACK_KEY, '');
+  await decryptLocalDataString(DRAFT_UNREADABLE_FALLBACK_KEY, sealed);
 }
 
 /** It may fail in silence: the drafts that used these files are gone already. */

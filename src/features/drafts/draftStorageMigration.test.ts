@@ -44,9 +44,10 @@ const words = async () =>
 beforeEach(restart);
 
 test('the drafts of an older version move into the database, sealed, and leave nothing behind', async () => {
-  leaveList(draft('a', 1, 'He followed me'), draft('b', 2, 'Again'));
+  leaveList(draft('a', 1, 'He followed me'), draft('', 1, 'Lost'), draft('b', 2, 'Again'));
   phone.keyValues.set(ACTIVE_DRAFT_ID_KEY, 'a');
   expect(await words()).toEqual({ a: 'He followed me', b: 'Again' });
+  expect(draftStorage.getUnreadableDraftCount()).toBe(1);
   expect(draftStorage.getCachedActiveDraftId()).toBe('a');
   expect([phone.keyValues.has(DRAFT_STORAGE_KEY), phone.keyValues.has(ACTIVE_DRAFT_ID_KEY)]).toEqual([false, false]);
   for (const row of await rows.getAllDraftRows()) {

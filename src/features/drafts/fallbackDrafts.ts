@@ -18,17 +18,28 @@ const TRIES = 2;
 /** Reads in a row that failed for no known reason, after which the list counts as damaged. */
 const STRIKES = 3;
 
-export class FallbackDrafts {
-  /** At the last read. */
-  unreadableCount = 0;
-  private strikes = 0;
+type Found = { drafts: ReportDraft[]; rest: QuarantineEntry[] };
 
-  constructor(
-    private readonly keyFailures: DeviceKeyFailures,
-    private readonly quarantine: DraftQuarantine,
-  ) {}
+export class FallbackDrafts {
+  /**
+   * By the last read. Every write builds on the read before it: a list that would not open then must not be taken for
+   * an empty one now.
+   */
+  private found: Found = { drafts: [], rest: [] };
+  private strikes = 0;
+  private readonly keyFailures: DeviceKeyFailures;
+  private readonly quarantine: DraftQuarantine;
+
+  constructor(keyFailures: DeviceKeyFailures, quarantine: DraftQuarantine) {
+    this.keyFailures = keyFailures;
+    this.quarantine = quarantine;
+  }
 
   readonly values = { ...keyValueStore, get: readSealed };
+
+  get unreadableCount(): number {
+    return this.found.rest.length;
+  }
 
   /** Which drafts an unreadable list holds, nobody knows. */
   isUnreadable(_id: string): boolean {
@@ -36,45 +47,40 @@ export class FallbackDrafts {
   }
 
   async readAll(): Promise<ReportDraft[]> {
-    const { drafts, rest } = await this.inspect();
-    this.unreadableCount = rest.length;
-    return drafts;
+    this.found = await this.inspect();
+    return [...this.found.drafts];
   }
 
   async read(id: string): Promise<ReportDraft | null> {
     return (await this.readAll()).find((draft) => draft.id === id) ?? null;
   }
 
-  write(draft: ReportDraft): Promise<void> {
-    return this.change((drafts) =>
-      drafts.some(({ id }) => id === draft.id)
-        ? drafts.map((stored) => (stored.id === draft.id ? draft : stored))
-        : [...drafts, draft],
-    );
+  async write(draft: ReportDraft): Promise<void> {
+    await this.store([...this.found.drafts.filter(({ id }) => id !== draft.id), draft]);
   }
 
-  remove(id: string): Promise<void> {
-    return this.change((drafts) => drafts.filter((draft) => draft.id !== id));
+  async remove(id: string): Promise<void> {
+    await this.store(this.found.drafts.filter((draft) => draft.id !== id));
   }
 
-  replaceAll(drafts: readonly ReportDraft[]): Promise<void> {
-    return this.change(() => drafts);
+  async replaceAll(drafts: readonly ReportDraft[]): Promise<void> {
+    await this.readAll();
+    await this.store([...drafts]);
   }
 
   /** Moves what the last read could not open into the quarantine. */
   async setUnreadableAside(): Promise<void> {
-    if (this.unreadableCount > 0) await this.change((drafts) => drafts);
+    if (this.unreadableCount > 0) await this.store(this.found.drafts);
   }
 
-  private async change(edit: (drafts: ReportDraft[]) => readonly ReportDraft[]): Promise<void> {
-    const { drafts, rest } = await this.inspect();
-    await this.quarantine.add(rest);
-    const list = await encryptLocalDataString(DRAFT_STORAGE_KEY, JSON.stringify(edit(drafts)));
+  private async store(drafts: ReportDraft[]): Promise<void> {
+    await this.quarantine.add(this.found.rest);
+    const list = await encryptLocalDataString(DRAFT_STORAGE_KEY, JSON.stringify(drafts));
     await keyValueStore.set(DRAFT_STORAGE_KEY, list);
-    this.unreadableCount = 0;
+    this.found = { drafts, rest: [] };
   }
 
-  private async inspect(): Promise<{ drafts: ReportDraft[]; rest: QuarantineEntry[] }> {
+  private async inspect(): Promise<Found> {
     const payload = await readSealed(DRAFT_STORAGE_KEY);
     if (!payload) return { drafts: [], rest: [] };
     const fp = fingerprint(payload);

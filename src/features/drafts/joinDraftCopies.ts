@@ -1,22 +1,23 @@
 import type { ReportDraft } from './draftRecord';
 import { mergeDraftForLocalPersistence } from './mergeDraft';
 
-/** One list out of two that may hold the same drafts. */
+/** One list out of two that may hold copies of the same draft: the latest stays, the stored one when both are as late. */
 export function joinDraftCopies(stored: readonly ReportDraft[], found: readonly ReportDraft[]): ReportDraft[] {
-  const byId = new Map(stored.map((draft) => [draft.id, draft]));
-  for (const draft of found) {
-    const known = byId.get(draft.id);
-    byId.set(draft.id, known ? latest(known, draft) : draft);
+  const byId = new Map<string, ReportDraft>();
+  for (const draft of [...found, ...stored].sort((a, b) => a.updatedAt.getTime() - b.updatedAt.getTime())) {
+    const earlier = byId.get(draft.id);
+    byId.set(draft.id, earlier ? succeed(earlier, draft) : draft);
   }
   return [...byId.values()];
 }
 
 /**
- * The later copy wins, the stored one when both are as late. But a report that was begun anew under its old id, while
- * the first copy was out of reach, must not wipe that out: then the later one is laid over the earlier.
+ * A report that was begun anew under its old id, while the first copy was out of reach, must not wipe that out: it is
+ * laid over it.
  */
-function latest(stored: ReportDraft, found: ReportDraft): ReportDraft {
-  const [earlier, later] = found.updatedAt > stored.updatedAt ? [stored, found] : [found, stored];
-  const isSameReport = earlier.createdAt.getTime() === later.createdAt.getTime();
-  return isSameReport ? later : mergeDraftForLocalPersistence(earlier, later);
+function succeed(earlier: ReportDraft, later: ReportDraft): ReportDraft {
+  if (earlier.createdAt.getTime() === later.createdAt.getTime()) return later;
+  const items = [...(earlier.mediaFiles ?? []), ...(later.mediaFiles ?? [])];
+  const mediaFiles = [...new Map(items.map((item) => [item.id, item])).values()];
+  return { ...mergeDraftForLocalPersistence(earlier, later), mediaFiles };
 }
