@@ -1,0 +1,78 @@
+// The frame of every step of the report: what is asked scrolls, the buttons that lead on and back stay in reach above the
+// keyboard.
+import { type ReactNode, useRef, useState } from 'react';
+import { type HostInstance, KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native';
+import { REPORT_STEP_COPY } from '../../i18n/reportCopy';
+import { appearance } from '../../phone/appearance';
+import { AppText } from '../../ui/AppText';
+import { Button, type ButtonProps } from '../../ui/Button';
+import { Screen } from '../../ui/Screen';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { layout, spacing, typography } from '../../ui/tokens';
+import type { ContinueReason } from './continueReason';
+import { getReportNavigationStyles } from './reportNavigationStyles';
+
+export type ReportStepScreenProps = {
+  children: ReactNode;
+  /** Each page of a step begins at its top. */
+  page?: string;
+  onBack: () => void;
+  forward: ButtonProps;
+  /** Stands under the buttons for as long as the step cannot go on. */
+  reason?: ContinueReason | null;
+};
+
+/** Below this a fixed dock would leave no room to read above it. */
+const LOWEST_FIXED_FRAME = 480;
+
+export function ReportStepScreen({ children, page, onBack, forward, reason }: ReportStepScreenProps) {
+  const { colors } = useTheme();
+  const { height, fontScale } = appearance.useWindow();
+  const frame = useRef<HostInstance>(null);
+  const [top, setTop] = useState(0);
+  const dockStyles = getReportNavigationStyles(colors);
+  const scrollsWhole = height / fontScale < LOWEST_FIXED_FRAME;
+  // One share and two, until the words need a row of their own.
+  const share = (parts: number) => ({ flexGrow: parts, flexBasis: parts * 84 * fontScale });
+
+  const dock = (
+    <View style={dockStyles.navigationDock}>
+      <View style={dockStyles.navigationButtons}>
+        <Button title={REPORT_STEP_COPY.back} variant="outline" onPress={onBack} style={[styles.button, share(1)]} />
+        <Button accessibilityHint={reason?.message} {...forward} style={[styles.button, share(2)]} />
+      </View>
+      <View accessibilityLiveRegion="polite">
+        {reason && <AppText style={[styles.reason, { color: colors.textSecondary }]}>{reason.message}</AppText>}
+      </View>
+    </View>
+  );
+
+  return (
+    <Screen edges={['top', 'left', 'right']}>
+      <View ref={frame} style={styles.fill} onLayout={() => frame.current?.measureInWindow((_x, y) => setTop(y))}>
+        <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={styles.fill}>
+          <ScrollView
+            key={page}
+            accessible={false}
+            keyboardShouldPersistTaps="handled"
+            showsVerticalScrollIndicator={false}
+            style={styles.fill}
+            contentContainerStyle={styles.grow}
+          >
+            <View style={[styles.grow, styles.content]}>{children}</View>
+            {scrollsWhole && dock}
+          </ScrollView>
+          {!scrollsWhole && dock}
+        </KeyboardAvoidingView>
+      </View>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  grow: { flexGrow: 1 },
+  content: { gap: spacing.md, padding: layout.screenGutter, paddingTop: spacing.xs },
+  button: { alignSelf: 'stretch' },
+  reason: { ...typography.caption, textAlign: 'center', marginTop: spacing.xs },
+});

@@ -1,0 +1,146 @@
+// The head of every step of the report: how far it has come, the way back to what was answered, and whether it is saved.
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { StyleSheet, View } from 'react-native';
+import { REPORT_PROGRESS_COPY } from '../../i18n/reportCopy';
+import type { ReportStackParamList } from '../../navigation/routes';
+import { Button } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Icon, type IconName } from '../../ui/Icon';
+import { Touchable } from '../../ui/Touchable';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { radii, spacing, type ThemeColorSet, touchTargets, typography } from '../../ui/tokens';
+import type { IncidentStep, ReportDraft } from '../drafts/draftRecord';
+import { getReportWizardProgress, type ReportStepProgress } from '../drafts/wizardSteps';
+import { isPlaceholderDraft } from './placeholderDraft';
+import { getReportWizardSaveStatus, type ReportWizardSaveStatus } from './reportWizardSaveStatus';
+
+export type ReportWizardProgressProps = {
+  draft?: ReportDraft | null;
+  /** The screen that shows it. */
+  currentStep?: IncidentStep;
+  isSaving?: boolean;
+  lastSaved?: Date | null;
+  error?: string | null;
+  showSaveStatus?: boolean;
+  onSkipOptionalSteps?: () => void;
+  skipOptionalLabel?: string;
+  skipOptionalDisabled?: boolean;
+};
+
+export function ReportWizardProgress({
+  draft,
+  currentStep,
+  isSaving = false,
+  lastSaved,
+  error,
+  showSaveStatus = true,
+  onSkipOptionalSteps,
+  skipOptionalLabel = REPORT_PROGRESS_COPY.skip,
+  skipOptionalDisabled = false,
+}: ReportWizardProgressProps) {
+  const { colors } = useTheme();
+  const { steps, completedSteps, totalSteps } = getReportWizardProgress(draft, currentStep);
+  const position = steps.findIndex(({ status }) => status === 'current') + 1;
+  const openableId = draft && !isPlaceholderDraft(draft) ? draft.id : undefined;
+  const done = REPORT_PROGRESS_COPY.stepsDone(completedSteps, totalSteps);
+
+  return (
+    <View>
+      <View style={styles.head}>
+        <AppText accessibilityRole="header" style={[typography.labelLarge, styles.where, { color: colors.primary }]}>
+          {position > 0 ? REPORT_PROGRESS_COPY.step(position, totalSteps) : done}
+          {position > 0 && (
+            <AppText
+              style={{ color: colors.textSecondary, fontWeight: '400' }}
+            >{` · ${steps[position - 1]?.label}`}</AppText>
+          )}
+        </AppText>
+        {onSkipOptionalSteps && (
+          <Button
+            title={skipOptionalLabel}
+            variant="ghost"
+            size="sm"
+            icon={<Icon name="play-skip-forward-outline" size={16} color={colors.primary} />}
+            disabled={skipOptionalDisabled}
+            onPress={onSkipOptionalSteps}
+          />
+        )}
+      </View>
+      <View role="group" accessibilityLabel={done} style={styles.segments}>
+        {steps.map((step, index) => (
+          <Segment key={step.id} step={step} position={index + 1} draftId={openableId} />
+        ))}
+      </View>
+      {showSaveStatus && <SaveStatus {...getReportWizardSaveStatus({ draft, isSaving, lastSaved, error })} />}
+    </View>
+  );
+}
+
+type SegmentProps = { step: ReportStepProgress; position: number; draftId?: string };
+
+/** Opens its step again once there is something to see in it. */
+function Segment({ step: { route, label, status }, position, draftId }: SegmentProps) {
+  const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList>>();
+  const { params } = useRoute<RouteProp<ReportStackParamList, 'WhereWhen'>>();
+  const { colors } = useTheme();
+  const isReached = status !== 'upcoming';
+  const canOpen = Boolean(draftId && route && isReached);
+
+  function open() {
+    if (!draftId || !route) return;
+    navigation.navigate(route, { draftId, ...(params?.editCompleted === true && { editCompleted: true }) });
+  }
+
+  return (
+    <Touchable
+      onPress={open}
+      disabled={!canOpen}
+      accessibilityRole={canOpen ? 'button' : 'text'}
+      accessibilityLabel={REPORT_PROGRESS_COPY.stepLabel(position, label, REPORT_PROGRESS_COPY.states[status])}
+      accessibilityState={{ selected: status === 'current', disabled: !canOpen }}
+      style={styles.segment}
+    >
+      <View
+        style={[
+          styles.bar,
+          { backgroundColor: isReached ? colors.primary : colors.divider },
+          status === 'skipped' && styles.skipped,
+        ]}
+      />
+    </Touchable>
+  );
+}
+
+const SAVE_LOOKS: Record<ReportWizardSaveStatus['variant'], { icon: IconName; color: keyof ThemeColorSet }> = {
+  destructive: { icon: 'alert-circle', color: 'destructive' },
+  warning: { icon: 'sync', color: 'warning' },
+  secondary: { icon: 'time-outline', color: 'textSecondary' },
+  success: { icon: 'checkmark-circle', color: 'success' },
+};
+
+function SaveStatus({ label, detail, variant }: ReportWizardSaveStatus) {
+  const { colors } = useTheme();
+  const { icon, color } = SAVE_LOOKS[variant];
+  const labelColor = variant === 'destructive' ? colors.destructive : colors.foreground;
+  return (
+    <View accessible accessibilityLabel={`${label}. ${detail}`} style={styles.saved}>
+      <Icon name={icon} size={14} color={colors[color]} />
+      <AppText style={[typography.caption, styles.savedText, { color: colors.textSecondary }]}>
+        <AppText style={{ color: labelColor, fontWeight: '600' }}>{label}</AppText>
+        {` · ${detail}`}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
+  where: { flexShrink: 1 },
+  segments: { flexDirection: 'row', gap: spacing.xxs },
+  segment: { flex: 1, height: touchTargets.minimum, justifyContent: 'center' },
+  bar: { height: 6, borderRadius: radii.round },
+  skipped: { opacity: 0.45 },
+  saved: { flexDirection: 'row', alignItems: 'center', gap: spacing.xxs },
+  savedText: { flexShrink: 1 },
+});

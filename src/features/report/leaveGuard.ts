@@ -1,0 +1,28 @@
+// When going back would lose something, and what is asked then.
+import { LEAVE_GUARD_COPY } from '../../i18n/reportCopy';
+
+export type UnsavedWorkState = { isRecording?: boolean; unsavedText?: string };
+export type LeaveGuardCopy = { title: string; message: string; stayLabel: string; leaveLabel: string };
+type Action = { type: string } | null | undefined;
+
+const BACK_ACTIONS = ['GO_BACK', 'POP', 'POP_TO_TOP'];
+
+export function hasUnsavedWork({ isRecording, unsavedText }: UnsavedWorkState): boolean {
+  return isRecording === true || Boolean(unsavedText?.trim());
+}
+
+export function isGuardedBackAction(action: Action): boolean {
+  return BACK_ACTIONS.includes(action?.type ?? '');
+}
+
+export function shouldConfirmLeave(state: UnsavedWorkState, action: Action): boolean {
+  return isGuardedBackAction(action) && hasUnsavedWork(state);
+}
+
+export function shouldAskOnLeave(state: UnsavedWorkState, action: Action, isAllowed: boolean): boolean {
+  return !isAllowed && shouldConfirmLeave(state, action);
+}
+
+export function leaveGuardCopy({ isRecording }: UnsavedWorkState): LeaveGuardCopy {
+  return isRecording ? LEAVE_GUARD_COPY.recording : LEAVE_GUARD_COPY.text;
+}

@@ -1,0 +1,26 @@
+import { REPORT_PROGRESS_COPY } from '../../i18n/reportCopy';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { formatClock } from './formatClock';
+
+const COPY = REPORT_PROGRESS_COPY.save;
+
+export type ReportWizardSaveStatus = {
+  label: string;
+  detail: string;
+  variant: 'success' | 'warning' | 'destructive' | 'secondary';
+};
+
+type SaveState = { draft?: ReportDraft | null; isSaving?: boolean; lastSaved?: Date | null; error?: string | null };
+
+export function getReportWizardSaveStatus({
+  draft,
+  isSaving = false,
+  lastSaved,
+  error,
+}: SaveState): ReportWizardSaveStatus {
+  if (error) return { label: COPY.failed, detail: error, variant: 'destructive' };
+  if (!draft) return { label: COPY.loading, detail: COPY.loadingDetail, variant: 'secondary' };
+  if (isSaving) return { label: COPY.saving, detail: COPY.savingDetail, variant: 'warning' };
+  const clock = formatClock(lastSaved ?? draft.updatedAt);
+  return { label: COPY.saved, detail: clock ? COPY.lastSaved(clock) : COPY.savedDetail, variant: 'success' };
+}

@@ -1,0 +1,63 @@
+import type { NavigationAction } from '@react-navigation/native';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { leaveGuardCopy, shouldAskOnLeave, type UnsavedWorkState } from './leaveGuard';
+
+type RemoveEvent = { data: { action: NavigationAction }; preventDefault(): void };
+
+type GuardedNavigation = {
+  dispatch(action: NavigationAction): void;
+  addListener(type: 'beforeRemove', listener: (event: RemoveEvent) => void): () => void;
+};
+
+/** Asks before going back loses what was typed or a recording. `discard` runs before a leave that was confirmed. */
+export function useUnsavedWorkGuard(
+  navigation: GuardedNavigation,
+  work: UnsavedWorkState,
+  discard?: () => unknown,
+): { allowNextLeave: () => void } {
+  const isAllowed = useRef(false);
+  const isAsking = useRef(false);
+
+  const runDiscard = useEffectEvent(async () => {
+    try {
+      await discard?.();
+    } catch {
+      // The person has decided to leave; what could not be cleaned up doesn't hold them here.
+    }
+  });
+
+  const onRemove = useEffectEvent(async (event: RemoveEvent) => {
+    const { action } = event.data;
+    const wasAllowed = isAllowed.current;
+    isAllowed.current = false;
+    if (!shouldAskOnLeave(work, action, wasAllowed)) return;
+    event.preventDefault();
+    if (isAsking.current) return;
+    isAsking.current = true;
+    const { title, message, stayLabel, leaveLabel } = leaveGuardCopy(work);
+    const answer = await confirmCenter.request({
+      title,
+      message,
+      actions: [
+        { id: 'stay', label: stayLabel, role: 'cancel' },
+        { id: 'leave', label: leaveLabel, role: 'destructive' },
+      ],
+    });
+    if (answer === 'leave') {
+      await runDiscard();
+      isAllowed.current = true;
+      navigation.dispatch(action);
+      isAllowed.current = false;
+    }
+    isAsking.current = false;
+  });
+
+  useEffect(() => navigation.addListener('beforeRemove', (event) => void onRemove(event)), [navigation]);
+
+  return {
+    allowNextLeave() {
+      isAllowed.current = true;
+    },
+  };
+}
