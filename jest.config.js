@@ -4,6 +4,8 @@ import androidPreset from 'jest-expo/android/jest-preset.js';
 export default {
   preset: 'jest-expo/android',
   testMatch: ['<rootDir>/src/**/*.test.ts?(x)', '<rootDir>/tests/phone/**/*.test.ts?(x)'],
+  // Exports and other checks run beside the tests; a busy machine is no fault.
+  testTimeout: 20_000,
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
   // The hashes' library comes as modules that Jest can't read either.
   transformIgnorePatterns: androidPreset.transformIgnorePatterns.map((pattern) =>

@@ -35,19 +35,17 @@ export async function run(name: string, command: string, args: string[], env: Re
   const tests = tally.passed + tally.failed > 0 ? `, ${tally.passed} passed, ${tally.failed} failed` : '';
   console.log(`${code === 0 ? '✓' : '✗'} ${name} (${seconds} s${tests})`);
   if (code !== 0) console.log(`${text.trimEnd()}\n`);
-  return { ok: code === 0, ...tally };
+  // A step that broke without a failed test, like one that doesn't compile, is a failure too.
+  return { ok: code === 0, ...tally, failed: code === 0 ? tally.failed : Math.max(1, tally.failed) };
 }
 
-/** What Jest ("Tests: 1 failed, 9 passed") or Node's runner ("ℹ pass 9") says in its last lines. */
+/** Jest says "Tests: 1 failed, 9 passed, 10 total"; Node's runner has a line for each, like "ℹ pass 9". */
 function count(text: string): Tally {
-  const jest = /^Tests: .*$/m.exec(text)?.[0] ?? '';
-  const number = (inJest: string, inNode: string) =>
-    Number(
-      new RegExp(`(\\d+) ${inJest}`).exec(jest)?.[1] ?? new RegExp(`^ℹ ${inNode} (\\d+)`, 'm').exec(text)?.[1] ?? 0,
-    );
+  const number = (...patterns: RegExp[]) =>
+    patterns.reduce((total, pattern) => total + Number(pattern.exec(text)?.[1] ?? 0), 0);
   return {
-    passed: number('passed', 'pass'),
-    failed: number('failed', 'fail') + number('$^', 'cancelled'),
-    skipped: number('skipped', 'skipped'),
+    passed: number(/^Tests:.*?(\d+) passed/m, /^ℹ pass (\d+)/m),
+    failed: number(/^Tests:.*?(\d+) failed/m, /^ℹ fail (\d+)/m, /^ℹ cancelled (\d+)/m),
+    skipped: number(/^Tests:.*?(\d+) skipped/m, /^ℹ skipped (\d+)/m),
   };
 }
