@@ -5,17 +5,24 @@ import { Icon } from '../../ui/Icon';
 import { Touchable } from '../../ui/Touchable';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, touchTargets, typography } from '../../ui/tokens';
+import { useInsets } from '../../ui/useInsets';
 
 /** Tells a local guest that everything stays on the phone, and leads out of that. */
 export function LocalOnlyIndicator({ onPress }: { onPress: () => void }) {
   const { colors } = useTheme();
+  // It is the topmost thing on the screen.
+  const { top } = useInsets();
   const { localOnlyIndicator: text, localOnlyIndicatorHint: hint } = REPORT_OFFLINE_COPY;
   return (
     <Touchable
       onPress={onPress}
       accessibilityLabel={text}
       accessibilityHint={hint}
-      style={[styles.strip, { backgroundColor: colors.surfaceAlt, borderBottomColor: colors.divider }]}
+      style={[
+        styles.strip,
+        { minHeight: touchTargets.minimum + top, paddingTop: top },
+        { backgroundColor: colors.surfaceAlt, borderBottomColor: colors.divider },
+      ]}
     >
       <Icon name="phone-portrait-outline" size={16} color={colors.textSecondary} />
       <AppText style={[typography.labelSmall, styles.text, { color: colors.textSecondary }]}>{text}</AppText>
@@ -29,7 +36,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: spacing.xs,
-    minHeight: touchTargets.minimum,
     paddingHorizontal: spacing.gutter,
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
