@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { ACCOUNT_COPY } from '../../i18n/productCopy';
 import type { RootStackParamList } from '../../navigation/routes';
@@ -9,6 +9,7 @@ import { useBusy } from '../../ui/useBusy';
 import { useOnboarding } from '../onboarding/OnboardingProvider';
 import { hasAcceptedPrivacyNotice } from '../onboarding/privacyPromise';
 import { authClient, valueOrThrow } from '../session/authClient';
+import { onAuthLinkHeld } from '../session/authLinks';
 import { newPasswordHint } from '../session/passwordPolicy';
 import { AccountFormScreen } from './AccountFormScreen';
 import { type AuthLinkFlowResult, runResetPassword } from './authLinkFlows';
@@ -24,6 +25,9 @@ export function ResetPasswordScreen() {
   const [result, setResult] = useState<AuthLinkFlowResult | null>(null);
   const [isRunning, run] = useBusy();
   const { field } = useFieldOrder(['password', 'confirm'], () => void run(reset));
+
+  // Another link that comes while the screen tells how the last one ended brings the form back.
+  useEffect(() => onAuthLinkHeld(() => setResult(null)), []);
 
   async function reset() {
     if (!hasAcceptedPrivacyNotice(privacyNotice)) {

@@ -1,0 +1,119 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { hashPassword } from '../server/accounts.ts';
+import { type App, openApp } from './app.ts';
+
+const EMAIL = 'grace@example.com';
+const OLD_PASSWORD = 'mango river 47';
+const NEW_PASSWORD = 'quiet lamps at dusk';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+const type = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).last().fill(text);
+const sees = (page: Page, text: string) => page.getByText(text).last().waitFor();
+
+async function setUpPhone(page: Page) {
+  await sees(page, 'Set up my phone');
+  await press(page, 'Finish');
+  await sees(page, 'Record what happened');
+}
+
+async function signIn(page: Page, password: string) {
+  await type(page, 'Email', EMAIL);
+  await type(page, 'Password', password);
+  await press(page, 'Sign In');
+  await sees(page, 'Signed in');
+}
+
+/** The link of the newest mail, opened on the phone that it was meant for. */
+async function openMailedLink(app: App) {
+  const { link } = app.server.mailbox.mails.at(-1) ?? {};
+  assert.ok(link);
+  await app.openLink(link);
+}
+
+test('from no account to one on two phones, and out again everywhere', async () => {
+  await using app = await openApp();
+  const { page, server } = app;
+
+  // Without a server the phone alone will do.
+  server.disturb({ path: '/auth', drop: true });
+  await press(page, 'Continue without an account');
+  await press(page, 'I understand');
+  await setUpPhone(page);
+
+  server.calm();
+  await press(page, 'Saved on this phone only');
+  await press(page, 'Connect without an account');
+  await sees(page, 'Connected without an account');
+
+  await app.openLink('koralune://auth/sign-up');
+  await type(page, 'Email', EMAIL);
+  await type(page, 'Password', OLD_PASSWORD);
+  await type(page, 'Confirm password', OLD_PASSWORD);
+  await press(page, 'Create account');
+  await sees(page, 'Check your email');
+
+  await openMailedLink(app);
+  await type(page, 'Password you chose', OLD_PASSWORD);
+  await press(page, 'Confirm your email');
+  await sees(page, 'Confirm this email address?');
+  await press(page, 'Confirm your email');
+  await sees(page, 'Email confirmed');
+  await app.openLink('koralune://auth/sign-in');
+  await signIn(page, OLD_PASSWORD);
+
+  await using second = await openApp({ server });
+  await press(second.page, 'Sign in');
+  await press(second.page, 'I understand');
+  await signIn(second.page, OLD_PASSWORD);
+  await setUpPhone(second.page);
+
+  await app.openLink('koralune://settings');
+  await press(page, 'Account');
+  await sees(page, 'Confirmed');
+  await page.getByLabel('Current password').first().fill(OLD_PASSWORD);
+  await type(page, 'New password', NEW_PASSWORD);
+  await type(page, 'Confirm new password', NEW_PASSWORD);
+  await press(page, 'Change password');
+  await sees(page, 'Your other devices were signed out. This phone stays signed in.');
+
+  // The other phone learns of it when it asks for something, and keeps what is on it until then.
+  await second.openLink('koralune://settings');
+  await press(second.page, 'Account');
+  await type(second.page, 'New email address', 'joy@example.com');
+  await type(second.page, 'Current password', NEW_PASSWORD);
+  await press(second.page, 'Send confirmation link');
+  await sees(second.page, 'Sign in again to continue.');
+
+  await page.goBack();
+  await press(page, 'Sign out of all devices');
+  await press(page, 'Sign out everywhere');
+  await sees(page, 'Start in private');
+  await app.restart();
+  await sees(app.page, 'Start in private');
+  assert.deepEqual([...app.errors, ...second.errors], []);
+});
+
+test('a forgotten password is replaced by a mailed link, which works once', async () => {
+  await using app = await openApp();
+  const { page, server } = app;
+  server.accounts.create({ email: EMAIL, password: await hashPassword(OLD_PASSWORD) });
+
+  await press(page, 'Sign in');
+  await press(page, 'I understand');
+  await press(page, 'Forgot password?');
+  await type(page, 'Email', ` ${EMAIL.toUpperCase()} `);
+  await press(page, 'Send reset link');
+  await sees(page, 'If that address has an account and email is switched on');
+
+  const { link = '' } = server.mailbox.mails.at(-1) ?? {};
+  for (const outcome of ['Password changed', 'This link is old or was already used']) {
+    await app.openLink(link);
+    await type(page, 'New password', NEW_PASSWORD);
+    await type(page, 'Confirm new password', NEW_PASSWORD);
+    await press(page, 'Set new password');
+    await press(page, 'Change password');
+    await sees(page, outcome);
+  }
+});
