@@ -78,6 +78,8 @@ export function BottomTabs() {
       tabBarLabel: ({ color }) => (
         <AppText
           style={[typography.labelSmall, styles.label, { color }]}
+          // Larger, a word would break in its middle.
+          maxFontSizeMultiplier={1.5}
           onTextLayout={({ nativeEvent }) => noteLines(name, Math.max(1, nativeEvent.lines.length))}
         >
           {label}

@@ -3,6 +3,7 @@ import { createNavigationContainerRef, NavigationContainer, type NavigationState
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { createNavigationDecoyProbe, holdForDecoy, isDecoyHeld, watchNavigationState } from '../core/decoyHold';
 import { confirmCenter } from '../core/dialogs/confirmCenter';
 import { Storage } from '../core/storage/settingsStore';
@@ -141,25 +142,28 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
           {isLocalGuest && stage === 'main' && !isCalculatorInFront && (
             <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
           )}
-          <Stack.Navigator
-            initialRouteName={initialRouteName}
-            screenOptions={({ navigation }) => ({
-              headerStyle: { backgroundColor: colors.background },
-              headerTintColor: colors.foreground,
-              headerTitleStyle: HEADER_TITLE,
-              contentStyle: { backgroundColor: colors.background },
-              headerRight: () => <RootHeaderRight navigation={navigation} />,
-            })}
-          >
-            {rootScreens(stage, languageCode).map(({ name, getComponent, title }) => (
-              <Stack.Screen
-                key={name}
-                name={name}
-                getComponent={getComponent}
-                options={{ title, headerShown: title !== undefined }}
-              />
-            ))}
-          </Stack.Navigator>
+          {/* Measured anew: a strip above the screens already keeps clear of the status bar. */}
+          <SafeAreaProvider>
+            <Stack.Navigator
+              initialRouteName={initialRouteName}
+              screenOptions={({ navigation }) => ({
+                headerStyle: { backgroundColor: colors.background },
+                headerTintColor: colors.foreground,
+                headerTitleStyle: HEADER_TITLE,
+                contentStyle: { backgroundColor: colors.background },
+                headerRight: () => <RootHeaderRight navigation={navigation} />,
+              })}
+            >
+              {rootScreens(stage, languageCode).map(({ name, getComponent, title }) => (
+                <Stack.Screen
+                  key={name}
+                  name={name}
+                  getComponent={getComponent}
+                  options={{ title, headerShown: title !== undefined }}
+                />
+              ))}
+            </Stack.Navigator>
+          </SafeAreaProvider>
         </View>
       </LayerGestures>
     </NavigationContainer>
