@@ -82,6 +82,21 @@ test('words typed while a save runs stay, and are saved next', async () => {
   expect(notices).not.toHaveBeenCalled();
 });
 
+test('a slow phone stores the last words typed, not every letter before them', async () => {
+  const screen = await open('a');
+  const text = 'The conductor blocked the door';
+  const save = jest.spyOn(draftStorage, 'saveExistingDraft');
+  const saves = [...text].map((_, typed) => {
+    screen.update({ incidentDescription: text.slice(0, typed + 1) });
+    return screen.save();
+  });
+  await Promise.all(saves);
+  expect(save).toHaveBeenCalledTimes(2);
+  save.mockRestore();
+  expect((await stored()).incidentDescription).toBe(text);
+  expect(screen.state()).toMatchObject({ isSaving: false, hasUnsavedChanges: false });
+});
+
 test('what a person empties stays empty', async () => {
   const screen = await open('a');
   await draftStorage.saveDraft({ id: 'a', textEvidence: 'a note', patterns: ['other'] });

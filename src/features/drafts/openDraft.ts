@@ -7,6 +7,7 @@ import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
 import type { IncidentStep, ReportDraft } from './draftRecord';
 import { type DraftChangeEvent, DraftUnreadableError, draftStorage } from './draftStorage';
+import { joinSaves } from './joinSaves';
 import { type DraftKey, mergeDraftForLocalPersistence } from './mergeDraft';
 
 export const SAVE_AS_NEW_DRAFT_ACTION = 'save-as-new-draft';
@@ -172,12 +173,13 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     const saved = await flushDraftSnapshotLocally(id, changes);
     return saved ?? (draft ? persistDraftLocally(draft) : null);
   };
+  const storeWhole = joinSaves(() => store(saveWhole));
 
   async function save(): Promise<ReportDraft | null> {
     savesRunning += 1;
     show({ isSaving: true, error: null });
     try {
-      return await store(saveWhole);
+      return await storeWhole();
     } catch (error) {
       fail(error, DRAFT_COPY.saveFailed);
       throw error;
