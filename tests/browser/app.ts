@@ -63,6 +63,8 @@ export async function openApp({ path = '/', server: shared, ...phone }: AppOptio
     },
     setOffline: (offline: boolean) => context.setOffline(offline),
     async [Symbol.asyncDispose]() {
+      // They often explain what a failing test waited for in vain.
+      if (errors.length > 0) console.error(errors.join('\n'));
       await context.close();
       await Promise.all([preview.close(), shared ? undefined : server.close()]);
       await rm(profile, { recursive: true, force: true });
