@@ -1,9 +1,20 @@
 // ModalLayer.tsx: a layer over the whole window for everything that asks for the person's full attention. It is mounted
 // only while it is open: so the one opened last lies on top, and nothing of it outlives its screen.
-import type { ReactNode } from 'react';
-import { Animated, KeyboardAvoidingView, Modal, Pressable, StyleSheet } from 'react-native';
+import { createContext, type ReactNode, use } from 'react';
+import {
+  Animated,
+  type GestureResponderHandlers,
+  KeyboardAvoidingView,
+  Modal,
+  Pressable,
+  StyleSheet,
+  View,
+} from 'react-native';
 import { useTheme } from './theme/ThemeProvider';
 import { useReducedMotion } from './useReducedMotion';
+
+/** Gestures that work everywhere in the app: touches on a layer never reach the screens below it. */
+export const LayerGestures = createContext<GestureResponderHandlers>({});
 
 export type ModalLayerProps = {
   children: ReactNode;
@@ -39,25 +50,28 @@ export function ModalLayer({
       aria-labelledby={labelledBy}
       onRequestClose={onClose}
     >
-      <KeyboardAvoidingView behavior="padding" style={styles.panelRoom}>
-        {children}
-      </KeyboardAvoidingView>
-      {/* Behind the panel, but after it: the keyboard's way through the layer begins in the panel. */}
-      <Animated.View style={[styles.scrim, { backgroundColor: colors.scrim, opacity: scrimOpacity }]}>
-        <Pressable
-          onPress={onClose}
-          accessible={closeLabel !== undefined}
-          accessibilityRole={closeLabel && 'button'}
-          accessibilityLabel={closeLabel}
-          tabIndex={closeLabel ? 0 : -1}
-          style={StyleSheet.absoluteFill}
-        />
-      </Animated.View>
+      <View style={styles.window} {...use(LayerGestures)}>
+        <KeyboardAvoidingView behavior="padding" style={styles.panelRoom}>
+          {children}
+        </KeyboardAvoidingView>
+        {/* Behind the panel, but after it: the keyboard's way through the layer begins in the panel. */}
+        <Animated.View style={[styles.scrim, { backgroundColor: colors.scrim, opacity: scrimOpacity }]}>
+          <Pressable
+            onPress={onClose}
+            accessible={closeLabel !== undefined}
+            accessibilityRole={closeLabel && 'button'}
+            accessibilityLabel={closeLabel}
+            tabIndex={closeLabel ? 0 : -1}
+            style={StyleSheet.absoluteFill}
+          />
+        </Animated.View>
+      </View>
     </Modal>
   );
 }
 
 const styles = StyleSheet.create({
+  window: { flex: 1 },
   panelRoom: { flex: 1, zIndex: 1, pointerEvents: 'box-none' },
   scrim: { ...StyleSheet.absoluteFill, zIndex: 0 },
 });

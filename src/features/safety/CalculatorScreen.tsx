@@ -1,6 +1,6 @@
 // The screen that stands in for the app: digits, operators and a display, and nothing that says whose it is.
-import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
-import { useCallback, useEffect, useState } from 'react';
+import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
   createNavigationDecoyProbe,
@@ -11,6 +11,7 @@ import {
 } from '../../core/decoyHold';
 import { CALCULATOR_KEY_LABELS as LABELS } from '../../i18n/safetyCopy';
 import { type RootStackParamList, SCREEN_NAMES } from '../../navigation/routes';
+import { appearance } from '../../phone/appearance';
 import { AppText } from '../../ui/AppText';
 import { Screen } from '../../ui/Screen';
 import { Touchable } from '../../ui/Touchable';
@@ -42,22 +43,25 @@ const KEYPAD: Key[][] = [
 
 export function CalculatorScreen() {
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
+  const isFocused = useIsFocused();
   const { colors } = useTheme();
+  const window = appearance.useWindow();
   const [calculator] = useState(DecoyCalculator.getInstance);
   const [display, setDisplay] = useState('0');
 
   useEffect(() => calculator.addListener((state) => setDisplay(state.display)), [calculator]);
-  useFocusEffect(
-    useCallback(() => {
-      calculator.clear();
-      if (isDecoyHeld()) return;
-      const watched = pickDecoyNavigation(navigation);
-      holdForDecoy({
-        probe: createNavigationDecoyProbe(watched, SCREEN_NAMES.CALCULATOR),
-        watch: watchNavigationState(watched),
-      });
-    }, [calculator, navigation]),
-  );
+  // Not useFocusEffect: that also runs when only the navigation object is new, and would take typed digits away.
+  useEffect(() => {
+    if (isFocused) calculator.clear();
+  }, [calculator, isFocused]);
+  useEffect(() => {
+    if (!isFocused || isDecoyHeld()) return;
+    const watched = pickDecoyNavigation(navigation);
+    holdForDecoy({
+      probe: createNavigationDecoyProbe(watched, SCREEN_NAMES.CALCULATOR),
+      watch: watchNavigationState(watched),
+    });
+  }, [isFocused, navigation]);
 
   async function equals() {
     const { shouldUnlock } = await calculator.submit();
@@ -74,14 +78,13 @@ export function CalculatorScreen() {
   ];
 
   return (
-    <Screen edges={['top']}>
+    <Screen>
       <View style={styles.display}>
         <AppText
           numberOfLines={1}
-          adjustsFontSizeToFit
-          minimumFontScale={0.4}
+          maxFontSizeMultiplier={LARGEST_TYPE}
           accessibilityLiveRegion="polite"
-          style={styles.number}
+          style={[styles.number, { fontSize: sizeToFit(display, window) }]}
         >
           {display}
         </AppText>
@@ -95,7 +98,7 @@ export function CalculatorScreen() {
               onPress={() => press(calculator)}
               style={[styles.key, isWide && styles.wide, { backgroundColor: colors.card, borderColor: colors.border }]}
             >
-              <AppText maxFontSizeMultiplier={1.6} style={styles.label}>
+              <AppText maxFontSizeMultiplier={LARGEST_TYPE} style={styles.label}>
                 {label}
               </AppText>
             </Touchable>
@@ -106,16 +109,31 @@ export function CalculatorScreen() {
   );
 }
 
+/** The whole number always shows; a digit is a little wider than half its height. */
+function sizeToFit(text: string, { width, fontScale }: { width: number; fontScale: number }): number {
+  const room = (width - 2 * spacing.md) / (text.length * 0.58);
+  return Math.min(NUMBER_SIZE, room / Math.min(fontScale, LARGEST_TYPE));
+}
+
+const NUMBER_SIZE = 48;
+const LARGEST_TYPE = 1.5;
+
 // The phone's own typeface: the app's would be recognised.
 const plain = { fontFamily: 'sans-serif' };
 const KEY_HEIGHT = 80;
 
 const styles = StyleSheet.create({
-  display: { flex: 1, minHeight: 56, justifyContent: 'flex-end', padding: spacing.md },
-  number: { ...plain, fontSize: 48, fontWeight: '300', textAlign: 'right' },
+  display: { flex: 1, minHeight: 88, justifyContent: 'flex-end', paddingHorizontal: spacing.md },
+  number: { ...plain, fontWeight: '300', textAlign: 'right', marginBottom: spacing.xs },
   // On a phone held sideways the keys share what there is.
   row: { flexDirection: 'row', height: KEY_HEIGHT, flexShrink: 1 },
-  key: { flex: 1, alignItems: 'center', justifyContent: 'center', borderWidth: borders.hairline / 2 },
-  wide: { flex: 2 },
+  key: {
+    width: '25%',
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderTopWidth: borders.hairline,
+    borderLeftWidth: borders.hairline,
+  },
+  wide: { width: '50%' },
   label: { ...plain, fontSize: 28 },
 });

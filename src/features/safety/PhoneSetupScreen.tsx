@@ -185,7 +185,7 @@ export function PhoneSetupScreen() {
               value={choices.vibration}
               onChange={(vibration) => choose({ vibration })}
             />
-            <Separator />
+            <Separator style={styles.line} />
             <Choice
               title={COPY.locationTitle}
               line={COPY.locationLine}
@@ -198,7 +198,7 @@ export function PhoneSetupScreen() {
                 <Button title={COPY.openSettings} variant="link" onPress={() => void openPhoneSettings()} />
               </View>
             )}
-            <Separator />
+            <Separator style={styles.line} />
             <Choice
               title={COPY.quickExitTitle}
               line={COPY.quickExitLine}
@@ -211,7 +211,7 @@ export function PhoneSetupScreen() {
                 {COPY.quickExitPinSaved}
               </AppText>
             )}
-            <Separator />
+            <Separator style={styles.line} />
             <Choice
               title={COPY.shakeTitle}
               line={COPY.shakeLine}
@@ -290,4 +290,6 @@ const styles = StyleSheet.create({
   loading: { flex: 1 },
   page: { width: '100%', maxWidth: 560, alignSelf: 'center', gap: spacing.md, padding: spacing.md },
   choices: { gap: spacing.md },
+  // The row below has room above its text, for the finger.
+  line: { marginBottom: -spacing.xs },
 });

@@ -2,6 +2,7 @@
 // brings the calculator.
 import { PanResponder } from 'react-native';
 import { z } from 'zod';
+import { isDecoyHeld } from '../../core/decoyHold';
 import { areVibrationCuesEnabled } from '../../core/vibrationCues';
 import { QUICK_EXIT_SUMMARY } from '../../i18n/safetyCopy';
 import { haptics } from '../../phone/haptics';
@@ -118,8 +119,9 @@ export class QuickExitManager {
     for (const listener of [...this.listeners]) listener();
   }
 
+  /** Never over the calculator: a buzz would give it away, and a second exit would take the digits just typed. */
   private isListening(): boolean {
-    return this.config.enabled && this.armed && this.config.gestureType === 'swipe-down';
+    return this.config.enabled && this.armed && this.config.gestureType === 'swipe-down' && !isDecoyHeld();
   }
 
   private createPanResponder() {

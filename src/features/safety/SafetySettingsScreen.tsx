@@ -202,7 +202,7 @@ export function SafetySettings() {
         <CardHeader>
           <CardTitle>{more.title}</CardTitle>
         </CardHeader>
-        <CardContent>
+        <CardContent style={styles.links}>
           <Button title={more.privacy} variant="link" onPress={() => navigation.navigate('PrivacyData')} />
           <Separator />
           <Button title={more.language} variant="link" onPress={() => navigation.navigate('LanguageAccessibility')} />
@@ -226,5 +226,6 @@ export function SafetySettings() {
 }
 
 const styles = StyleSheet.create({
+  links: { paddingTop: 0 },
   footer: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: spacing.xs },
 });
