@@ -6,6 +6,7 @@ import { use, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { registerNavigationContainer } from '../core/decoyHold';
+import { AppLogo } from '../features/safety/AppLogo';
 import { useLanguage } from '../i18n/LanguageProvider';
 import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
 import { getMainTabShell, MAIN_TAB_ORDER, type MainTabParamList, type RootStackParamList } from '../navigation/routes';
@@ -60,6 +61,8 @@ export function BottomTabs() {
     return {
       title: label,
       tabBarAccessibilityLabel: label,
+      // Home hears the signs that start a hidden recording, also for whoever comes back to another tab.
+      lazy: name !== 'Home',
       header: ({ navigation }) => (
         <AppHeader
           title={title}
@@ -68,6 +71,7 @@ export function BottomTabs() {
           onSettingsPress={() => root.navigate('Settings')}
           showQuickExit={canQuickExit}
           onQuickExitPress={() => void resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator)}
+          renderWordmark={(width) => <AppLogo width={width} animated={false} />}
         />
       ),
       tabBarIcon: ({ focused, color }) => (

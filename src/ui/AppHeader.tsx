@@ -1,4 +1,5 @@
 // AppHeader.tsx: the header above the main tabs.
+import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useOnline } from '../core/onlineStatus';
@@ -22,6 +23,8 @@ export type AppHeaderProps = {
   showQuickExit?: boolean;
   showAppearance?: boolean;
   withTopInset?: boolean;
+  /** Draws the wordmark where it does more than stand there. */
+  renderWordmark?: (width: number) => ReactNode;
   style?: StyleProp<ViewStyle>;
 };
 
@@ -34,6 +37,7 @@ export function AppHeader({
   showQuickExit = true,
   showAppearance = false,
   withTopInset = true,
+  renderWordmark = (width) => <BrandWordmark width={width} animated={false} />,
   style,
 }: AppHeaderProps) {
   const { colors } = useTheme();
@@ -56,7 +60,7 @@ export function AppHeader({
       <View style={[styles.header, style]}>
         <View style={styles.row}>
           <View style={styles.brand}>
-            <BrandWordmark width={wordmarkWidth} animated={false} />
+            {renderWordmark(wordmarkWidth)}
             {titlePlace === 'row' && (
               <>
                 <View style={[styles.divider, { backgroundColor: colors.border }]} />
