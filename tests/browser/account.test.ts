@@ -70,7 +70,7 @@ test('from no account to one on two phones, and out again everywhere', async () 
   await setUpPhone(second.page);
 
   await app.openLink('koralune://settings');
-  await press(page, 'Account');
+  await press(page, `Account. ${EMAIL}`);
   await sees(page, 'Confirmed');
   await page.getByLabel('Current password').first().fill(OLD_PASSWORD);
   await type(page, 'New password', NEW_PASSWORD);
@@ -80,14 +80,14 @@ test('from no account to one on two phones, and out again everywhere', async () 
 
   // The other phone learns of it when it asks for something, and keeps what is on it until then.
   await second.openLink('koralune://settings');
-  await press(second.page, 'Account');
+  await press(second.page, `Account. ${EMAIL}`);
   await type(second.page, 'New email address', 'joy@example.com');
   await type(second.page, 'Current password', NEW_PASSWORD);
   await press(second.page, 'Send confirmation link');
   await sees(second.page, 'Sign in again to continue.');
 
   await page.goBack();
-  await press(page, 'Sign out of all devices');
+  await press(page, 'Sign out of all devices. Ends every session of this account');
   await press(page, 'Sign out everywhere');
   await sees(page, 'Start in private');
   await app.restart();

@@ -58,6 +58,18 @@ test('a guest who signs in returns to the app, and an answer that comes too late
   }
 });
 
+test('the form follows what the app asks for, keeps the texts, and takes an unknown wish for none', async () => {
+  const container = await renderScreens({ Auth: AuthScreen });
+  const ask = (action: string) => act(() => container.navigate('Auth', { action: action as 'sign-in' }));
+  await ask('sign-up');
+  await type('Email', amina.email);
+  await ask('callback');
+  expect(screen.getByText('Create your account')).toBeTruthy();
+  await ask('sign-in');
+  expect(screen.queryByText('Create your account')).toBeNull();
+  expect(screen.getByLabelText('Email').props.value).toBe(amina.email);
+});
+
 test('every fault shows at once and goes when its field is typed in; nothing is sent', async () => {
   await renderScreens({ Auth: AuthScreen });
   await press('Create account');

@@ -33,9 +33,12 @@ const ROWS: readonly HelpRow[] = [
   { id: 'child', contact: KENYA_SUPPORT_RESOURCES.childHelpline, tone: 'safety', icon: 'happy-outline' },
 ];
 
-export function HelpNumbers() {
+/** Below 350 points, or where the caller leaves it less, the call button goes under the texts. */
+export function HelpNumbers({ narrow = false }: { narrow?: boolean }) {
   const { colors } = useTheme();
   const { show } = useToast();
+  const { width, fontScale } = appearance.useWindow();
+  const isCompact = narrow || width < 350 || fontScale >= 1.3;
   const [detailed, setDetailed] = useState<KenyaSupportContact | null>(null);
 
   async function call({ displayPhone, shortLabel, phoneNumbers }: KenyaSupportContact) {
@@ -57,7 +60,12 @@ export function HelpNumbers() {
     <View style={[styles.list, { backgroundColor: colors.surface, borderColor: colors.border }]}>
       {ROWS.map((row, index) => (
         <View key={row.id} style={index > 0 && { borderTopWidth: borders.hairline, borderTopColor: colors.divider }}>
-          <HelpNumberRow {...row} onCall={() => void call(row.contact)} onDetails={() => setDetailed(row.contact)} />
+          <HelpNumberRow
+            {...row}
+            isCompact={isCompact}
+            onCall={() => void call(row.contact)}
+            onDetails={() => setDetailed(row.contact)}
+          />
         </View>
       ))}
       {detailed && (
@@ -72,12 +80,11 @@ function HelpNumberRow({
   contact: { displayPhone },
   tone,
   icon,
+  isCompact,
   onCall,
   onDetails,
-}: HelpRow & { onCall: () => void; onDetails: () => void }) {
+}: HelpRow & { isCompact: boolean; onCall: () => void; onDetails: () => void }) {
   const { colors } = useTheme();
-  const { width, fontScale } = appearance.useWindow();
-  const isCompact = width < 350 || fontScale >= 1.3;
   const palette = getTonePalette(colors, tone);
   const { title, meta } = LANDING_COPY.helpRows[id];
 

@@ -29,7 +29,7 @@ export function HelpNumbersLink() {
         description={LANDING_COPY.helpNote}
         onClose={() => setOpen(false)}
       >
-        <HelpNumbers />
+        <HelpNumbers narrow />
       </InfoModal>
     </>
   );

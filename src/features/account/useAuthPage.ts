@@ -16,14 +16,17 @@ type AuthPage = {
 
 const fresh = (mode: AuthMode): AuthPage => ({ mode, errors: {}, failure: null, notice: null, awaitsEmail: false });
 
-/** `asked` is the mode that the screen was opened for; asked for another one later, the screen follows. */
-export function useAuthPage(asked: AuthMode = 'sign-in') {
-  const [page, setPage] = useState(() => fresh(asked));
+/** A link may ask for anything. */
+const isMode = (asked?: string): asked is AuthMode => asked === 'sign-in' || asked === 'sign-up';
+
+/** `asked` is the mode that the screen was opened for; asked for the other one later, the screen follows. */
+export function useAuthPage(asked?: string) {
+  const [page, setPage] = useState(() => fresh(isMode(asked) ? asked : 'sign-in'));
   const [followed, setFollowed] = useState(asked);
   const change = (part: Partial<AuthPage>) => setPage((before) => ({ ...before, ...part }));
   if (asked !== followed) {
     setFollowed(asked);
-    change({ mode: asked });
+    if (isMode(asked)) change({ mode: asked });
   }
 
   const { notice } = page;

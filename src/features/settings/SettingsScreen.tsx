@@ -89,7 +89,10 @@ function Row({
   ...row
 }: Pick<ListRowProps, 'title' | 'description' | 'disabled' | 'onPress'> & { icon: IconName }) {
   const { colors } = useTheme();
-  return <ListRow {...row} leading={<Icon name={icon} size={20} color={colors.primary} />} />;
+  const label = row.description ? `${row.title}. ${row.description}` : row.title;
+  return (
+    <ListRow {...row} accessibilityLabel={label} leading={<Icon name={icon} size={20} color={colors.primary} />} />
+  );
 }
 
 /** When nobody can tell, there may be some. */
