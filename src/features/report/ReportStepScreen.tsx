@@ -1,14 +1,17 @@
 // The frame of every step of the report: what is asked scrolls, the buttons that lead on and back stay in reach above the
 // keyboard.
-import { type ReactNode, useRef, useState } from 'react';
+import { useNavigation } from '@react-navigation/native';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { type HostInstance, KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native';
 import { REPORT_STEP_COPY } from '../../i18n/reportCopy';
+import { resetReportToWorkspace } from '../../navigation/reportNavigation';
 import { appearance } from '../../phone/appearance';
 import { AppText } from '../../ui/AppText';
 import { Button, type ButtonProps } from '../../ui/Button';
 import { Screen } from '../../ui/Screen';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { layout, spacing, typography } from '../../ui/tokens';
+import { draftStorage } from '../drafts/draftStorage';
 import type { ContinueReason } from './continueReason';
 import { getReportNavigationStyles } from './reportNavigationStyles';
 
@@ -28,6 +31,13 @@ const LOWEST_FIXED_FRAME = 480;
 export function ReportStepScreen({ children, page, onBack, forward, reason }: ReportStepScreenProps) {
   const { colors } = useTheme();
   const { height, fontScale } = appearance.useWindow();
+  const navigation = useNavigation();
+  // What was deleted everywhere must not stay on a screen either.
+  useEffect(
+    () => draftStorage.subscribe(({ type }) => type === 'clear' && resetReportToWorkspace(navigation)),
+    [navigation],
+  );
+
   const frame = useRef<HostInstance>(null);
   const [top, setTop] = useState(0);
   const dockStyles = getReportNavigationStyles(colors);

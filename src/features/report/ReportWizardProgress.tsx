@@ -137,7 +137,8 @@ function SaveStatus({ label, detail, variant }: ReportWizardSaveStatus) {
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
   where: { flexShrink: 1 },
-  segments: { flexDirection: 'row', gap: spacing.xxs },
+  // Room for a finger, which the bars share with the texts around them.
+  segments: { flexDirection: 'row', gap: spacing.xxs, marginTop: -spacing.xs, marginBottom: -spacing.sm },
   segment: { flex: 1, height: touchTargets.minimum, justifyContent: 'center' },
   bar: { height: 6, borderRadius: radii.round },
   skipped: { opacity: 0.45 },

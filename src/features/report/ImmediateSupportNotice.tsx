@@ -1,0 +1,73 @@
+import { StyleSheet, View } from 'react-native';
+import { WHAT_HAPPENED_COPY } from '../../i18n/reportCopy';
+import { links } from '../../phone/links';
+import { useToast } from '../../ui';
+import { Alert, AlertDescription, AlertTitle } from '../../ui/Alert';
+import { AppText } from '../../ui/AppText';
+import { Icon } from '../../ui/Icon';
+import { Touchable } from '../../ui/Touchable';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '../../ui/tokens';
+import {
+  getImmediateSupportCalls,
+  getImmediateSupportDialUrl,
+  IMMEDIATE_SUPPORT_MEDICAL_LINE,
+  type ImmediateSupportCall,
+} from './immediateSupport';
+
+const COPY = WHAT_HAPPENED_COPY.support;
+
+/** Numbers that can be called at once: without a network, an account or a draft. */
+export function ImmediateSupportNotice() {
+  const { colors } = useTheme();
+  const { show } = useToast();
+
+  async function dial(call: ImmediateSupportCall) {
+    try {
+      await links.open(getImmediateSupportDialUrl(call, 'android'));
+    } catch {
+      show({ title: COPY.dialFailedTitle, message: COPY.dialFailedMessage(call.phoneNumber), variant: 'error' });
+    }
+  }
+
+  return (
+    <Alert variant="destructive">
+      <AlertTitle>{COPY.title}</AlertTitle>
+      <View style={styles.calls}>
+        {getImmediateSupportCalls().map((call) => (
+          <Touchable
+            key={call.key}
+            onPress={() => void dial(call)}
+            accessibilityLabel={call.accessibilityLabel}
+            style={[styles.call, { backgroundColor: colors.surface, borderColor: colors.destructive }]}
+          >
+            <Icon name="call-outline" size={20} color={colors.destructive} />
+            <View style={styles.texts}>
+              <AppText style={typography.labelLarge}>{call.title}</AppText>
+              <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+                {COPY.call(call.phoneNumber)}
+                {call.availability && ` (${call.availability})`}
+              </AppText>
+            </View>
+          </Touchable>
+        ))}
+      </View>
+      <AlertDescription>{IMMEDIATE_SUPPORT_MEDICAL_LINE}</AlertDescription>
+    </Alert>
+  );
+}
+
+const styles = StyleSheet.create({
+  calls: { gap: spacing.xs, marginVertical: spacing.xs },
+  call: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    minHeight: touchTargets.minimum,
+    paddingHorizontal: spacing.sm,
+    paddingVertical: spacing.xs,
+    borderRadius: radii.button,
+    borderWidth: borders.standard,
+  },
+  texts: { flex: 1 },
+});

@@ -1,0 +1,117 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { renderReport } from 'tests/renderReport';
+import { INCIDENT_PATTERN_COPY } from '../../i18n/reportCopy';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { INCIDENT_PATTERNS } from './whatHappenedForm';
+
+jest.setTimeout(20_000);
+beforeEach(() => __resetDraftStorageForTests());
+
+const tile = (id: keyof typeof INCIDENT_PATTERN_COPY) =>
+  screen.getByRole('checkbox', { name: new RegExp(`^${INCIDENT_PATTERN_COPY[id].title}`) });
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+async function drafts() {
+  let stored: ReportDraft[] = [];
+  await act(async () => {
+    stored = await draftStorage.getAllDrafts();
+  });
+  return stored;
+}
+const slow = (ms: number) => phone.delay('database.run', ms);
+
+test('ten quick taps during a slow first save make one draft with exactly these answers', async () => {
+  await renderReport('WhatHappened');
+  slow(300);
+  for (const id of INCIDENT_PATTERNS) await fireEvent.press(tile(id));
+  await fireEvent.press(tile('verbal_harassment'));
+  await fireEvent.press(tile('other'));
+  const left = INCIDENT_PATTERNS.filter((id) => id !== 'verbal_harassment' && id !== 'other');
+  await waitFor(async () => expect((await drafts())[0]?.patterns).toEqual(left), { timeout: 5000 });
+  expect(await drafts()).toHaveLength(1);
+  expect((await drafts())[0]).toMatchObject({
+    impactLevel: 'medium',
+    witnesses: false,
+    immediateHelp: false,
+    followUpAnswers: { coreContext: '' },
+    currentStep: 'WhatHappened',
+  });
+  expect(INCIDENT_PATTERNS.filter((id) => tile(id).props.accessibilityState.checked)).toEqual(left);
+});
+
+test('continuing before the first save is through finishes that same draft', async () => {
+  const container = await renderReport('WhatHappened');
+  slow(200);
+  await fireEvent.press(tile('stalking'));
+  await press('Continue to location');
+  await press('Continue to location');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('WhereWhen'), { timeout: 5000 });
+  const [draft, ...others] = await drafts();
+  expect(others).toEqual([]);
+  expect(container.getCurrentRoute()?.params).toEqual({ draftId: draft?.id });
+  expect(draft).toMatchObject({ patterns: ['stalking'], completedSteps: ['WhatHappened'], currentStep: 'WhereWhen' });
+});
+
+test('words typed while the new draft is still opening are stored, even when the screen is left at once', async () => {
+  const container = await renderReport('WhatHappened');
+  await fireEvent.press(tile('stalking'));
+  await press('Add optional details');
+  slow(100);
+  for (const words of ['He', 'He followed', 'He followed me'])
+    await fireEvent.changeText(screen.getByLabelText('Your words (optional)'), words);
+  await act(() => container.goBack());
+  await waitFor(async () => expect(await drafts()).toMatchObject([{ incidentDescription: 'He followed me' }]), {
+    timeout: 5000,
+  });
+});
+
+test('a phone that cannot save says so once; the next answer takes the earlier ones along', async () => {
+  await renderReport('WhatHappened');
+  phone.fail('database.run', new Error('disk full'));
+  await fireEvent.press(tile('stalking'));
+  await waitFor(() => expect(screen.getByText('Draft save unavailable')).toBeTruthy());
+  await fireEvent.press(tile('other'));
+  await press('Continue to location');
+  await waitFor(() => expect(screen.getByText('Save failed')).toBeTruthy());
+  expect(screen.getAllByText('Draft save unavailable')).toHaveLength(1);
+  phone.heal();
+  await fireEvent.press(tile('discrimination'));
+  await waitFor(async () =>
+    expect(await drafts()).toMatchObject([{ patterns: ['stalking', 'other', 'discrimination'], completedSteps: [] }]),
+  );
+});
+
+test('looking at a stored report or at an empty new one writes nothing', async () => {
+  await renderReport('WhatHappened');
+  await draftStorage.saveDraft({
+    id: 'd1',
+    patterns: ['stalking'],
+    incidentDescription: 'On the 111',
+    witnesses: true,
+  });
+  const [before] = await drafts();
+  phone.delay('database.first', 50);
+  await renderReport('WhatHappened', { draftId: 'd1' });
+  await waitFor(() => expect(screen.getByText('1 pattern selected')).toBeTruthy());
+  await press('Add optional details');
+  expect(screen.getByDisplayValue('On the 111')).toBeTruthy();
+  expect(await drafts()).toEqual([before]);
+});
+
+test('a report that is gone is not quietly begun anew', async () => {
+  await renderReport('WhatHappened', { draftId: 'gone' });
+  await waitFor(() => expect(screen.getByText('Local draft unavailable')).toBeTruthy());
+  await fireEvent.press(tile('other'));
+  await press('Continue to location');
+  await waitFor(() => expect(screen.getAllByText('Local draft unavailable')).toHaveLength(2));
+  expect(await drafts()).toEqual([]);
+});
+
+test('deleting all reports takes this one off the screen', async () => {
+  await draftStorage.saveDraft({ id: 'd1', patterns: ['stalking'] });
+  const container = await renderReport('WhatHappened', { draftId: 'd1' });
+  await waitFor(() => expect(screen.getByText('1 pattern selected')).toBeTruthy());
+  await act(() => draftStorage.clearAll());
+  expect(container.getCurrentRoute()?.name).toBe('ReportHome');
+});

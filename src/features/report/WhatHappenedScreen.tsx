@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { WHAT_HAPPENED_COPY as COPY } from '../../i18n/reportCopy';
+import { appearance } from '../../phone/appearance';
+import { Button } from '../../ui';
+import { Alert, AlertDescription, AlertTitle } from '../../ui/Alert';
+import { AppText } from '../../ui/AppText';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import { PatternTile } from './PatternTile';
+import { ReportStepHeader } from './ReportStepHeader';
+import { ReportStepScreen } from './ReportStepScreen';
+import { ReportWizardProgress } from './ReportWizardProgress';
+import { useWhatHappened } from './useWhatHappened';
+import { WhatHappenedDetails } from './WhatHappenedDetails';
+import { INCIDENT_PATTERNS, toggleId } from './whatHappenedForm';
+
+export function WhatHappenedScreen() {
+  const { colors } = useTheme();
+  const { width, fontScale } = appearance.useWindow();
+  const [page, setPage] = useState<'patterns' | 'details'>('patterns');
+  const { form, change, reason, unavailable, isOpening, isFinishing, goBack, goOn, progress } = useWhatHappened();
+  const selectedCount = INCIDENT_PATTERNS.filter((id) => form.patterns.includes(id)).length;
+
+  return (
+    <ReportStepScreen
+      page={page}
+      onBack={page === 'details' ? () => setPage('patterns') : goBack}
+      forward={{ title: COPY.continue, loading: isFinishing || isOpening, onPress: goOn }}
+      reason={isOpening ? null : reason}
+    >
+      <ReportWizardProgress {...progress} currentStep="WhatHappened" />
+      {unavailable && (
+        <Alert variant="warning">
+          <AlertTitle>{COPY.draftGoneTitle}</AlertTitle>
+          <AlertDescription>{unavailable}</AlertDescription>
+          <AlertDescription>{COPY.draftGoneMessage}</AlertDescription>
+        </Alert>
+      )}
+      {!isOpening && page === 'patterns' && (
+        <>
+          <ReportStepHeader title={COPY.title} helper={COPY.helper} />
+          <View role="group" accessibilityLabel={COPY.patternsLabel} style={styles.tiles}>
+            {INCIDENT_PATTERNS.map((pattern) => (
+              <PatternTile
+                key={pattern}
+                pattern={pattern}
+                selected={form.patterns.includes(pattern)}
+                isHalf={width >= 350 && fontScale < 1.3}
+                onPress={() => change(({ patterns }) => ({ patterns: toggleId(patterns, pattern) }))}
+              />
+            ))}
+          </View>
+          <View accessibilityLiveRegion="polite">
+            {selectedCount > 0 && (
+              <AppText style={[typography.labelMedium, { color: colors.textSecondary }]}>
+                {COPY.selected(selectedCount)}
+              </AppText>
+            )}
+          </View>
+          {selectedCount > 0 && (
+            <Button title={COPY.addDetails} variant="outline" fullWidth onPress={() => setPage('details')} />
+          )}
+        </>
+      )}
+      {!isOpening && page === 'details' && <WhatHappenedDetails form={form} change={change} />}
+    </ReportStepScreen>
+  );
+}
+
+const styles = StyleSheet.create({ tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm } });
