@@ -18,21 +18,19 @@ const legacySchema = z.object({
   salt: z.string(),
   createdAt: z.number(),
   kdf: z.undefined().optional(),
-  iterations: z.unknown().transform(() => undefined),
   hashedPin: z.string(),
 });
 const currentSchema = legacySchema.extend({
   kdf: z.literal(DECOY_PIN_KDF),
   iterations: z.int().min(1000).max(1_000_000),
 });
-const configSchema = z.union([currentSchema, legacySchema]);
 
 /** Without `kdf` it is of the old form: one SHA-256 of PIN and salt. */
-export type DecoyPinConfig = z.infer<typeof configSchema>;
+export type DecoyPinConfig = z.infer<typeof currentSchema> | z.infer<typeof legacySchema>;
 
 /** Anything but a whole verifier of a known form is none. */
 export function parseConfig(text: string | null): DecoyPinConfig | null {
-  return text ? parseStored(configSchema, text) : null;
+  return text ? (parseStored(currentSchema, text) ?? parseStored(legacySchema, text)) : null;
 }
 
 export function isPinFormat(candidate: string | null | undefined): candidate is string {
@@ -54,13 +52,10 @@ export async function createVerifier(pin: string, requireToExit: boolean, create
   return { ...settings, hashedPin: await hashPin(pin, settings) };
 }
 
-export async function hashPin(
-  pin: string,
-  config: Pick<DecoyPinConfig, 'salt' | 'kdf' | 'iterations'>,
-): Promise<string> {
-  return config.kdf && config.iterations
-    ? derive(pin, config.salt, config.iterations)
-    : crypto.sha256(pin + config.salt);
+type Derivation = { salt: string; kdf: typeof DECOY_PIN_KDF; iterations: number } | { salt: string; kdf?: undefined };
+
+export async function hashPin(pin: string, config: Derivation): Promise<string> {
+  return config.kdf ? derive(pin, config.salt, config.iterations) : crypto.sha256(pin + config.salt);
 }
 
 async function derive(pin: string, salt: string, iterations: number): Promise<string> {

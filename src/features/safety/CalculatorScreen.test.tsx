@@ -1,0 +1,90 @@
+import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
+import { isDecoyHeld, releaseDecoyHold } from '../../core/decoyHold';
+import { resetToCalculatorDecoy } from '../../navigation/resetToCalculator';
+import { CalculatorScreen } from './CalculatorScreen';
+import { DecoyPinManager } from './DecoyPinManager';
+
+const PIN = ['0', '4', '8', '2'];
+afterEach(releaseDecoyHold);
+
+type Routes = Record<string, undefined>;
+const Stack = createNativeStackNavigator<Routes>();
+const Nothing = () => null;
+
+async function openApp(home = 'MainTabs') {
+  const container = createNavigationContainerRef<Routes>();
+  await render(
+    <NavigationContainer ref={container}>
+      <Stack.Navigator screenOptions={{ headerShown: false }}>
+        <Stack.Screen name={home} component={Nothing} />
+        <Stack.Screen name="Calculator" component={CalculatorScreen} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  return container;
+}
+
+async function press(...keys: string[]) {
+  for (const key of keys) await fireEvent.press(screen.getByLabelText(key));
+}
+const front = (container: Awaited<ReturnType<typeof openApp>>) =>
+  container.getRootState()?.routes.map(({ name }) => name);
+/** All that stands on the screen; the display comes first. */
+const words = () => screen.getAllByText(/./).map((text) => text.props.children);
+const isVerified = () => waitFor(() => expect(phone.calls('crypto.pbkdf2Sha256')).toHaveLength(2));
+
+test('the PIN brings the app back, with nothing behind it', async () => {
+  await DecoyPinManager.getInstance().setPinConfig(PIN.join(''), false);
+  const container = await openApp();
+  await act(() => {
+    resetToCalculatorDecoy(container);
+  });
+  expect(front(container)).toEqual(['Calculator']);
+  await press(...PIN, 'equals');
+  await waitFor(() => expect(front(container)).toEqual(['MainTabs']));
+  expect(isDecoyHeld()).toBe(false);
+});
+
+test('where there are no tabs, it leads to the first screen', async () => {
+  await DecoyPinManager.getInstance().setPinConfig(PIN.join(''), false);
+  const container = await openApp('Landing');
+  await act(() => container.navigate('Calculator'));
+  await press(...PIN, 'equals');
+  await waitFor(() => expect(front(container)).toEqual(['Landing']));
+});
+
+test('somebody who knows the PIN but is not the phone’s owner stays with a cleared calculator', async () => {
+  await DecoyPinManager.getInstance().setPinConfig(PIN.join(''), true);
+  pretendOwnerAuthentication.refuse();
+  const container = await openApp();
+  await act(() => container.navigate('Calculator'));
+  await press(...PIN, 'equals');
+  await waitFor(() => expect(phone.calls('ownerAuthentication.authenticate')).toHaveLength(1));
+  expect(front(container)).toContain('Calculator');
+  expect(isDecoyHeld()).toBe(true);
+  expect(words()[0]).toBe('0');
+});
+
+test('it shows digits and operators and nothing else, whatever is typed', async () => {
+  await DecoyPinManager.getInstance().setPinConfig(PIN.join(''), false);
+  const container = await openApp();
+  await act(() => container.navigate('Calculator'));
+  const atRest = words();
+  expect(atRest.join('')).toMatch(/^0C⌫%÷789×456-123\+0\.=$/);
+  await press('9', '9', '9', '9', 'equals');
+  await isVerified();
+  expect(words()).toEqual(['9999', ...atRest.slice(1)]);
+  expect(front(container)).toContain('Calculator');
+});
+
+test('it holds the app back also when no quick exit brought it', async () => {
+  const container = await openApp();
+  await act(() => container.navigate('Calculator'));
+  expect(isDecoyHeld()).toBe(true);
+  await act(() => container.goBack());
+  expect(isDecoyHeld()).toBe(false);
+});

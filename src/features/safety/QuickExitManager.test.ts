@@ -1,0 +1,150 @@
+import type { GestureResponderEvent } from 'react-native';
+import { phone } from 'tests/phone';
+import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
+import { setCachedVibrationCues } from '../../core/vibrationCues';
+import { normalizeConfig, QUICK_EXIT_CONFIG_KEY, QuickExitManager } from './QuickExitManager';
+
+const manager = QuickExitManager.getInstance();
+const { panHandlers } = manager.getPanResponder();
+const exits = jest.fn();
+manager.addListener(exits);
+
+let now = 1_000_000;
+beforeEach(async () => {
+  jest.spyOn(Date, 'now').mockImplementation(() => now);
+  now += 5000;
+  exits.mockClear();
+  setCachedVibrationCues(true);
+  await manager.setEnabled(true);
+});
+afterEach(() => {
+  releaseDecoyHold();
+  jest.restoreAllMocks();
+});
+
+/** Fingers side by side, as React Native reports them. */
+function touch(count: number, from: { x: number; y: number }, to: { x: number; y: number }, time: number) {
+  const touchBank = Array.from({ length: count }, (_, finger) => ({
+    touchActive: true,
+    startPageX: from.x + finger * 80,
+    startPageY: from.y,
+    startTimeStamp: 1,
+    previousPageX: from.x + finger * 80,
+    previousPageY: from.y,
+    previousTimeStamp: time - 1,
+    currentPageX: to.x + finger * 80,
+    currentPageY: to.y,
+    currentTimeStamp: time,
+  }));
+  return {
+    nativeEvent: { touches: touchBank },
+    touchHistory: { touchBank, numberActiveTouches: count, indexOfSingleActiveTouch: 0, mostRecentTimeStamp: time },
+  } as unknown as GestureResponderEvent;
+}
+
+/** False when the gesture did not even take the touches. */
+function swipe(fingers: number, moves: [x: number, y: number][]): boolean {
+  let at = { x: 100, y: 100 };
+  const start = touch(fingers, at, at, 1);
+  panHandlers.onStartShouldSetResponderCapture?.(start);
+  if (!panHandlers.onStartShouldSetResponder?.(start)) return false;
+  panHandlers.onResponderGrant?.(start);
+  moves.forEach(([x, y], index) => {
+    const to = { x: 100 + x, y: 100 + y };
+    panHandlers.onResponderMove?.(touch(fingers, at, to, index + 2));
+    at = to;
+  });
+  panHandlers.onResponderRelease?.(touch(0, at, at, 100));
+  return true;
+}
+
+test.each<[string, [number, number][], number]>([
+  ['101 points down and 50 aside', [[50, 101]], 1],
+  ['100 points down', [[0, 100]], 0],
+  ['51 points aside', [[51, 200]], 0],
+  [
+    'aside and back',
+    [
+      [51, 200],
+      [20, 210],
+    ],
+    1,
+  ],
+  ['up', [[0, -200]], 0],
+])('two fingers %s', (_name, moves, times) => {
+  expect(swipe(2, moves)).toBe(true);
+  expect(exits).toHaveBeenCalledTimes(times);
+});
+
+test('one finger scrolls as ever', () => {
+  expect(swipe(1, [[0, 300]])).toBe(false);
+});
+
+test('a long swipe leaves once, and the next one a second later again', () => {
+  const long: [number, number][] = [120, 160, 200].map((y) => [0, y]);
+  swipe(2, long);
+  now += 999;
+  swipe(2, long);
+  expect(exits).toHaveBeenCalledTimes(1);
+  now += 1;
+  swipe(2, long);
+  expect(exits).toHaveBeenCalledTimes(2);
+});
+
+test('leaving waits for no haptic, not even for one that fails', () => {
+  phone.fail('haptics.impact', new Error('no motor'));
+  swipe(2, [[0, 200]]);
+  expect(exits).toHaveBeenCalledTimes(1);
+  expect(phone.calls('haptics.impact')).toEqual([['medium']]);
+});
+
+test('over the calculator the gesture does nothing that could be felt', () => {
+  holdForDecoy();
+  expect(swipe(2, [[0, 200]])).toBe(false);
+  expect(phone.calls('haptics.impact')).toEqual([]);
+});
+
+test('what is chosen holds for the next start, and for now even when it cannot be saved', async () => {
+  await manager.rehydrateFromStorage();
+  expect(manager.getConfig().enabled).toBe(true);
+  manager.disarm();
+  expect(swipe(2, [[0, 200]])).toBe(false);
+  expect(JSON.parse(phone.keyValues.get(QUICK_EXIT_CONFIG_KEY) ?? '').enabled).toBe(true);
+
+  phone.fail('keyValueStore.set', new Error('disk full'));
+  await manager.setEnabled(false);
+  expect(swipe(2, [[0, 200]])).toBe(false);
+});
+
+test.each([
+  ['no JSON', '{'],
+  ['nothing', null],
+])('%s stored leaves the gesture off', async (_name, text) => {
+  if (text) phone.keyValues.set(QUICK_EXIT_CONFIG_KEY, text);
+  else phone.keyValues.delete(QUICK_EXIT_CONFIG_KEY);
+  await manager.rehydrateFromStorage();
+  expect(swipe(2, [[0, 200]])).toBe(false);
+});
+
+test.each([
+  [
+    { fingersRequired: 7.9, sensitivity: 10 },
+    { fingersRequired: 5, sensitivity: 40 },
+  ],
+  [
+    { fingersRequired: 0.5, sensitivity: 1000 },
+    { fingersRequired: 1, sensitivity: 300 },
+  ],
+  [
+    { fingersRequired: '3', sensitivity: null },
+    { fingersRequired: 2, sensitivity: 100 },
+  ],
+  [
+    { gestureType: 'tap', enabled: 'yes' },
+    { gestureType: 'swipe-down', enabled: false },
+  ],
+  [{ gestureType: 'double-tap' }, { gestureType: 'double-tap' }],
+  ['text', { enabled: false, gestureType: 'swipe-down', fingersRequired: 2, sensitivity: 100, hapticFeedback: true }],
+])('stored %j reads as %j', (stored, expected) => {
+  expect(normalizeConfig(stored)).toMatchObject(expected);
+});
