@@ -56,18 +56,20 @@ export class DatabaseDrafts {
 
   private async open(rows: readonly StoredDraftRow[], allowPlain = false): Promise<ReportDraft[]> {
     const drafts: ReportDraft[] = [];
-    const openings = rows.map(async (row) => ({ row, draft: await draftFromDatabaseRow(row, allowPlain) }));
-    for (const [position, outcome] of (await Promise.allSettled(openings)).entries()) {
-      if (outcome.status === 'fulfilled') {
-        drafts.push(outcome.value.draft);
-        this.unreadable.delete(outcome.value.row.id);
+    const openings = rows.map(async (row) => {
+      const [opened] = await Promise.allSettled([draftFromDatabaseRow(row, allowPlain)]);
+      return { row, opened };
+    });
+    for (const { row, opened } of await Promise.all(openings)) {
+      if (opened.status === 'fulfilled') {
+        drafts.push(opened.value);
+        this.unreadable.delete(row.id);
         this.keyFailures.noteOpened();
-        continue;
+      } else {
+        if ((await this.keyFailures.classify(opened.reason)) === 'retry') throw opened.reason;
+        if (!this.unreadable.has(row.id)) noteFailure('draft row could not be opened; skipping it', opened.reason);
+        this.unreadable.set(row.id, row);
       }
-      if ((await this.keyFailures.classify(outcome.reason)) === 'retry') throw outcome.reason;
-      const row = rows[position] as StoredDraftRow;
-      if (!this.unreadable.has(row.id)) noteFailure('draft row could not be opened; skipping it', outcome.reason);
-      this.unreadable.set(row.id, row);
     }
     return drafts;
   }

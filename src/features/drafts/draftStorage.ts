@@ -124,9 +124,28 @@ export class DraftStorageManager {
       const wasSomeRestored = await quarantine.restoreInto(backend);
       const removed = await quarantine.clear();
       if (removed > 0 || wasSomeRestored) this.emit({ type: 'replace' });
-      if (removed > 0) await removeForgottenEvidence(await backend.readAll());
+      if (removed > 0) await this.removeForgottenEvidence(backend);
       return removed;
     });
+  }
+
+  /** It may fail in silence: the drafts that used these files are gone already. */
+  private async removeForgottenEvidence(backend: DraftBackend): Promise<void> {
+    try {
+      const folder = managedEvidenceFolder();
+      const names = folder ? await files.list(folder) : [];
+      await this.removeEvidence(
+        names.map((name) => folder + name),
+        await this.readAll(backend),
+      );
+    } catch (error) {
+      noteFailure('evidence of removed drafts could not be deleted', error);
+    }
+  }
+
+  /** Only what none of the drafts uses, which are all there are: one that did not open may use any file. */
+  private async removeEvidence(uris: readonly string[], drafts: readonly ReportDraft[]): Promise<void> {
+    if (this.getUnreadableDraftCount() === 0) await removeUnusedEvidence(uris, drafts);
   }
 
   /** Newest first. */
@@ -143,11 +162,12 @@ export class DraftStorageManager {
     return this.inTurn(async () => {
       const { pointer } = this.backends;
       const backend = await this.backends.ensureReady();
-      const editable = getEditableReportDrafts(await backend.readAll());
-      const newest = editable.filter(({ updatedAt }) => updatedAt.getTime() === editable[0]?.updatedAt.getTime());
-      const isNewest = (id: string | null) => newest.some((draft) => draft.id === id);
-      if (isNewest(pointer.cachedId) || isNewest(await pointer.read(backend.values))) return pointer.cachedId;
-      await pointer.write(backend.values, newest[0]?.id ?? null);
+      const [newest, ...others] = getEditableReportDrafts(await backend.readAll());
+      const equals = others.filter(({ updatedAt }) => updatedAt.getTime() === newest?.updatedAt.getTime());
+      const isNewest = (id: string | null) => newest?.id === id || equals.some((draft) => draft.id === id);
+      if (newest && (isNewest(pointer.cachedId) || isNewest(await pointer.read(backend.values))))
+        return pointer.cachedId;
+      await pointer.write(backend.values, newest?.id ?? null);
       return pointer.cachedId;
     }).catch(passOn('draft storage active-id load failed'));
   }
@@ -215,15 +235,11 @@ export class DraftStorageManager {
     return this.write(async (backend) => {
       const { pointer } = this.backends;
       const drafts = await this.readAll(backend);
-      const others = drafts.filter((draft) => draft.id !== id);
-      const evidence = drafts.flatMap((draft) => (draft.id === id ? (draft.mediaFiles ?? []) : []));
-      // A draft that cannot be opened may use the same files.
-      if (this.getUnreadableDraftCount() === 0) {
-        await removeUnusedEvidence(
-          evidence.map(({ uri }) => uri),
-          others,
-        );
-      }
+      const evidence = drafts.find((draft) => draft.id === id)?.mediaFiles ?? [];
+      await this.removeEvidence(
+        evidence.map(({ uri }) => uri),
+        drafts.filter((draft) => draft.id !== id),
+      );
       await backend.remove(id);
       this.stopAutoSave(id);
       if ((pointer.cachedId ?? (await pointer.read(backend.values))) === id) await pointer.write(backend.values, null);
@@ -271,7 +287,8 @@ export class DraftStorageManager {
         keyValueStore.removeMany([DRAFT_STORAGE_KEY, ACTIVE_DRAFT_ID_KEY, DRAFT_UNREADABLE_FALLBACK_KEY]),
       ]);
       const failure = outcomes.find((outcome) => outcome.status === 'rejected');
-      if (failure) throw failure.reason;
+      if (failure?.reason instanceof Error) throw failure.reason;
+      if (failure) throw new Error('One or more draft stores could not be cleared.');
       this.emit({ type: 'clear' });
     }).catch(passOn('draft storage clear failed'));
   }
@@ -328,21 +345,6 @@ export class DraftStorageManager {
 async function assertKeyWorks(): Promise<void> {
   const sealed = await encryptLocalDataString(DRAFT_UNREADABLE_FALLBACK_KEY, '');
   await decryptLocalDataString(DRAFT_UNREADABLE_FALLBACK_KEY, sealed);
-}
-
-/** It may fail in silence: the drafts that used these files are gone already. */
-async function removeForgottenEvidence(drafts: readonly ReportDraft[]): Promise<void> {
-  try {
-    const folder = managedEvidenceFolder();
-    if (!folder) return;
-    const names = await files.list(folder);
-    await removeUnusedEvidence(
-      names.map((name) => folder + name),
-      drafts,
-    );
-  } catch (error) {
-    noteFailure('evidence of removed drafts could not be deleted', error);
-  }
 }
 
 export const draftStorage = new DraftStorageManager();

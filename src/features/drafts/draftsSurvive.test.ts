@@ -3,6 +3,7 @@ import fc from 'fast-check';
 import { phone } from 'tests/phone';
 import { __resetEncryptedKeyValueStoreForTests, rotateLocalEncryptionKey } from '../../core/storage/localDataKey';
 import { __resetResilientSecureStoreForTests } from '../../core/storage/resilientSecureStore';
+import { DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { database } from '../../phone/database';
 import { __resetDraftStorageForTests, draftStorage } from './draftStorage';
 
@@ -23,7 +24,7 @@ const step: fc.Arbitrary<Step> = fc.record({
     often(5, 'save'),
     often(4, 'fail'),
     often(2, 'attach', 'heal', 'restart'),
-    often(1, 'copy', 'delete', 'rotateKey', 'removeUnreadable', 'replaceAll', 'loseDatabase'),
+    often(1, 'copy', 'delete', 'rotateKey', 'litter', 'removeUnreadable', 'replaceAll', 'loseDatabase'),
   ),
   id: fc.constantFrom('a', 'b', 'c'),
   field: fc.constantFrom('textEvidence', 'impactSummary'),
@@ -32,21 +33,27 @@ const step: fc.Arbitrary<Step> = fc.record({
 });
 
 /** What a draft may hold: only what was last acknowledged, and what was tried since. */
-type Expected = { words: Partial<Record<Field, Set<string | undefined>>>; evidence: Set<string>; mayBeGone: boolean };
+type Expected = {
+  words: Partial<Record<Field, Set<string | undefined>>>;
+  evidence: Set<string>;
+  mayBeGone: boolean;
+  /** The files go first: should the rest fail, the draft stays to be deleted again, without them. */
+  deletedAt: number;
+};
 
 function createLife() {
   const expected = new Map<string, Expected>();
   let count = 0;
   let isUntroubled = true;
 
-  const expect_ = (id: string) => {
-    const known = expected.get(id) ?? { words: {}, evidence: new Set(), mayBeGone: true };
+  function track(id: string): Expected {
+    const known = expected.get(id) ?? { words: {}, evidence: new Set(), mayBeGone: true, deletedAt: 0 };
     expected.set(id, known);
     return known;
-  };
+  }
 
   function mayLose(id: string) {
-    const known = expect_(id);
+    const known = track(id);
     known.mayBeGone = true;
     known.evidence.clear();
     for (const words of Object.values(known.words)) words.add(undefined);
@@ -56,7 +63,7 @@ function createLife() {
     async save({ id, field }: Step) {
       count += 1;
       const word = `secret ${count}`;
-      const draft = expect_(id);
+      const draft = track(id);
       draft.words[field] ??= new Set([undefined]);
       draft.words[field].add(word);
       await draftStorage.saveDraft({ id, [field]: word });
@@ -72,20 +79,21 @@ function createLife() {
       const saved = await draftStorage.updateExistingDraft(id, ({ mediaFiles = [] }) => ({
         mediaFiles: [...mediaFiles, item],
       }));
-      if (saved) expect_(id).evidence.add(name);
+      if (saved) track(id).evidence.add(name);
     },
     async copy({ id }: Step) {
       const draft = await draftStorage.getDraft(id);
       if (!draft) return;
       count += 1;
       const copy = await draftStorage.saveDraft({ ...draft, id: `copy ${count}`, createdAt: new Date() });
-      const known = expect_(copy.id);
+      const known = track(copy.id);
       known.words = { textEvidence: new Set([draft.textEvidence]), impactSummary: new Set([draft.impactSummary]) };
       known.evidence = new Set(draft.mediaFiles?.map((item) => item.id));
       known.mayBeGone = false;
     },
     async delete({ id }: Step) {
       mayLose(id);
+      track(id).deletedAt = Date.now();
       await draftStorage.deleteDraft(id);
       if (isUntroubled) expected.delete(id);
     },
@@ -97,6 +105,11 @@ function createLife() {
     },
     async removeUnreadable() {
       await draftStorage.removeUnreadableDrafts();
+    },
+    /** Something that nobody can open any more. */
+    async litter() {
+      const known = JSON.parse(phone.keyValues.get(DRAFT_UNREADABLE_FALLBACK_KEY) ?? '[]');
+      phone.keyValues.set(DRAFT_UNREADABLE_FALLBACK_KEY, JSON.stringify([...known, 'damaged']));
     },
     async rotateKey() {
       await rotateLocalEncryptionKey();
@@ -125,16 +138,18 @@ function createLife() {
   async function check() {
     phone.heal();
     await steps.restart();
+    await draftStorage.removeUnreadableDrafts();
     const drafts = new Map((await draftStorage.getAllDrafts()).map((draft) => [draft.id, draft]));
     expect(draftStorage.getUnreadableDraftCount()).toBe(0);
-    for (const [id, { words, evidence, mayBeGone }] of expected) {
+    for (const [id, { words, evidence, mayBeGone, deletedAt }] of expected) {
       const draft = drafts.get(id);
-      if (mayBeGone) continue;
+      if (mayBeGone && !draft) continue;
       expect(draft).toBeDefined();
       for (const [field, allowed] of Object.entries(words)) expect([...allowed]).toContain(draft?.[field as Field]);
       const files = draft?.mediaFiles ?? [];
       expect(files.map((item) => item.id)).toEqual(expect.arrayContaining([...evidence]));
-      expect(files.filter(({ uri }) => !phone.files.has(uri))).toEqual([]);
+      const lost = files.filter(({ uri, timestamp }) => !phone.files.has(uri) && timestamp.getTime() > deletedAt);
+      expect(lost).toEqual([]);
     }
     if (isUntroubled) expect([...drafts.keys()].sort()).toEqual([...expected.keys()].sort());
     expect(JSON.stringify(WRITES.map((name) => phone.calls(name)))).not.toMatch(/secret|evidence-/);

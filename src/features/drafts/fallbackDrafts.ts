@@ -35,7 +35,7 @@ export class FallbackDrafts {
     this.quarantine = quarantine;
   }
 
-  readonly values = { ...keyValueStore, get: readSealed };
+  readonly values = { get: readSealed, set: keyValueStore.set, remove: keyValueStore.remove };
 
   get unreadableCount(): number {
     return this.found.rest.length;
