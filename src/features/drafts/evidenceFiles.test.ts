@@ -33,9 +33,17 @@ test.each([
     () => phone.fail('files.sha256', new Error('read error'), { when: isCopy }),
     'read error',
   ],
+  [
+    'a store that cannot be read',
+    () => {
+      for (const read of ['database.first', 'database.all']) phone.fail(read, new Error('disk busy'));
+    },
+    'disk busy',
+  ],
 ])('%s leaves neither an item nor a copy', async (_, breakIt, message) => {
   breakIt();
   await expect(add()).rejects.toThrow(message);
+  phone.heal();
   expect((await draftStorage.getDraft('a'))?.mediaFiles ?? []).toEqual([]);
   expect(copies()).toEqual([]);
 });

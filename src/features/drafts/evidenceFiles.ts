@@ -49,6 +49,7 @@ export async function addPersistentEvidence({
   });
   const isWanted = () => !isCancelled && isCurrent();
   let copy: string | null = null;
+  let isOffered = false;
   let attached: ReportDraft | null = null;
   try {
     if (!isWanted()) return null;
@@ -78,15 +79,19 @@ export async function addPersistentEvidence({
     };
     attached = await draftStorage.updateExistingDraft(draftId, (draft) => {
       if (!isWanted()) return null;
+      isOffered = true;
       const settings = resolveEvidencePrivacySettingsForDraft(draft.privacySettings);
       return { mediaFiles: [...(draft.mediaFiles ?? []), withEvidencePrivacyStatus(item, settings)] };
     });
     const mediaFiles = attached?.mediaFiles ?? [];
     const added = mediaFiles.find((candidate) => candidate.id === id);
-    return added && isWanted() ? { media: added, mediaFiles } : null;
+    return added ? { media: added, mediaFiles } : null;
   } finally {
     stop();
-    if (copy && !attached) await removeIfUnused(copy);
+    if (copy && !attached) {
+      // Only a write that failed late may have left the item in its draft.
+      await removeUnusedEvidence([copy], isOffered ? await draftStorage.getAllDrafts() : []);
+    }
   }
 }
 
