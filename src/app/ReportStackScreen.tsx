@@ -9,9 +9,15 @@ export function ReportStackScreen() {
     <Stack.Navigator initialRouteName="ReportHome" screenOptions={{ headerShown: false }}>
       <Stack.Screen name="ReportHome" component={PendingScreen} />
       <Stack.Screen name="DraftOverview" component={PendingScreen} />
-      <Stack.Screen name="WhatHappened" component={PendingScreen} />
+      <Stack.Screen
+        name="WhatHappened"
+        getComponent={() => require('../features/report/WhatHappenedScreen').WhatHappenedScreen}
+      />
       <Stack.Screen name="WhereWhen" component={PendingScreen} />
-      <Stack.Screen name="EvidenceDetail" component={PendingScreen} />
+      <Stack.Screen
+        name="EvidenceDetail"
+        getComponent={() => require('../features/report/EvidenceDetailScreen').EvidenceDetailScreen}
+      />
       <Stack.Screen name="ConsentGate" component={PendingScreen} />
       <Stack.Screen name="ReferralPicker" component={PendingScreen} />
       <Stack.Screen name="EscalationForm" component={PendingScreen} />

@@ -419,6 +419,7 @@ export const EVIDENCE_CAPTURE_COPY = {
   stop: 'Stop',
   recordingSaved: 'Recording saved',
   recordingNotSaved: 'Failed to save recording',
+  saveAgain: 'Try again',
 } as const;
 
 export const REMOVE_EVIDENCE_CONFIRM = {
