@@ -1,7 +1,7 @@
 // The files that reports own on this phone, for whoever removes all reports at once.
 import { files } from '../../phone/files';
 import { draftStorage } from './draftStorage';
-import { managedEvidenceFolder } from './managedEvidence';
+import { managedEvidenceFolder, recordingsFolder } from './managedEvidence';
 
 /** Asked before the reports are removed: afterwards nobody knows their files any more. */
 export async function findReportFiles(): Promise<string[]> {
@@ -9,10 +9,10 @@ export async function findReportFiles(): Promise<string[]> {
   return drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri)).filter(isOwnFile);
 }
 
-/** Tries every file and the whole evidence folder, then fails with the first trouble. */
+/** Tries every file, all evidence and what waits to become some, then fails with the first trouble. */
 export async function removeReportFiles(uris: readonly string[]): Promise<void> {
-  const folder = managedEvidenceFolder();
-  const removals = await Promise.allSettled([...uris, ...(folder ? [folder] : [])].map((uri) => files.remove(uri)));
+  const folders = [managedEvidenceFolder(), recordingsFolder()].filter((folder) => folder !== null);
+  const removals = await Promise.allSettled([...uris, ...folders].map((uri) => files.remove(uri)));
   const failure = removals.find((removal) => removal.status === 'rejected');
   if (failure) throw failure.reason;
 }

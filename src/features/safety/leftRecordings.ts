@@ -5,15 +5,16 @@ import { STEALTH_RECORDING_COPY as COPY } from '../../i18n/safetyCopy';
 import { files } from '../../phone/files';
 import { draftStorage } from '../drafts/draftStorage';
 import { addPersistentEvidence } from '../drafts/evidenceFiles';
+import { recordingsFolder } from '../drafts/managedEvidence';
 
 const inTurn = createWriteQueue();
 const ENDING = '.aac';
-const folder = () => `${files.documents}Audio/`;
-const addressOf = (draftId: string) => folder() + draftId + ENDING;
+const addressOf = (draftId: string) => recordingsFolder() + draftId + ENDING;
 
 /** The drafts that recordings still lying here are meant for. */
 export async function listLeftRecordings(): Promise<string[]> {
-  const names = await files.list(folder());
+  const folder = recordingsFolder();
+  const names = folder ? await files.list(folder) : [];
   return names.filter((name) => name.endsWith(ENDING)).map((name) => name.slice(0, -ENDING.length));
 }
 
@@ -32,6 +33,8 @@ export function keepRecording(draftId: string): Promise<boolean> {
     return isAttached || Boolean(size);
   });
 }
+
+export const removeRecording = (draftId: string) => inTurn(() => files.remove(addressOf(draftId)));
 
 async function createDraft(draftId: string, at: Date) {
   await draftStorage.saveDraft({
@@ -59,8 +62,6 @@ async function attach(draftId: string, uri: string) {
   });
   if (!attached) throw new Error('The draft changed while the recording was attached');
 }
-
-export const removeLeftRecordings = () => inTurn(() => files.remove(folder()));
 
 function localDateAndTime(at: Date): { date: string; time: string } {
   const two = (value: number) => String(value).padStart(2, '0');

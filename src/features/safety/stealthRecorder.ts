@@ -1,6 +1,5 @@
 // The hidden recorder. It belongs to the whole app: no screen that goes away stops it, and whatever ends it, the sound
 // becomes a draft. Nothing on screen ever shows that it runs.
-import { registerAppResetHandler } from '../../core/appReset';
 import { isDecoyHeld } from '../../core/decoyHold';
 import { devPrivacyError, devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { withStartupFallback } from '../../core/startupTiming';
@@ -11,7 +10,7 @@ import { appState } from '../../phone/appState';
 import { audioRecorder } from '../../phone/audioRecorder';
 import { location } from '../../phone/location';
 import { draftStorage } from '../drafts/draftStorage';
-import { keepRecording, listLeftRecordings, removeLeftRecordings } from './leftRecordings';
+import { keepRecording, listLeftRecordings, removeRecording } from './leftRecordings';
 import { stealthCues } from './stealthCues';
 import { stealthSettings } from './stealthSettings';
 import { checkMicrophoneSilently, decideStealthTrigger, isPermissionGranted } from './stealthTriggers';
@@ -150,14 +149,15 @@ stealthSettings.subscribe(() => {
   if (recording && !stealthSettings.current().enableAutoRecord) void end(recording);
 });
 
-/** Whoever deletes everything from the phone also deletes what it is just hearing. */
-registerAppResetHandler(async (reason) => {
-  if (reason !== 'privacy-delete') return;
-  await inTurn(async () => {
-    if (recording) await stop(recording);
-    await removeLeftRecordings();
-  });
+/** Whoever deletes all reports also deletes what is just being heard. */
+draftStorage.subscribe(({ type }) => {
+  if (type === 'clear' && recording) void discard(recording);
 });
+
+async function discard(which: Recording): Promise<void> {
+  const ended = await inTurn(async () => (recording === which ? stop(which) : null));
+  if (ended) await removeRecording(ended.draftId);
+}
 
 function report(message: string, error: unknown) {
   devPrivacyError(message, { reason: getPrivacySafeErrorReason(error) });

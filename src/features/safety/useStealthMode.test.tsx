@@ -1,0 +1,164 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { DeviceEventEmitter } from 'react-native';
+import { phone } from 'tests/phone';
+import { pretendAccelerometer } from 'tests/phone/accelerometer';
+import { pretendAppState } from 'tests/phone/appState';
+import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
+import { renderScreens } from 'tests/renderScreens';
+import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
+import { releaseDecoyHold } from '../../core/decoyHold';
+import { Storage } from '../../core/storage/settingsStore';
+import { Button } from '../../ui';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { AppLogo } from './AppLogo';
+import { CalculatorScreen } from './CalculatorScreen';
+import { DecoyPinManager } from './DecoyPinManager';
+import { stealthRecorder } from './stealthRecorder';
+import { stealthSettings } from './stealthSettings';
+import { useStealthMode } from './useStealthMode';
+
+jest.setTimeout(20_000);
+
+let now = Date.now();
+beforeEach(async () => {
+  now += 60_000;
+  jest.spyOn(Date, 'now').mockImplementation(() => now);
+  __resetDraftStorageForTests();
+  pretendAudioRecorder.microphone.allow();
+});
+afterEach(async () => {
+  releaseDecoyHold();
+  jest.restoreAllMocks();
+});
+
+function Home() {
+  const { quickExit, quickExitAvailable } = useStealthMode();
+  return (
+    <>
+      <AppLogo />
+      {quickExitAvailable && <Button title="Leave" onPress={() => void quickExit()} />}
+    </>
+  );
+}
+
+async function openHome(trigger: 'shake' | 'tap' = 'shake') {
+  await Storage.saveSettings({ stealthTrigger: trigger, stealthAutoRecordEnabled: true });
+  DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
+  const container = await renderScreens({ MainTabs: Home, SafetySettings: null, Calculator: CalculatorScreen });
+  await waitFor(() => expect(stealthSettings.current()).toMatchObject({ trigger, enableAutoRecord: true }));
+  return container;
+}
+const shake = (laterMs = 0) => {
+  now += laterMs;
+  return act(() => pretendAccelerometer.shake());
+};
+const records = (expected: boolean) => waitFor(() => expect(stealthRecorder.isRecording()).toBe(expected));
+const drafts = async () => {
+  let all = 0;
+  await act(async () => {
+    all = (await draftStorage.getAllDrafts()).filter((draft) => draft.mediaFiles?.length).length;
+  });
+  return all;
+};
+const wait = (ms: number) => act(() => new Promise((done) => setTimeout(done, ms)));
+
+test('shake, speak, leave, come back with the PIN, shake: it is a report, and the calculator showed nothing', async () => {
+  await DecoyPinManager.getInstance().setPinConfig('0482', false);
+  const container = await openHome();
+  await shake();
+  await records(true);
+
+  await fireEvent.press(await screen.findByRole('button', { name: 'Leave' }));
+  await waitFor(() => expect(container.getRootState()?.routes.map(({ name }) => name)).toEqual(['Calculator']));
+  expect(stealthRecorder.isRecording()).toBe(true);
+  expect(
+    screen
+      .getAllByText(/./)
+      .map((text) => text.props.children)
+      .join(''),
+  ).toBe('0C⌫%÷789×456-123+0.=');
+
+  for (const key of ['0', '4', '8', '2', 'equals']) await fireEvent.press(screen.getByLabelText(key));
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('MainTabs'));
+  await shake(5000);
+  await records(false);
+  await waitFor(async () => expect(await drafts()).toBe(1));
+  const [draft] = await draftStorage.getAllDrafts();
+  await waitFor(
+    () =>
+      expect(JSON.stringify(container.getCurrentRoute()?.params)).toContain(
+        `"WhatHappened","params":{"draftId":"${draft?.id}"}`,
+      ),
+    { timeout: 3000 },
+  );
+});
+
+test('leaving right after the recording ends keeps the report closed', async () => {
+  await DecoyPinManager.getInstance().setPinConfig('0482', false);
+  const container = await openHome();
+  await shake();
+  await records(true);
+  await shake(5000);
+  await waitFor(async () => expect(await drafts()).toBe(1));
+  await fireEvent.press(await screen.findByRole('button', { name: 'Leave' }));
+  await wait(1200);
+  expect(container.getRootState()?.routes.map(({ name }) => name)).toEqual(['Calculator']);
+});
+
+test('a report never opens over another screen', async () => {
+  const container = await openHome();
+  await shake();
+  await records(true);
+  await act(() => container.navigate('SafetySettings'));
+  await shake(5000);
+  await waitFor(async () => expect(await drafts()).toBe(1));
+  await wait(1200);
+  expect(container.getCurrentRoute()?.name).toBe('SafetySettings');
+});
+
+test('only a real shake counts, three seconds apart, with the app open', async () => {
+  await openHome();
+  await act(() => pretendAccelerometer.move({ x: 0, y: 0, z: 1.79 }));
+  await act(() => pretendAppState.leave());
+  await shake();
+  await act(() => pretendAppState.comeBack());
+  expect(phone.calls('audioRecorder.start')).toEqual([]);
+  await act(() => pretendAccelerometer.move({ x: 0, y: 0, z: 1.8 }));
+  await records(true);
+  await shake(2999);
+  expect(stealthRecorder.isRecording()).toBe(true);
+  await shake(1);
+  await records(false);
+});
+
+test('five presses on the wordmark are one sign; a pause begins them anew', async () => {
+  await openHome('tap');
+  await shake();
+  const press = async (times: number) => {
+    for (let count = 0; count < times; count += 1) await fireEvent.press(screen.getByLabelText('KoraLune logo'));
+  };
+  await press(4);
+  now += 2501;
+  await press(4);
+  expect(phone.calls('audioRecorder.start')).toEqual([]);
+  await press(1);
+  await records(true);
+  await press(5);
+  await records(false);
+});
+
+test('for everybody else the wordmark is a picture', async () => {
+  await openHome('shake');
+  expect(screen.getByLabelText('KoraLune logo').props.accessibilityState?.disabled).toBe(true);
+});
+
+test('a PIN that was removed meanwhile takes quick exit away instead of locking somebody out', async () => {
+  const pin = DecoyPinManager.getInstance();
+  await pin.setPinConfig('0482', false);
+  const container = await openHome();
+  const leave = await screen.findByRole('button', { name: 'Leave' });
+  await pin.clearPinConfig();
+  await fireEvent.press(leave);
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Leave' })).toBeNull());
+  expect(container.getCurrentRoute()?.name).toBe('MainTabs');
+});
