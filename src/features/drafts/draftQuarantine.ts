@@ -1,11 +1,13 @@
 // Where drafts wait that cannot be opened: nothing that somebody wrote is thrown away because a key is out of reach.
 // What opens again goes back among the drafts.
+import { z } from 'zod';
 import { devPrivacyInfo } from '../../core/diagnostics/privacyDiagnostics';
 import {
   decryptLocalDataString,
   encryptLocalDataString,
   isEncryptedKeyValueStoreEnvelope,
 } from '../../core/storage/localEncryption';
+import { parseStored } from '../../core/storage/parseStored';
 import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { hydrateDraft } from './draftCodec';
@@ -112,21 +114,14 @@ export function sortStoredDrafts(items: readonly unknown[], listFingerprint: str
   return { drafts, rest };
 }
 
+const entrySchema = z.object({ aad: z.string().catch(''), payload: z.string(), fp: z.string().catch('') });
+
 /** Older versions stored bare payloads, or a single one. */
 function parseEntries(text: string): QuarantineEntry[] {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(text);
-  } catch {
-    // A payload by itself.
-  }
-  const items: unknown[] = Array.isArray(stored) ? stored : [text];
+  const items = parseStored(z.array(z.unknown()), text) ?? [text];
   return items.flatMap((item) => {
-    const { aad, payload, fp } = (
-      typeof item === 'string' ? { payload: item } : (item ?? {})
-    ) as Partial<QuarantineEntry>;
-    if (typeof payload !== 'string') return [];
-    return { aad: typeof aad === 'string' ? aad : '', payload, fp: fp || fingerprint(payload) };
+    const entry = entrySchema.safeParse(typeof item === 'string' ? { payload: item } : item).data;
+    return entry ? [{ ...entry, fp: entry.fp || fingerprint(entry.payload) }] : [];
   });
 }
 

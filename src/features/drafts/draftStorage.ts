@@ -162,12 +162,12 @@ export class DraftStorageManager {
     return this.inTurn(async () => {
       const { pointer } = this.backends;
       const backend = await this.backends.ensureReady();
-      const [newest, ...others] = getEditableReportDrafts(await backend.readAll());
-      const equals = others.filter(({ updatedAt }) => updatedAt.getTime() === newest?.updatedAt.getTime());
-      const isNewest = (id: string | null) => newest?.id === id || equals.some((draft) => draft.id === id);
-      if (newest && (isNewest(pointer.cachedId) || isNewest(await pointer.read(backend.values))))
-        return pointer.cachedId;
-      await pointer.write(backend.values, newest?.id ?? null);
+      const editable = getEditableReportDrafts(await backend.readAll());
+      const newest = editable.filter(({ updatedAt }) => updatedAt.getTime() === editable[0]?.updatedAt.getTime());
+      const isNewest = (remembered: string | null) => newest.some(({ id }) => id === remembered);
+      if (!isNewest(pointer.cachedId) && !isNewest(await pointer.read(backend.values))) {
+        await pointer.write(backend.values, newest[0]?.id ?? null);
+      }
       return pointer.cachedId;
     }).catch(passOn('draft storage active-id load failed'));
   }

@@ -1,5 +1,6 @@
 // The drafts where the phone has no database: one sealed list in the key-value store. What cannot be read in it is set
 // aside before the list is written anew.
+import { z } from 'zod';
 import { devPrivacyWarn } from '../../core/diagnostics/privacyDiagnostics';
 import { LocalEncryptionKeyMissingError, LocalEncryptionKeyUnavailableError } from '../../core/storage/localDataKey';
 import {
@@ -8,6 +9,7 @@ import {
   isEncryptedKeyValueStoreEnvelope,
 } from '../../core/storage/localEncryption';
 import { noteFailure } from '../../core/storage/noteFailure';
+import { parseStored } from '../../core/storage/parseStored';
 import { DRAFT_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../phone/keyValueStore';
 import type { DeviceKeyFailures } from './deviceKeyFailures';
@@ -97,7 +99,7 @@ export class FallbackDrafts {
   private async openList(payload: string): Promise<unknown[] | null> {
     const text = await this.openText(payload);
     if (text === null) return null;
-    const list = parseList(text);
+    const list = parseStored(z.array(z.unknown()), text);
     if (!list) {
       devPrivacyWarn('fallback drafts are not a readable list; setting them aside', { reason: 'invalid-draft-list' });
     }
@@ -128,15 +130,6 @@ export class FallbackDrafts {
     if (tries < TRIES) return false;
     this.strikes += 1;
     return this.strikes >= STRIKES;
-  }
-}
-
-function parseList(text: string): unknown[] | null {
-  try {
-    const list: unknown = JSON.parse(text);
-    return Array.isArray(list) ? list : null;
-  } catch {
-    return null;
   }
 }
 
