@@ -1,0 +1,126 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
+import { pretendLocation } from 'tests/phone/location';
+import { renderScreens } from 'tests/renderScreens';
+import { Storage } from '../../core/storage/settingsStore';
+import { ONBOARDING_STORAGE_KEY, readOnboardingDocument } from '../onboarding/onboardingDocument';
+import { DecoyPinManager } from './DecoyPinManager';
+import { PhoneSetupScreen } from './PhoneSetupScreen';
+import { QuickExitManager } from './QuickExitManager';
+
+const VIBRATION = 'Vibration cues';
+const LOCATION = 'Use my location for reports';
+const QUICK_EXIT = 'Quick exit to calculator';
+const SHAKE = 'Shake to start recording';
+
+const toggle = (name: string) => fireEvent.press(screen.getByRole('switch', { name }));
+const isOn = (name: string) => screen.getByRole('switch', { name }).props.accessibilityState.checked;
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const sees = (text: string) => screen.findByText(text);
+
+async function openFirstTime() {
+  const container = await renderScreens({ PhoneSetup: PhoneSetupScreen });
+  await screen.findByRole('switch', { name: VIBRATION });
+  return container;
+}
+
+async function openAgain() {
+  const done = { version: 3, users: {}, phoneSetup: { completedAt: '2026-01-01T00:00:00Z' } };
+  const stealthSettings = { trigger: 'tap', enableVibration: true, enableAutoRecord: true };
+  phone.keyValues.set(ONBOARDING_STORAGE_KEY, JSON.stringify({ ...done, users: { anonymous: { stealthSettings } } }));
+  await Storage.saveSettings({ stealthTrigger: 'tap', stealthAutoRecordEnabled: true });
+  return openFirstTime();
+}
+
+const finish = async () => {
+  await press('Finish');
+  await waitFor(async () => expect((await readOnboardingDocument()).phoneSetup).not.toBeNull());
+};
+
+test('whoever changes nothing is asked nothing, and starts safe', async () => {
+  await openFirstTime();
+  expect([VIBRATION, LOCATION, QUICK_EXIT, SHAKE].map(isOn)).toEqual([true, false, false, false]);
+  await finish();
+  expect(phone.calls('location.requestPermission')).toEqual([]);
+  expect(phone.calls('audioRecorder.requestPermission')).toEqual([]);
+  expect(await Storage.getSettings()).toMatchObject({
+    stealthTrigger: 'shake',
+    stealthHapticsEnabled: true,
+    stealthAutoRecordEnabled: false,
+  });
+});
+
+test('shake to record stays off without the microphone, and both refusals are remembered', async () => {
+  pretendAudioRecorder.microphone.refuseWhenAsked();
+  pretendLocation.permission.refuseWhenAsked();
+  await openFirstTime();
+  await toggle(SHAKE);
+  await toggle(LOCATION);
+  await finish();
+  await sees('Shake to record stays off');
+  await sees('Location not allowed');
+  expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(false);
+  const { users } = await readOnboardingDocument();
+  expect(users.anonymous?.permissionStatus).toEqual({ location: 'denied', audio: 'denied' });
+});
+
+test('quick exit first needs a PIN, and turns on at the end', async () => {
+  await openFirstTime();
+  await toggle(QUICK_EXIT);
+  await fireEvent.changeText(await screen.findByLabelText('Enter a 4-8 digit PIN'), '0482');
+  await press('Next');
+  await fireEvent.changeText(await screen.findByLabelText('Confirm PIN'), '0482');
+  await press('Save');
+  await sees('PIN saved. Quick exit turns on when you tap Finish.');
+  expect(QuickExitManager.getInstance().getConfig().enabled).toBe(false);
+  await finish();
+  expect(QuickExitManager.getInstance().getConfig().enabled).toBe(true);
+});
+
+test('a PIN that is gone at the end leaves quick exit off, and says so', async () => {
+  await DecoyPinManager.getInstance().setPinConfig('0482', false);
+  await QuickExitManager.getInstance().setEnabled(false);
+  await openFirstTime();
+  await toggle(QUICK_EXIT);
+  await DecoyPinManager.getInstance().clearPinConfig();
+  await finish();
+  await sees('Quick exit stays off');
+  expect(QuickExitManager.getInstance().getConfig().enabled).toBe(false);
+});
+
+test('changing only the vibration keeps the secret taps', async () => {
+  await openAgain();
+  expect(isOn(SHAKE)).toBe(false);
+  await toggle(VIBRATION);
+  await press('Finish');
+  await sees('Phone setup saved');
+  expect(await Storage.getSettings()).toMatchObject({
+    stealthTrigger: 'tap',
+    stealthHapticsEnabled: false,
+    stealthAutoRecordEnabled: true,
+  });
+  expect(phone.calls('audioRecorder.requestPermission')).toEqual([]);
+});
+
+test('a choice that could not be saved is never called saved', async () => {
+  await openAgain();
+  await toggle(SHAKE);
+  phone.fail('secureStore.set', new Error('keystore busy'));
+  await press('Finish');
+  await sees('Your choices were not saved');
+  expect(screen.queryByText('Phone setup saved')).toBeNull();
+  phone.heal();
+  await press('Finish');
+  await sees('Phone setup saved');
+  expect(await Storage.getSettings()).toMatchObject({ stealthTrigger: 'shake', stealthAutoRecordEnabled: true });
+});
+
+test('location that was allowed is withdrawn only in the phone’s own settings', async () => {
+  pretendLocation.permission.allow();
+  await openFirstTime();
+  expect(isOn(LOCATION)).toBe(true);
+  await toggle(LOCATION);
+  await press('Open settings');
+  expect(phone.calls('links.openAppSettings')).toHaveLength(1);
+});

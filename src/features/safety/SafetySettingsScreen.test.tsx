@@ -1,0 +1,148 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
+import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
+import { renderScreens } from 'tests/renderScreens';
+import { releaseDecoyHold } from '../../core/decoyHold';
+import { Storage } from '../../core/storage/settingsStore';
+import { DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
+import { DecoyPinManager } from './DecoyPinManager';
+import { QuickExitManager } from './QuickExitManager';
+import { SafetySettings } from './SafetySettingsScreen';
+
+jest.setTimeout(20_000);
+afterEach(releaseDecoyHold);
+
+const pin = DecoyPinManager.getInstance();
+const quickExit = QuickExitManager.getInstance();
+const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
+const toggle = async (name: string) => fireEvent.press(await screen.findByRole('switch', { name }));
+const isOn = (name: string) => screen.getByRole('switch', { name }).props.accessibilityState.checked;
+const type = async (label: string, text: string) => fireEvent.changeText(await screen.findByLabelText(label), text);
+const sees = (text: string | RegExp) => screen.findByText(text);
+const open = () => renderScreens({ SafetySettings, Calculator: null });
+
+const RECORDING = 'Start recording with the gesture';
+const SWIPE = 'Two-finger swipe down';
+
+test('a first PIN opens the way to quick exit, and changes nothing by itself', async () => {
+  await quickExit.setEnabled(false);
+  await open();
+  await press('Create Decoy PIN');
+  await type('Enter a 4-8 digit PIN', '1234');
+  await sees('Choose a less obvious 4-8 digit PIN.');
+  await type('Enter a 4-8 digit PIN', '0482');
+  await press('Next');
+  await type('Confirm PIN', '0483');
+  await sees("PINs don't match.");
+  await type('Confirm PIN', '0482');
+  await press('Save');
+  await sees('Decoy PIN set');
+  expect(await pin.verifyPin('0482')).toBe(true);
+  expect(isOn(SWIPE)).toBe(false);
+  await toggle(SWIPE);
+  await sees('Quick-Exit gesture enabled');
+  expect(quickExit.getConfig().enabled).toBe(true);
+});
+
+describe('with a PIN', () => {
+  beforeEach(async () => {
+    await pin.setPinConfig('0482', false);
+    await quickExit.setEnabled(true);
+  });
+
+  async function turnOff() {
+    await press('Disable');
+    await press('Turn off');
+    await type('Current Decoy PIN', '0482');
+    await press('Next');
+  }
+
+  test('turning the decoy off takes the PIN, and leaves quick exit off', async () => {
+    await open();
+    await press('Disable');
+    await press('Keep it on');
+    await press('Disable');
+    await press('Turn off');
+    await type('Current Decoy PIN', '9999');
+    await press('Next');
+    await sees('That PIN is not right. Try again.');
+    expect(await pin.hasPinConfigured()).toBe(true);
+    await type('Current Decoy PIN', '0482');
+    await press('Next');
+    await sees('Decoy disabled');
+    expect(await pin.readPinStatus()).toBe('none');
+    expect(quickExit.getConfig().enabled).toBe(false);
+  });
+
+  test('a PIN that could not be removed is not called disabled', async () => {
+    await open();
+    phone.fail('secureStore.remove', new Error('keystore busy'), { when: (key) => key === DECOY_PIN_STORE_KEY });
+    await turnOff();
+    await sees(/It still works/);
+    expect(screen.queryByText('Decoy disabled')).toBeNull();
+    expect(await pin.verifyPin('0482')).toBe(true);
+    expect(quickExit.getConfig().enabled).toBe(true);
+  });
+
+  test('whoever closes the sheet while the PIN is checked has changed nothing', async () => {
+    await open();
+    phone.delay('crypto.pbkdf2Sha256', 100);
+    await turnOff();
+    await press('Close sheet');
+    await act(() => new Promise((done) => setTimeout(done, 300)));
+    expect(await pin.hasPinConfigured()).toBe(true);
+  });
+
+  test('a keystore that cannot be read switches nothing off for good and lets nobody change the PIN', async () => {
+    phone.fail('secureStore.get', new Error('keystore busy'));
+    await open();
+    await sees('Quick exit unavailable');
+    expect(quickExit.getConfig().enabled).toBe(true);
+    await press('Change PIN');
+    await type('Current Decoy PIN', '0482');
+    await press('Next');
+    await sees('That PIN is not right. Try again.');
+  });
+
+  test('without the screen lock that the PIN needs, quick exit is off and says why', async () => {
+    await pin.setPinConfig('0482', true);
+    pretendOwnerAuthentication.withoutLock();
+    await open();
+    await sees(/^Calculator exit authentication is unavailable/);
+    expect(quickExit.getConfig().enabled).toBe(false);
+  });
+
+  test('the calculator opens now, or tells that its PIN has gone', async () => {
+    const container = await open();
+    await pin.clearPinConfig();
+    await press('Open Calculator Now');
+    await sees('The calculator decoy is disabled until it has a return PIN.');
+    await act(() => pin.setPinConfig('0482', false));
+    await act(() => container.reset({ index: 0, routes: [{ name: 'SafetySettings' }] }));
+    await press('Open Calculator Now');
+    await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('Calculator'));
+  });
+});
+
+test('the gesture records only with the microphone', async () => {
+  pretendAudioRecorder.microphone.refuseWhenAsked();
+  await open();
+  await toggle(RECORDING);
+  await sees('Shake to record stays off');
+  expect(isOn(RECORDING)).toBe(false);
+  pretendAudioRecorder.microphone.allow();
+  await toggle(RECORDING);
+  await waitFor(() => expect(isOn(RECORDING)).toBe(true));
+  expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(true);
+});
+
+test('a choice that could not be saved goes back, and says so', async () => {
+  await open();
+  await press('Secret tap pattern');
+  await waitFor(async () => expect((await Storage.getSettings()).stealthTrigger).toBe('tap'));
+  phone.fail('secureStore.set', new Error('keystore busy'));
+  await press('Shake device');
+  await sees('Your choice was not saved');
+  await screen.findByLabelText('Trigger: Secret tap pattern');
+});
