@@ -197,7 +197,7 @@ export class WorkflowStateManager {
         if (workflow) await encryptedKeyValueStore.setItem(WORKFLOW_KEY_PREFIX + id, JSON.stringify(workflow));
       });
     } catch (error) {
-      errorHandler.handleError(error, ErrorCategory.STORAGE, ErrorSeverity.MEDIUM, { showAlert: false });
+      await errorHandler.handleError(error, ErrorCategory.STORAGE, ErrorSeverity.MEDIUM, { showAlert: false });
     }
   }
 
