@@ -1,13 +1,13 @@
 // Ends the decoy: after the right PIN, and after the phone's owner has proved to be there where the PIN asks for that.
+import { isDecoyHeld } from '../../core/decoyHold';
 import { CALCULATOR_EXIT_COPY } from '../../i18n/safetyCopy';
 import { ownerAuthentication } from '../../phone/ownerAuthentication';
 import { DecoyPinManager } from './DecoyPinManager';
 
-type Listener = (isInDecoyMode: boolean) => void;
+type Listener = (isDecoyActive: boolean) => void;
 
 export class DecoyModeDetector {
   private static instance?: DecoyModeDetector;
-  private isInDecoyMode = false;
   private readonly listeners = new Set<Listener>();
 
   static getInstance(): DecoyModeDetector {
@@ -25,13 +25,12 @@ export class DecoyModeDetector {
   /** False when the owner did not prove to be there: then nothing has changed. */
   async exitDecoyMode(): Promise<boolean> {
     if (!(await this.authenticateForExit())) return false;
-    this.isInDecoyMode = false;
     for (const listener of [...this.listeners]) listener(false);
     return true;
   }
 
   isDecoyActive(): boolean {
-    return this.isInDecoyMode;
+    return isDecoyHeld();
   }
 
   private async authenticateForExit(): Promise<boolean> {

@@ -16,7 +16,14 @@ import {
   parseConfig,
   runEqualizer,
 } from './decoyPinVerifier';
-import { afterFailure, isLockedOut, NO_ATTEMPTS, type PinAttemptRecord, parseAttempts } from './pinAttempts';
+import {
+  afterFailure,
+  isLockedOut,
+  NO_ATTEMPTS,
+  type PinAttemptRecord,
+  parseAttempts,
+  withoutFuture,
+} from './pinAttempts';
 
 const FAILURES_FORGOTTEN_AFTER_MS = 3_600_000;
 const { storage: STORAGE_COPY, exitAuth: EXIT_AUTH_COPY } = DECOY_PIN_STATUS_COPY;
@@ -191,13 +198,10 @@ async function moveOldCopy(): Promise<DecoyPinConfig | null> {
 
 async function readAttempts(now: number): Promise<PinAttemptRecord> {
   try {
-    const record = parseAttempts(await secureStore.get(DECOY_PIN_ATTEMPTS_STORE_KEY));
-    if (record.lastFailedAt > now) {
-      const restamped = { ...record, lastFailedAt: now };
-      await writeAttempts(restamped);
-      return restamped;
-    }
-    if (record.failedAttempts === 0 || now - record.lastFailedAt <= FAILURES_FORGOTTEN_AFTER_MS) return record;
+    const stored = parseAttempts(await secureStore.get(DECOY_PIN_ATTEMPTS_STORE_KEY));
+    const attempts = withoutFuture(stored, now);
+    if (attempts !== stored) await writeAttempts(attempts);
+    if (attempts.failedAttempts === 0 || now - attempts.lastFailedAt <= FAILURES_FORGOTTEN_AFTER_MS) return attempts;
     await clearAttempts();
   } catch (error) {
     warn('decoy pin attempt state read failed', error);

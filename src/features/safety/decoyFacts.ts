@@ -1,4 +1,5 @@
 // How the calculator and the gesture that opens it stand on this phone.
+import { armQuickExit } from './armQuickExit';
 import { DecoyPinManager, type DecoyPinStorageStatus, type ExitAuthStatus } from './DecoyPinManager';
 import { QuickExitManager } from './QuickExitManager';
 
@@ -29,17 +30,4 @@ export async function readDecoyFacts(): Promise<DecoyFacts> {
   ]);
   const { enabled } = QuickExitManager.getInstance().getConfig();
   return { hasPin, storage, exitAuth, canUnlock: status === 'usable', isGestureOn: enabled };
-}
-
-/**
- * Reads the gesture's settings anew and keeps it from leading to a calculator that nobody can leave. It is switched off
- * for good only when there is certainly no PIN; while that can't be read, it rests for this run.
- */
-export async function armQuickExit(): Promise<'usable' | 'none' | 'unreadable'> {
-  const quickExit = QuickExitManager.getInstance();
-  await quickExit.rehydrateFromStorage();
-  const status = await DecoyPinManager.getInstance().readPinStatus();
-  if (status === 'none' && quickExit.getConfig().enabled) await quickExit.setEnabled(false);
-  if (status === 'unreadable') quickExit.disarm();
-  return status;
 }

@@ -25,12 +25,16 @@ export function afterFailure({ failedAttempts }: PinAttemptRecord, now: number):
   return { failedAttempts: Math.min(failedAttempts + 1, HIGHEST_COUNT), lastFailedAt: now };
 }
 
-export function lockoutMs(failures: number): number {
+function lockoutMs(failures: number): number {
   if (failures <= FREE_FAILURES) return 0;
   return Math.min(FIRST_LOCKOUT_MS * 2 ** (failures - FREE_FAILURES - 1), LONGEST_LOCKOUT_MS);
 }
 
-/** A failure stamped later than now, on a clock that was set back, counts as one of just now. */
 export function isLockedOut({ failedAttempts, lastFailedAt }: PinAttemptRecord, now: number): boolean {
-  return now - Math.min(lastFailedAt, now) < lockoutMs(failedAttempts);
+  return now - lastFailedAt < lockoutMs(failedAttempts);
+}
+
+/** A failure later than now, on a clock that was set back, counts as one of just now. */
+export function withoutFuture(record: PinAttemptRecord, now: number): PinAttemptRecord {
+  return record.lastFailedAt > now ? { ...record, lastFailedAt: now } : record;
 }

@@ -7,7 +7,7 @@ import { CURRENT_PIN_LOCKED_MESSAGE, CURRENT_PIN_WRONG_MESSAGE } from '../../i18
 import { secureStore } from '../../phone/secureStore';
 import { DecoyPinManager } from './DecoyPinManager';
 import { isPinFormat, matches } from './decoyPinVerifier';
-import { afterFailure, isLockedOut, type PinAttemptRecord, parseAttempts } from './pinAttempts';
+import { afterFailure, isLockedOut, type PinAttemptRecord, parseAttempts, withoutFuture } from './pinAttempts';
 
 export type SettingsPinOutcome = 'ok' | 'no-pin' | 'locked' | 'wrong';
 
@@ -27,11 +27,9 @@ async function check(pin: string): Promise<SettingsPinOutcome> {
   const config = await DecoyPinManager.getInstance().getPinConfig();
   if (!config) return 'no-pin';
   const now = Date.now();
-  let attempts = parseAttempts(await secureStore.get(SETTINGS_PIN_ATTEMPTS_STORE_KEY));
-  if (attempts.lastFailedAt > now) {
-    attempts = { ...attempts, lastFailedAt: now };
-    await write(attempts);
-  }
+  const stored = parseAttempts(await secureStore.get(SETTINGS_PIN_ATTEMPTS_STORE_KEY));
+  const attempts = withoutFuture(stored, now);
+  if (attempts !== stored) await write(attempts);
   if (isLockedOut(attempts, now)) return 'locked';
   if (!isPinFormat(pin) || !(await matches(pin, config))) {
     const next = afterFailure(attempts, now);

@@ -103,12 +103,22 @@ test('the pulse is felt every 30 seconds, and after half an hour the recording e
   await jest.advanceTimersByTimeAsync(60_000);
   expect(phone.calls('haptics.vibrate')).toEqual([[150], [[0, 80, 120, 80]], [[0, 80, 120, 80]]]);
   pretendAppState.leave();
-  await jest.advanceTimersByTimeAsync(1_740_000);
+  await jest.advanceTimersByTimeAsync(1_739_000);
+  expect(stealthRecorder.isRecording()).toBe(true);
+  await jest.advanceTimersByTimeAsync(1000);
   await until(hasAudio);
   expect(stealthRecorder.isRecording()).toBe(false);
   const felt = phone.calls('haptics.vibrate').length;
   await jest.advanceTimersByTimeAsync(60_000);
   expect(phone.calls('haptics.vibrate')).toHaveLength(felt);
+});
+
+test('beside the calculator the phone lies still, and records on', async () => {
+  await stealthRecorder.trigger();
+  holdForDecoy();
+  await jest.advanceTimersByTimeAsync(1_800_000);
+  await until(hasAudio);
+  expect(buzzes()).toEqual([150]);
 });
 
 test.each([

@@ -27,17 +27,18 @@ const savedListeners = new Set<(draftId: string) => void>();
 /** Starting and stopping take their turns; saving does not, so that the next recording never waits for the last. */
 const inTurn = createWriteQueue();
 
-const areCuesOn = () => stealthSettings.current().enableVibration;
+/** A phone that buzzes beside the calculator would give its owner away. */
+const areCuesOn = () => stealthSettings.current().enableVibration && !isDecoyHeld();
 
 /** One shake, or one secret tap pattern. Never fails, and is done when what it caused is done. */
 async function trigger(): Promise<void> {
   try {
     const ended = await inTurn(async () => {
-      const { enableAutoRecord } = stealthSettings.current();
+      const isRecording = recording !== null;
       const decision = decideStealthTrigger({
-        autoRecordEnabled: enableAutoRecord,
-        isRecording: recording !== null,
-        microphoneGranted: enableAutoRecord && !recording && (await checkMicrophoneSilently(audioRecorder.permission)),
+        autoRecordEnabled: stealthSettings.current().enableAutoRecord,
+        isRecording,
+        microphoneGranted: isRecording || (await checkMicrophoneSilently(audioRecorder.permission)),
       });
       if (decision === 'start' && (await start())) stealthCues.triggerConfirm(areCuesOn());
       if (decision !== 'stop' || !recording) return null;
