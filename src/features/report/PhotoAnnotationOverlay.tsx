@@ -165,7 +165,9 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
           )}
           <View style={[styles.row, { paddingBottom: insets.bottom }]}>
             <Button title={COPY.cancel} variant="outline" onPress={onClose} style={share(1)} />
-            {!readonly && <Button title={COPY.save(marks.length)} loading={isSaving} onPress={save} style={share(2)} />}
+            {!readonly && (
+              <Button title={COPY.save(marks.length)} loading={isSaving} onPress={() => void save()} style={share(2)} />
+            )}
           </View>
         </View>
       </View>

@@ -1,6 +1,5 @@
 // The recording that a person makes for a report, in the open. It belongs to the app and not to the screen: whoever has
 // to leave in a hurry finds it in the report afterwards, since what was said cannot be recorded again.
-import { registerAppResetHandler } from '../../core/appReset';
 import { noteFailure } from '../../core/storage/noteFailure';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { audioRecorder } from '../../phone/audioRecorder';
@@ -71,7 +70,12 @@ async function end(): Promise<Ended | null> {
   return { draftId, uri };
 }
 
-const holdsSound = async (uri: string) => Boolean((await files.info(uri)).size);
+/** In doubt it does: a recording is given up only when there is nothing in it. */
+const holdsSound = (uri: string): Promise<boolean> =>
+  files.info(uri).then(
+    ({ size }) => Boolean(size),
+    () => true,
+  );
 
 async function keepWaiting(): Promise<void> {
   const left: Ended[] = [];
@@ -104,25 +108,31 @@ async function attach({ draftId, uri }: Ended): Promise<boolean> {
 }
 
 /** Only for someone who chose to lose it. Never fails. */
-function discard(): Promise<void> {
+const discard = (): Promise<void> => inTurn(endAndForget);
+
+async function endAndForget(): Promise<void> {
+  const ended = await end().catch(() => null);
+  if (ended) await removeCacheCopy(ended.uri);
+}
+
+/** A recording goes with its report. */
+draftStorage.subscribe((event) => {
+  if (event.type === 'clear') void forget(() => true);
+  if (event.type === 'delete') void forget((draftId) => draftId === event.draftId);
+});
+
+function forget(isGone: (draftId: string) => boolean): Promise<void> {
   return inTurn(async () => {
-    const ended = await end().catch(() => null);
-    if (ended) await removeCacheCopy(ended.uri);
+    if (running && isGone(running.draftId)) await endAndForget();
+    const gone = waiting.filter(({ draftId }) => isGone(draftId));
+    waiting = waiting.filter((recording) => !gone.includes(recording));
+    await Promise.all(gone.map(({ uri }) => removeCacheCopy(uri)));
+    show({ hasUnsaved: waiting.length > 0 });
   });
 }
 
 /** Nobody waits for it: what could not be saved shows in the state. */
 export function toldByState(): void {}
-
-registerAppResetHandler(async (reason) => {
-  if (reason !== 'privacy-delete') return;
-  await discard();
-  await inTurn(async () => {
-    await Promise.all(waiting.map(({ uri }) => removeCacheCopy(uri)));
-    waiting = [];
-    show({ hasUnsaved: false });
-  });
-});
 
 export const evidenceRecorder = {
   start,
