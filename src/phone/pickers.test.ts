@@ -1,7 +1,9 @@
 import { getPendingResultAsync, launchCameraAsync } from 'expo-image-picker';
+import { files } from './files';
 import { pickers } from './pickers';
 
 jest.mock('expo-image-picker');
+jest.mock('./files', () => ({ files: { cache: 'file:///cache/', list: jest.fn(async () => []), remove: jest.fn() } }));
 
 const result = (uri: string, type: 'image' | 'video' = 'image') => ({
   canceled: false as const,
@@ -22,4 +24,12 @@ test.each([
   jest.mocked(getPendingResultAsync).mockResolvedValueOnce(pending);
   jest.mocked(launchCameraAsync).mockResolvedValueOnce({ canceled: true, assets: null });
   expect(await pickers.takePhoto()).toBeNull();
+});
+
+test('a photo leaves no second copy behind', async () => {
+  jest.mocked(getPendingResultAsync).mockResolvedValueOnce(null);
+  jest.mocked(launchCameraAsync).mockResolvedValueOnce(result('file:///cache/ImagePicker/photo.jpg'));
+  jest.mocked(files.list).mockResolvedValueOnce(['cropped.jpg', 'photo.jpg']);
+  expect(await pickers.takePhoto()).toMatchObject({ uri: 'file:///cache/ImagePicker/photo.jpg' });
+  expect(jest.mocked(files.remove).mock.calls).toEqual([['file:///cache/ImagePicker/cropped.jpg']]);
 });

@@ -1,6 +1,7 @@
 import { getDocumentAsync } from 'expo-document-picker';
 import * as ImagePicker from 'expo-image-picker';
 import type { Picked, Pickers } from './contracts';
+import { files } from './files';
 import { toPermission } from './shared/permission';
 
 const toPicked = ({ uri, fileName, fileSize, mimeType, type }: ImagePicker.ImagePickerAsset): Picked => ({
@@ -18,6 +19,18 @@ async function photoLeftBehind() {
   return asset?.type === 'image' ? asset : undefined;
 }
 
+/**
+ * The crop screen keeps its own copy of a photo beside the one that is handed out. It may fail in silence: the photo is
+ * worth more.
+ */
+async function removeOtherPhotos(photo?: string) {
+  const folder = `${files.cache}ImagePicker/`;
+  try {
+    const left = (await files.list(folder)).filter((name) => !photo?.endsWith(`/${name}`));
+    await Promise.all(left.map((name) => files.remove(folder + name)));
+  } catch {}
+}
+
 export const pickers: Pickers = {
   cameraPermission: async () => toPermission(await ImagePicker.getCameraPermissionsAsync()),
   requestCameraPermission: async () => toPermission(await ImagePicker.requestCameraPermissionsAsync()),
@@ -33,6 +46,7 @@ export const pickers: Pickers = {
       quality: 0.8,
     });
     const photo = assets?.[0];
+    await removeOtherPhotos(photo?.uri);
     return photo ? toPicked(photo) : null;
   },
   async pickMedia() {
