@@ -34,6 +34,18 @@ test.each<[string, ReportDraft | null, string | undefined, string, number, strin
     'WhereWhen',
   ],
   [
+    'a hidden recording that found no place',
+    draft({
+      ...told,
+      location: { address: 'Location not available' },
+      datetime: { date: '2026-12-01', time: '08:00', accuracy: 'exact' },
+    }),
+    undefined,
+    'x---',
+    25,
+    'WhereWhen',
+  ],
+  [
     'evidence passed over',
     draft({ ...placed, completedSteps: ['WhatHappened', 'WhereWhen', 'EvidenceDetail'], currentStep: 'ConsentGate' }),
     undefined,

@@ -5,6 +5,7 @@ import { REPORT_WIZARD_COPY } from '../../i18n/draftsCopy';
 import type { NavigationHandle } from '../../navigation/reportNavigation';
 import { resetReportStackToRoute } from '../../navigation/reportNavigation';
 import type { IncidentStep, ReportDraft, ReportPathway } from './draftRecord';
+import { knownAddress } from './knownAddress';
 
 export type ReportWizardRoute = IncidentStep | 'DraftOverview';
 export type ReportRouteTarget = { route: ReportWizardRoute; params: { draftId: string; editCompleted?: boolean } };
@@ -92,7 +93,10 @@ function hasEvidence(draft: MaybeDraft): boolean {
 function hasPlaceAndTime(draft: MaybeDraft): boolean {
   const place = draft?.location;
   const hasPlace =
-    hasWords(place?.address) || hasWords(place?.description) || hasWords(place?.type) || Boolean(place?.coordinates);
+    hasWords(knownAddress(place)) ||
+    hasWords(place?.description) ||
+    hasWords(place?.type) ||
+    Boolean(place?.coordinates);
   return Boolean(draft?.datetime) && hasPlace;
 }
 

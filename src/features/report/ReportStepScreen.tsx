@@ -43,7 +43,11 @@ export function ReportStepScreen({ children, page, onBack, forward, reason }: Re
   const dockStyles = getReportNavigationStyles(colors);
   const scrollsWhole = height / fontScale < LOWEST_FIXED_FRAME;
   // One share and two, until the words need a row of their own.
-  const share = (parts: number) => ({ flexGrow: parts, flexBasis: parts * 84 * fontScale });
+  const share = (parts: number) => ({
+    flexGrow: parts,
+    flexBasis: parts * 84 * fontScale,
+    paddingHorizontal: spacing.sm,
+  });
 
   const dock = (
     <View style={dockStyles.navigationDock}>

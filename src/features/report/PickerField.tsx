@@ -1,0 +1,125 @@
+// A field whose value is put together in a sheet, one column for each part of it.
+import { type ComponentRef, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { DATE_TIME_PICKER_COPY as COPY } from '../../i18n/reportCopy';
+import { appearance } from '../../phone/appearance';
+import { Button, Sheet, SheetContent, SheetFooter, SheetHeader, SheetTitle } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { fieldFrame } from '../../ui/Field';
+import { Touchable } from '../../ui/Touchable';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { radii, spacing, touchTargets, typography } from '../../ui/tokens';
+
+type PickerColumn = {
+  label: string;
+  values: readonly number[];
+  picked: number;
+  onPick: (value: number) => void;
+};
+
+type PickerFieldProps = {
+  text: string;
+  title: string;
+  columns: readonly PickerColumn[];
+  onApply: () => void;
+};
+
+/** Of the field, and of a list in the sheet. */
+const WIDTH = 140;
+const HEIGHT = 240;
+
+const twoDigits = (number: number) => String(number).padStart(2, '0');
+
+/** `first` and the numbers after it. */
+export const numbersFrom = (first: number, count: number, step = 1) =>
+  Array.from({ length: count }, (_, index) => first + index * step);
+
+export function PickerField({ text, title, columns, onApply }: PickerFieldProps) {
+  const { colors } = useTheme();
+  const { fontScale } = appearance.useWindow();
+  const [isOpen, setOpen] = useState(false);
+  const frame = fieldFrame(colors, { variant: 'default', active: isOpen, hasError: false, disabled: false });
+
+  function apply() {
+    onApply();
+    setOpen(false);
+  }
+
+  return (
+    <>
+      <Touchable onPress={() => setOpen(true)} style={[frame, styles.field, { flexBasis: WIDTH * fontScale }]}>
+        <AppText style={styles.text}>{text}</AppText>
+      </Touchable>
+      <Sheet open={isOpen} onOpenChange={setOpen}>
+        <SheetContent snapPoints={[0.95]}>
+          <SheetHeader>
+            <SheetTitle>{title}</SheetTitle>
+          </SheetHeader>
+          <View style={styles.columns}>
+            {columns.map((column) => (
+              <Column key={column.label} {...column} />
+            ))}
+          </View>
+          <SheetFooter>
+            <Button title={COPY.cancel} variant="outline" onPress={() => setOpen(false)} />
+            <Button title={COPY.apply} onPress={apply} />
+          </SheetFooter>
+        </SheetContent>
+      </Sheet>
+    </>
+  );
+}
+
+function Column({ label, values, picked, onPick }: PickerColumn) {
+  const { colors } = useTheme();
+  const { fontScale } = appearance.useWindow();
+  const list = useRef<ComponentRef<typeof ScrollView>>(null);
+  const cell = Math.max(touchTargets.minimum, typography.bodyMedium.lineHeight * fontScale);
+
+  return (
+    <View style={styles.column}>
+      <AppText maxFontSizeMultiplier={1.4} style={[styles.label, { color: colors.textSecondary }]}>
+        {label}
+      </AppText>
+      <ScrollView
+        ref={list}
+        nestedScrollEnabled
+        style={styles.list}
+        // It opens with the picked value in its middle.
+        onLayout={() =>
+          list.current?.scrollTo({ y: values.indexOf(picked) * cell - (HEIGHT - cell) / 2, animated: false })
+        }
+      >
+        {values.map((value) => {
+          const isPicked = value === picked;
+          return (
+            <Touchable
+              key={value}
+              onPress={() => onPick(value)}
+              accessibilityLabel={`${label} ${twoDigits(value)}`}
+              accessibilityState={{ selected: isPicked }}
+              style={[styles.cell, { height: cell }, isPicked && { backgroundColor: colors.primary }]}
+            >
+              <AppText
+                style={[typography.bodyMedium, isPicked && { color: colors.primaryForeground, fontWeight: '700' }]}
+              >
+                {twoDigits(value)}
+              </AppText>
+            </Touchable>
+          );
+        })}
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Two stand side by side where both fit.
+  field: { flexGrow: 1, justifyContent: 'center', minHeight: touchTargets.row },
+  text: { ...typography.bodySmall, marginHorizontal: spacing.sm },
+  columns: { flexDirection: 'row', gap: spacing.sm },
+  column: { flex: 1, gap: spacing.xs },
+  label: { ...typography.label, textAlign: 'center' },
+  list: { maxHeight: HEIGHT },
+  cell: { alignItems: 'center', justifyContent: 'center', borderRadius: radii.button },
+});

@@ -1,0 +1,134 @@
+import { StyleSheet, View } from 'react-native';
+import { WHERE_WHEN_COPY as COPY, LOCATION_TYPE_COPY } from '../../i18n/reportCopy';
+import { links } from '../../phone/links';
+import { Button, Card, CardContent, Chip, ChoiceCard, Input, useToast } from '../../ui';
+import { Alert, AlertDescription, AlertTitle } from '../../ui/Alert';
+import { AppText } from '../../ui/AppText';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import { ReportStepHeader } from './ReportStepHeader';
+import type { useWhereWhen } from './useWhereWhen';
+import { LOCATION_TYPES } from './whereWhenForm';
+
+const NOTICE_MS = 9000;
+
+type WhereWhenPlaceProps = {
+  step: ReturnType<typeof useWhereWhen>;
+  isNoticeOpen: boolean;
+  onNoticeClose: () => void;
+};
+
+export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenPlaceProps) {
+  const { place, request, reason } = step;
+  const { colors } = useTheme();
+  const { show } = useToast();
+  const { general, manual, current } = COPY.modes;
+  const isLocating = request === 'checking';
+
+  async function openSettings() {
+    try {
+      await links.openAppSettings();
+    } catch {
+      show({ title: COPY.denied.settingsFailedTitle, message: COPY.denied.settingsFailedMessage, variant: 'error' });
+    }
+  }
+
+  let locateTitle: string = place.coordinates ? COPY.refreshLocation : COPY.useLocation;
+  if (isLocating) locateTitle = COPY.locating;
+
+  return (
+    <>
+      <ReportStepHeader eyebrow={COPY.eyebrow} title={COPY.whereTitle} helper={COPY.whereHelper} />
+      {isNoticeOpen && (
+        <Alert variant="info" dismissible autoDismissMs={NOTICE_MS} onDismiss={onNoticeClose}>
+          <AlertTitle>{COPY.precisionTitle}</AlertTitle>
+          <AlertDescription>{COPY.precisionMessage}</AlertDescription>
+        </Alert>
+      )}
+      <View style={styles.choices}>
+        <ChoiceCard {...general} selected={place.locationMode === 'general'} onPress={step.chooseGeneralArea} />
+        <ChoiceCard {...manual} selected={place.locationMode === 'manual'} onPress={step.chooseManualPlace} />
+        <ChoiceCard {...current} selected={place.locationMode === 'current'}>
+          <Button
+            title={locateTitle}
+            variant="outline"
+            loading={isLocating}
+            disabled={request === 'denied'}
+            onPress={() => void step.locate()}
+          />
+        </ChoiceCard>
+      </View>
+      {request === 'denied' && (
+        <Alert variant="warning">
+          <AlertTitle>{COPY.denied.title}</AlertTitle>
+          <AlertDescription>{COPY.denied.message}</AlertDescription>
+          <Button
+            title={COPY.denied.openSettings}
+            accessibilityHint={COPY.denied.openSettingsHint}
+            variant="link"
+            onPress={() => void openSettings()}
+          />
+        </Alert>
+      )}
+      {request === 'timeout' && (
+        <Alert variant="info">
+          <AlertTitle>{COPY.timeout.title}</AlertTitle>
+          <AlertDescription>{COPY.timeout.message}</AlertDescription>
+        </Alert>
+      )}
+      {place.locationMode === 'current' && place.coordinates && (
+        <Alert variant="success">
+          <AlertTitle>{COPY.locationSavedTitle}</AlertTitle>
+          <AlertDescription>{place.address || COPY.locationSavedMessage}</AlertDescription>
+        </Alert>
+      )}
+      <Card>
+        <CardContent style={styles.fields}>
+          <View role="group" accessibilityLabel={COPY.locationType} style={styles.group}>
+            <AppText style={[typography.label, { color: colors.textSecondary }]}>{COPY.locationType}</AppText>
+            <View style={styles.chips}>
+              {LOCATION_TYPES.map((type) => (
+                <Chip
+                  key={type}
+                  label={LOCATION_TYPE_COPY[type]}
+                  selected={place.locationContext === type}
+                  onPress={() => step.changePlace({ locationContext: type })}
+                />
+              ))}
+            </View>
+          </View>
+          <Input
+            {...COPY.name}
+            helperText={COPY.name.helper}
+            value={place.locationName}
+            onChangeText={(locationName) => step.changePlace({ locationName })}
+          />
+          {place.locationMode === 'manual' && (
+            <Input
+              {...COPY.address}
+              helperText={COPY.address.helper}
+              value={place.customLocation}
+              onChangeText={step.typeExactPlace}
+            />
+          )}
+        </CardContent>
+      </Card>
+      {!reason && (
+        <Button
+          title={step.hasTime ? COPY.editTime : COPY.addTime}
+          variant="outline"
+          fullWidth
+          disabled={step.isFinishing}
+          onPress={step.addTime}
+        />
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  choices: { gap: spacing.xs },
+  fields: { gap: spacing.md },
+  group: { gap: spacing.xs },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+});

@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import { WHERE_WHEN_COPY as COPY } from '../../i18n/reportCopy';
+import { ReportStepScreen } from './ReportStepScreen';
+import { ReportWizardProgress } from './ReportWizardProgress';
+import { useWhereWhen } from './useWhereWhen';
+import { WhereWhenPlace } from './WhereWhenPlace';
+import { WhereWhenTime } from './WhereWhenTime';
+
+export function WhereWhenScreen() {
+  const step = useWhereWhen();
+  const [isNoticeOpen, setNoticeOpen] = useState(true);
+  return (
+    <ReportStepScreen
+      page={step.page}
+      onBack={step.goBack}
+      forward={{ title: COPY.continue, loading: step.isFinishing || step.isResolving, onPress: step.goOn }}
+      reason={step.reason}
+    >
+      <ReportWizardProgress {...step.progress} currentStep="WhereWhen" />
+      {!step.isOpening && step.page === 'place' && (
+        <WhereWhenPlace step={step} isNoticeOpen={isNoticeOpen} onNoticeClose={() => setNoticeOpen(false)} />
+      )}
+      {!step.isOpening && step.page === 'time' && <WhereWhenTime time={step.time} change={step.changeTime} />}
+    </ReportStepScreen>
+  );
+}

@@ -1,0 +1,86 @@
+import { StyleSheet, View } from 'react-native';
+import { WHERE_WHEN_COPY as COPY, DURATION_COPY, TIME_ACCURACY_COPY } from '../../i18n/reportCopy';
+import { Card, CardContent, Checkbox, Chip, ChoiceCard } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import { DateField } from './DateField';
+import { ReportStepHeader } from './ReportStepHeader';
+import { TimeField } from './TimeField';
+import { DURATIONS, TIME_ACCURACIES, type TimeForm } from './whereWhenForm';
+
+type WhereWhenTimeProps = { time: TimeForm; change: (change: Partial<TimeForm>) => void };
+
+export function WhereWhenTime({ time, change }: WhereWhenTimeProps) {
+  const { colors } = useTheme();
+  const label = [typography.label, { color: colors.textSecondary }];
+
+  function chooseNow(useCurrentTime: boolean) {
+    const now = new Date();
+    change({ useCurrentTime, ...(useCurrentTime && { incidentDate: now, incidentTime: now }) });
+  }
+
+  return (
+    <>
+      <ReportStepHeader eyebrow={COPY.eyebrow} title={COPY.whenTitle} helper={COPY.whenHelper} />
+      <Card>
+        <CardContent style={styles.card}>
+          <Checkbox {...COPY.now} checked={time.useCurrentTime} onCheckedChange={chooseNow} />
+          {!time.useCurrentTime && (
+            <View style={styles.moment}>
+              <DateField
+                label={COPY.date}
+                value={time.incidentDate}
+                onChange={(incidentDate) => change({ incidentDate })}
+              />
+              <TimeField
+                label={COPY.time}
+                value={time.incidentTime}
+                onChange={(incidentTime) => change({ incidentTime })}
+              />
+            </View>
+          )}
+        </CardContent>
+      </Card>
+      <Card>
+        <CardContent style={styles.card}>
+          <View role="radiogroup" accessibilityLabel={COPY.accuracy} style={styles.group}>
+            <AppText style={label}>{COPY.accuracy}</AppText>
+            {TIME_ACCURACIES.map((accuracy) => (
+              <ChoiceCard
+                key={accuracy}
+                title={TIME_ACCURACY_COPY[accuracy].label}
+                description={TIME_ACCURACY_COPY[accuracy].description}
+                selected={time.timeAccuracy === accuracy}
+                onPress={() => change({ timeAccuracy: accuracy })}
+              />
+            ))}
+          </View>
+          <View role="group" accessibilityLabel={COPY.duration} style={styles.group}>
+            <AppText style={label}>{COPY.duration}</AppText>
+            <View style={styles.chips}>
+              {DURATIONS.map((duration) => {
+                const isSelected = time.duration === duration;
+                return (
+                  <Chip
+                    key={duration}
+                    label={DURATION_COPY[duration]}
+                    selected={isSelected}
+                    onPress={() => change({ duration: isSelected ? '' : duration })}
+                  />
+                );
+              })}
+            </View>
+          </View>
+        </CardContent>
+      </Card>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: spacing.md },
+  moment: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  group: { gap: spacing.xs },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+});

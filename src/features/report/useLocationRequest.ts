@@ -1,0 +1,62 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useRef, useState } from 'react';
+import { WHERE_WHEN_COPY as COPY } from '../../i18n/reportCopy';
+import { useToast } from '../../ui';
+import { type CurrentReportLocationResult, readCurrentReportLocation } from './reportLocation';
+
+type LocationRequest = 'idle' | 'checking' | 'granted' | 'denied' | 'timeout' | 'error';
+type Found = Extract<CurrentReportLocationResult, { status: 'granted' }>;
+
+type LocationRequestOptions = {
+  /** A request belongs to the draft it was made for. */
+  draftId: string | null;
+  onFound: (found: Found) => void;
+  onDenied: () => void;
+};
+
+/** The phone's position, asked for by the person and dropped whole as soon as they go on without it. */
+export function useLocationRequest({ draftId, onFound, onDenied }: LocationRequestOptions) {
+  const { show } = useToast();
+  const [request, setRequest] = useState<LocationRequest>('idle');
+  const current = useRef(0);
+
+  const cancel = useCallback(() => {
+    current.current += 1;
+    setRequest((before) => (before === 'checking' ? 'idle' : before));
+  }, []);
+  useFocusEffect(
+    useCallback(() => {
+      void draftId;
+      return cancel;
+    }, [draftId, cancel]),
+  );
+
+  async function locate() {
+    if (request === 'denied') {
+      return show({ title: COPY.denied.againTitle, message: COPY.denied.againMessage, variant: 'error' });
+    }
+    current.current += 1;
+    const own = current.current;
+    const isWanted = () => current.current === own;
+    setRequest('checking');
+    try {
+      const result = await readCurrentReportLocation(isWanted);
+      if (!result || !isWanted()) return;
+      setRequest(result.status);
+      if (result.status === 'granted') onFound(result);
+      if (result.status === 'timeout') {
+        show({ title: COPY.timeout.toastTitle, message: COPY.timeout.toastMessage, variant: 'warning' });
+      }
+      if (result.status === 'denied') {
+        onDenied();
+        show({ title: COPY.denied.toastTitle, message: COPY.denied.toastMessage, variant: 'error' });
+      }
+    } catch {
+      if (!isWanted()) return;
+      setRequest('error');
+      show({ title: COPY.locationFailedTitle, message: COPY.locationFailedMessage, variant: 'error' });
+    }
+  }
+
+  return { request, locate, cancel };
+}

@@ -1,0 +1,107 @@
+import { DURATION_COPY, LOCATION_TYPE_COPY, TIME_ACCURACY_COPY } from '../../i18n/reportCopy';
+import type { IncidentLocation, ReportDraft } from '../drafts/draftRecord';
+import { knownAddress } from '../drafts/knownAddress';
+import { formatDraftLocalDate, formatDraftLocalTime, parseDraftLocalTime } from './draftLocalTime';
+
+export type PlaceForm = {
+  locationMode: 'general' | 'manual' | 'current';
+  /** The exact place as the person typed it. */
+  customLocation: string;
+  /** Area, route, stage, vehicle or landmark. */
+  locationName: string;
+  /** Of the phone's position. */
+  address: string;
+  locationContext: string;
+  coordinates?: IncidentLocation['coordinates'];
+};
+
+export type TimeForm = {
+  useCurrentTime: boolean;
+  /** Only the day of one and the clock of the other count. */
+  incidentDate: Date;
+  incidentTime: Date;
+  duration: Duration | '';
+  timeAccuracy: TimeAccuracy;
+};
+type Duration = keyof typeof DURATION_COPY;
+type TimeAccuracy = keyof typeof TIME_ACCURACY_COPY;
+
+export const LOCATION_TYPES = Object.keys(LOCATION_TYPE_COPY) as (keyof typeof LOCATION_TYPE_COPY)[];
+export const TIME_ACCURACIES = Object.keys(TIME_ACCURACY_COPY) as TimeAccuracy[];
+export const DURATIONS = Object.keys(DURATION_COPY) as Duration[];
+
+/** Stored when a general area is all that is told; neither is shown as an answer. */
+const GENERAL_AREA = { description: 'General area only', type: 'general_area' };
+
+export const EMPTY_PLACE: PlaceForm = {
+  locationMode: 'general',
+  customLocation: '',
+  locationName: '',
+  address: '',
+  locationContext: '',
+};
+
+export function readPlaceForm({ location }: ReportDraft): PlaceForm {
+  const address = knownAddress(location);
+  const { description = '', type = '', coordinates } = location ?? {};
+  return {
+    locationMode: coordinates ? 'current' : address ? 'manual' : 'general',
+    customLocation: address,
+    locationName: description === GENERAL_AREA.description ? '' : description,
+    address,
+    locationContext: type === GENERAL_AREA.type ? '' : type,
+    coordinates,
+  };
+}
+
+export function buildLocationPatch(place: PlaceForm): { location: IncidentLocation } {
+  const isGeneral = place.locationMode === 'general';
+  const isCurrent = place.locationMode === 'current';
+  const address = isGeneral ? '' : isCurrent ? place.address : place.customLocation;
+  return {
+    location: withoutEmpty({
+      address: address.trim(),
+      description: place.locationName.trim() || (isGeneral && GENERAL_AREA.description),
+      type: place.locationContext || (isGeneral && GENERAL_AREA.type),
+      coordinates: isCurrent && place.coordinates,
+    }),
+  };
+}
+
+function withoutEmpty(fields: { [Key in keyof IncidentLocation]: IncidentLocation[Key] | false }): IncidentLocation {
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value));
+}
+
+export const startingTime = (now: Date): TimeForm => ({
+  useCurrentTime: false,
+  incidentDate: now,
+  incidentTime: now,
+  duration: '',
+  timeAccuracy: 'approximate',
+});
+
+/** `null` when the draft holds no whole date and time. */
+export function readTimeForm({ datetime, duration, isOngoing }: ReportDraft): TimeForm | null {
+  const at = parseDraftLocalTime(datetime?.date, datetime?.time);
+  if (!at) return null;
+  const accuracy = datetime?.accuracy;
+  return {
+    useCurrentTime: false,
+    incidentDate: at,
+    incidentTime: at,
+    duration: duration ?? (isOngoing ? 'ongoing' : ''),
+    timeAccuracy: accuracy === 'exact' || accuracy === 'approximate' ? accuracy : 'unsure',
+  };
+}
+
+export function buildTimePatch({ incidentDate, incidentTime, duration, timeAccuracy }: TimeForm) {
+  return {
+    datetime: {
+      date: formatDraftLocalDate(incidentDate),
+      time: formatDraftLocalTime(incidentTime),
+      accuracy: timeAccuracy === 'unsure' ? 'estimated' : timeAccuracy,
+    },
+    duration: duration || undefined,
+    isOngoing: duration === 'ongoing',
+  } satisfies Partial<ReportDraft>;
+}
