@@ -13,7 +13,10 @@ export function ReportStackScreen() {
         name="WhatHappened"
         getComponent={() => require('../features/report/WhatHappenedScreen').WhatHappenedScreen}
       />
-      <Stack.Screen name="WhereWhen" component={PendingScreen} />
+      <Stack.Screen
+        name="WhereWhen"
+        getComponent={() => require('../features/report/WhereWhenScreen').WhereWhenScreen}
+      />
       <Stack.Screen
         name="EvidenceDetail"
         getComponent={() => require('../features/report/EvidenceDetailScreen').EvidenceDetailScreen}
