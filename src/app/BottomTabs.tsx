@@ -7,6 +7,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { registerNavigationContainer } from '../core/decoyHold';
 import { AppLogo } from '../features/safety/AppLogo';
+import { canUnlockCalculator, useCanUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
 import { useLanguage } from '../i18n/LanguageProvider';
 import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
 import { getMainTabShell, MAIN_TAB_ORDER, type MainTabParamList, type RootStackParamList } from '../navigation/routes';
@@ -16,7 +17,6 @@ import { AppText } from '../ui/AppText';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/tokens';
 import { tabBarHeight } from './tabBarLayout';
-import { canUnlockCalculator, useCanUnlockCalculator } from './useCanUnlockCalculator';
 
 const Tab = createBottomTabNavigator<MainTabParamList>();
 const { spacing, radii, typography, fontFamilies } = koraLuneTokens;
@@ -35,7 +35,7 @@ export function BottomTabs() {
   const { bottom } = useSafeAreaInsets();
   const root = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const container = use(NavigationContainerRefContext);
-  const canQuickExit = useCanUnlockCalculator();
+  const [canQuickExit] = useCanUnlockCalculator();
   const [labelLines, setLabelLines] = useState<Record<string, Record<string, number>>>({});
 
   useEffect(() => {

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
+import { canUnlockCalculator, useCanUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
 import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
 import { BrandWordmark } from '../ui/BrandWordmark';
 import { QuickExitButton } from '../ui/QuickExitButton';
 import { spacing } from '../ui/tokens';
-import { canUnlockCalculator, useCanUnlockCalculator } from './useCanUnlockCalculator';
 
 export function RootHeaderRight({ navigation }: { navigation: object }) {
-  const canQuickExit = useCanUnlockCalculator();
+  const [canQuickExit] = useCanUnlockCalculator();
   return (
     <View style={styles.row}>
       <BrandWordmark width={canQuickExit ? 64 : 80} animated={false} />

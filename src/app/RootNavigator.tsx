@@ -13,6 +13,7 @@ import { useOnboarding } from '../features/onboarding/OnboardingProvider';
 import { armQuickExit } from '../features/safety/armQuickExit';
 import { DecoyModeDetector } from '../features/safety/DecoyModeDetector';
 import { QuickExitManager } from '../features/safety/QuickExitManager';
+import { canUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
 import { useAuth } from '../features/session/AuthProvider';
 import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink } from '../features/session/authLinks';
 import { connectOutcomeToast, handleLocalGuestIndicatorPress } from '../features/session/guestPrompts';
@@ -37,7 +38,6 @@ import { RootHeaderRight } from './RootHeaderRight';
 import { rootScreens } from './rootScreens';
 import { canQuickExitInStage, type RootStage, resolveRootStage } from './rootStage';
 import { useBrowserBack } from './useBrowserBack';
-import { canUnlockCalculator } from './useCanUnlockCalculator';
 import { frontRouteName, usePlace } from './usePlace';
 
 const Stack = createNativeStackNavigator<RootStackParamList>();

@@ -36,6 +36,7 @@ import { QuickExitManager } from './QuickExitManager';
 import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
 import { STEALTH_SETTINGS_AT_START, stealthSettings } from './stealthSettings';
 import { isPermissionGranted } from './stealthTriggers';
+import { canUnlockCalculator } from './useCanUnlockCalculator';
 
 const COPY = getSetupCopy().phone;
 
@@ -274,7 +275,7 @@ function setupEffects(onboarding: ReturnType<typeof useOnboarding>): SetupEffect
       permissions = { ...permissions, [kind]: status };
       return onboarding.updatePermissionStatus(permissions);
     },
-    canUnlockCalculator: () => DecoyPinManager.getInstance().canUnlockCalculator(),
+    canUnlockCalculator,
     setQuickExitEnabled: (enabled) => QuickExitManager.getInstance().setEnabled(enabled),
     saveStealthSettings: onboarding.saveStealthSettings,
     markSetupComplete: () => onboarding.markStepComplete('PhoneSetup'),

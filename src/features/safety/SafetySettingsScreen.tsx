@@ -38,8 +38,7 @@ import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
 import { stealthCues } from './stealthCues';
 import { stealthSettings } from './stealthSettings';
 import { getStealthTriggerCapability, isPermissionGranted, resolveStealthTrigger } from './stealthTriggers';
-
-const canUnlockCalculator = () => DecoyPinManager.getInstance().canUnlockCalculator();
+import { canUnlockCalculator } from './useCanUnlockCalculator';
 
 export function SafetySettings() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();

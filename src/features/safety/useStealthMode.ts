@@ -1,7 +1,7 @@
 // Home's part in staying unseen: it hears the shake or the secret taps, opens the report that a recording became, and
 // offers quick exit.
-import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
-import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SECRET_TAP } from '../../core/appEvents';
 import { isDecoyHeld } from '../../core/decoyHold';
@@ -12,23 +12,21 @@ import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalc
 import type { RootStackParamList } from '../../navigation/routes';
 import { accelerometer } from '../../phone/accelerometer';
 import { appState } from '../../phone/appState';
-import { DecoyPinManager } from './DecoyPinManager';
 import { stealthRecorder } from './stealthRecorder';
 import { stealthSettings } from './stealthSettings';
+import { canUnlockCalculator, useCanUnlockCalculator } from './useCanUnlockCalculator';
 
 const SAMPLE_EVERY_MS = 200;
 const SHAKE_FORCE = 1.8;
 const SHAKE_SPACING_MS = 3000;
 const OPEN_REPORT_DELAY_MS = 1000;
 
-const canUnlockCalculator = () => DecoyPinManager.getInstance().canUnlockCalculator();
-
 export function useStealthMode() {
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
   const settings = useSyncExternalStore(stealthSettings.subscribe, stealthSettings.current);
   const isRecording = useSyncExternalStore(stealthRecorder.onRecordingChange, stealthRecorder.isRecording);
   const [isArmed, setArmed] = useState(true);
-  const [quickExitAvailable, setQuickExitAvailable] = useState(false);
+  const [quickExitAvailable, setQuickExitAvailable] = useCanUnlockCalculator();
   const heard = settings.enableAutoRecord && isArmed ? settings.trigger : null;
 
   useEffect(() => {
@@ -60,17 +58,6 @@ export function useStealthMode() {
       stopClearing();
     };
   }, [navigation]);
-
-  useFocusEffect(
-    useCallback(() => {
-      let isCurrent = true;
-      const answer = (canUnlock: boolean) => isCurrent && setQuickExitAvailable(canUnlock);
-      canUnlockCalculator().then(answer, () => answer(false));
-      return () => {
-        isCurrent = false;
-      };
-    }, []),
-  );
 
   return {
     isRecording,

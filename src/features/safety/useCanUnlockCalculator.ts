@@ -1,11 +1,14 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import { DecoyPinManager } from '../features/safety/DecoyPinManager';
+import { DecoyPinManager } from './DecoyPinManager';
 
 export const canUnlockCalculator = () => DecoyPinManager.getInstance().canUnlockCalculator();
 
-/** Whether quick exit may be offered; asked again each time the screen comes back, since the PIN may have changed. */
-export function useCanUnlockCalculator(): boolean {
+/**
+ * Whether quick exit may be offered; asked again each time the screen comes back, since the PIN may have changed. Whoever
+ * finds out in between sets it.
+ */
+export function useCanUnlockCalculator(): [canUnlock: boolean, setCanUnlock: (canUnlock: boolean) => void] {
   const [canUnlock, setCanUnlock] = useState(false);
   useFocusEffect(
     useCallback(() => {
@@ -17,5 +20,5 @@ export function useCanUnlockCalculator(): boolean {
       };
     }, []),
   );
-  return canUnlock;
+  return [canUnlock, setCanUnlock];
 }
