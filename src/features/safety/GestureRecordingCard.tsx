@@ -17,7 +17,7 @@ type GestureRecordingCardProps = {
   onTestVibration: () => void;
 };
 
-export function GestureRecordingCard({ settings, ...on }: GestureRecordingCardProps) {
+export function GestureRecordingCard({ settings, ...actions }: GestureRecordingCardProps) {
   const current = resolveStealthTrigger(settings.trigger);
   return (
     <Card>
@@ -38,7 +38,7 @@ export function GestureRecordingCard({ settings, ...on }: GestureRecordingCardPr
               size="sm"
               variant={trigger === current ? 'primary' : 'outline'}
               style={styles.share}
-              onPress={() => on.onTriggerChange(trigger)}
+              onPress={() => actions.onTriggerChange(trigger)}
             />
           ))}
         </View>
@@ -47,7 +47,7 @@ export function GestureRecordingCard({ settings, ...on }: GestureRecordingCardPr
           description={COPY.startLine}
           labelPosition="left"
           value={settings.enableAutoRecord}
-          onValueChange={on.onRecordingChange}
+          onValueChange={actions.onRecordingChange}
         />
         <Separator />
         <Switch
@@ -55,9 +55,9 @@ export function GestureRecordingCard({ settings, ...on }: GestureRecordingCardPr
           description={COPY.vibrationLine}
           labelPosition="left"
           value={settings.enableVibration}
-          onValueChange={on.onVibrationChange}
+          onValueChange={actions.onVibrationChange}
         />
-        <Button title={COPY.test} variant="outline" onPress={on.onTestVibration} />
+        <Button title={COPY.test} variant="outline" onPress={actions.onTestVibration} />
       </CardContent>
     </Card>
   );
