@@ -31,7 +31,13 @@ import { useProviderPreview } from './useProviderPreview';
 const MODAL_CLOSE_DELAY_MS = 120;
 const [POLICE = '', EMERGENCY = ''] = KENYA_POLICE_EMERGENCY_CONTACT.phoneNumbers;
 const [GBV] = PRIMARY_KENYA_GBV_CONTACT.phoneNumbers;
-const { toast: TOASTS, search: SEARCH, shortcuts: SHORTCUTS, privacy: PRIVACY } = HOME_COPY;
+const { toast: TOASTS, search: SEARCH, privacy: PRIVACY } = HOME_COPY;
+const SHORTCUTS = [
+  { topic: 'support', icon: 'chatbubbles-outline', tone: 'support' },
+  { topic: 'cases', icon: 'folder-open-outline', tone: 'evidence' },
+  { topic: 'tips', icon: 'bulb-outline', tone: 'primary' },
+  { topic: 'learn', icon: 'book-outline', tone: 'consent' },
+] as const;
 
 type HomeNavigation = CompositeNavigationProp<
   BottomTabNavigationProp<MainTabParamList, 'Home'>,
@@ -83,30 +89,26 @@ export function HomeScreen() {
     }
   }
 
+  const open = {
+    support: () => navigation.navigate('Support'),
+    cases: () => navigation.navigate('Cases'),
+    tips: () => navigation.navigate('TipsRights'),
+    learn: () => navigation.navigate('Learn'),
+    report: startOrContinue,
+  };
+
   function runSearch() {
-    switch (searchTarget(search)) {
-      case 'empty':
-        return void show({ title: SEARCH.emptyTitle, message: SEARCH.emptyMessage, variant: 'info' });
-      case 'none':
-        return void show({ title: SEARCH.noMatchTitle, message: SEARCH.noMatchMessage, variant: 'info' });
-      case 'cases':
-        return navigation.navigate('Cases');
-      case 'support':
-        return navigation.navigate('Support');
-      case 'tips':
-        return navigation.navigate('TipsRights');
-      case 'learn':
-        return navigation.navigate('Learn');
-      case 'report':
-        return startOrContinue();
-    }
+    const target = searchTarget(search);
+    if (target === 'empty') show({ title: SEARCH.emptyTitle, message: SEARCH.emptyMessage, variant: 'info' });
+    else if (target === 'none') show({ title: SEARCH.noMatchTitle, message: SEARCH.noMatchMessage, variant: 'info' });
+    else open[target]();
   }
 
   const actions: Partial<Record<HomeTopic, () => void>> = {
     immediate: () => void dial(GBV),
     report: addEvidence,
     support: () => void startReferral(),
-    tips: () => navigation.navigate('TipsRights'),
+    tips: open.tips,
   };
   function closeThenAct(chosen: HomeTopic) {
     setTopic(null);
@@ -157,50 +159,23 @@ export function HomeScreen() {
         onInfoPress={() => setTopic('report')}
       />
       <View style={styles.shortcuts}>
-        <JourneyCard
-          row
-          icon="chatbubbles-outline"
-          tone="support"
-          title={SHORTCUTS.support.title}
-          description={SHORTCUTS.support.description}
-          accessibilityLabel={SHORTCUTS.support.openLabel}
-          infoLabel={SHORTCUTS.support.moreLabel}
-          onPress={() => navigation.navigate('Support')}
-          onInfoPress={() => setTopic('support')}
-        />
-        <JourneyCard
-          row
-          icon="folder-open-outline"
-          tone="evidence"
-          title={SHORTCUTS.cases.title}
-          description={SHORTCUTS.cases.description(count)}
-          accessibilityLabel={SHORTCUTS.cases.openLabel}
-          infoLabel={SHORTCUTS.cases.moreLabel}
-          onPress={() => navigation.navigate('Cases')}
-          onInfoPress={() => setTopic('cases')}
-        />
-        <JourneyCard
-          row
-          icon="bulb-outline"
-          tone="primary"
-          title={SHORTCUTS.tips.title}
-          description={SHORTCUTS.tips.description}
-          accessibilityLabel={SHORTCUTS.tips.openLabel}
-          infoLabel={SHORTCUTS.tips.moreLabel}
-          onPress={() => navigation.navigate('TipsRights')}
-          onInfoPress={() => setTopic('tips')}
-        />
-        <JourneyCard
-          row
-          icon="book-outline"
-          tone="consent"
-          title={SHORTCUTS.learn.title}
-          description={SHORTCUTS.learn.description}
-          accessibilityLabel={SHORTCUTS.learn.openLabel}
-          infoLabel={SHORTCUTS.learn.moreLabel}
-          onPress={() => navigation.navigate('Learn')}
-          onInfoPress={() => setTopic('learn')}
-        />
+        {SHORTCUTS.map(({ topic: about, icon, tone }) => {
+          const { title, description, openLabel, moreLabel } = HOME_COPY.shortcuts[about];
+          return (
+            <JourneyCard
+              key={about}
+              row
+              icon={icon}
+              tone={tone}
+              title={title}
+              description={typeof description === 'string' ? description : description(count)}
+              accessibilityLabel={openLabel}
+              infoLabel={moreLabel}
+              onPress={open[about]}
+              onInfoPress={() => setTopic(about)}
+            />
+          );
+        })}
       </View>
       <Touchable onPress={() => setTopic('privacy')} accessibilityLabel={PRIVACY.openLabel} style={styles.privacy}>
         <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
