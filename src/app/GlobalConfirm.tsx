@@ -73,9 +73,11 @@ export function GlobalConfirm() {
     if (!isVisible) setIsPresented(false);
   }, [isVisible]);
 
+  // Mounted anew for each question: the preview would leave it under a sheet that was opened before.
+  if (!isVisible) return null;
   return (
     <Modal
-      visible={isVisible}
+      visible
       transparent
       animationType="none"
       statusBarTranslucent
