@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { FileChooser, Page } from 'playwright-core';
+import { type App, openApp } from './app.ts';
+
+const press = (page: Page, name: string | RegExp) =>
+  page
+    .getByRole('button', { name, exact: typeof name === 'string' })
+    .filter({ visible: true })
+    .last()
+    .click();
+const sees = (page: Page, text: string) => page.getByText(text).filter({ visible: true }).first().waitFor();
+
+async function addFile(page: Page, source: string, files: Parameters<FileChooser['setFiles']>[0]) {
+  await press(page, 'Choose media evidence type');
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, source);
+  await (await chooser).setFiles(files);
+}
+
+/** Every file that the app keeps on the phone. */
+const keptFiles = ({ page }: App) =>
+  page.evaluate(async () => {
+    const open = indexedDB.open('koralune-preview');
+    await new Promise((done) => {
+      open.onsuccess = done;
+    });
+    const all = open.result.transaction('files').objectStore('files').getAllKeys();
+    await new Promise((done) => {
+      all.onsuccess = done;
+    });
+    return all.result.map(String).filter((uri) => !uri.endsWith('/'));
+  });
+
+test('a report is told whole: place, photo, document and recording, and found again as it was left', async () => {
+  await using app = await openApp({ permissions: ['microphone'] });
+  let { page } = app;
+  await press(page, 'Continue without an account');
+  await press(page, 'I understand');
+  await press(page, 'Finish');
+  const photo = await page.screenshot({ type: 'jpeg' });
+  const document = await page.pdf();
+
+  await page.getByText('Start report').last().click();
+  await page.getByText('Verbal harassment').first().click();
+  await press(page, 'Continue to location');
+  await press(page, 'Continue to evidence');
+  await sees(page, 'Add evidence');
+
+  await addFile(page, 'Take photo', { name: 'bus.jpg', mimeType: 'image/jpeg', buffer: photo });
+  await sees(page, 'Photo added');
+  await addFile(page, 'Attach document', { name: 'receipt.pdf', mimeType: 'application/pdf', buffer: document });
+  await sees(page, 'Document(s) added');
+  await press(page, 'Choose media evidence type');
+  await press(page, 'Record audio');
+  await sees(page, 'Recording audio... 0:01');
+  await press(page, 'Stop');
+  await sees(page, 'Recording saved');
+
+  await press(page, 'Open photo annotation tools');
+  const picture = page.getByTestId('annotation-area');
+  const box = await picture.boundingBox();
+  assert.ok(box);
+  await picture.click({ position: { x: box.width / 4, y: box.height / 4 } });
+  await press(page, 'Save (1)');
+  await sees(page, 'Annotations saved');
+  await press(page, 'Open photo evidence details');
+  await page.getByLabel('Notes', { exact: true }).fill('Taken from the back seat');
+  await press(page, 'Done');
+
+  page = await app.restart();
+  await sees(page, 'Evidence items (3)');
+  await press(page, 'Open document evidence details');
+  await press(page, 'Remove document evidence');
+  await press(page, 'Remove');
+  await sees(page, 'Evidence items (2)');
+
+  page = await app.restart();
+  await sees(page, 'Evidence items (2)');
+  await press(page, 'Open photo evidence details');
+  assert.equal(await page.getByLabel('Notes', { exact: true }).inputValue(), 'Taken from the back seat');
+  await press(page, 'Annotate photo');
+  await page.getByRole('button', { name: 'Remove Blur area, top left' }).first().waitFor();
+  await press(page, 'Cancel');
+  await page.getByRole('group', { name: 'Evidence item 2: Audio. Audio evidence 2' }).waitFor();
+  // Only the two pieces that were kept, and no copy of anything elsewhere.
+  const kept = (await keptFiles(app)).map((uri) => uri.replace(/.*\/documents\/koralune-evidence\/.*\./, '')).sort();
+  assert.deepEqual(kept, ['jpg', 'm4a']);
+  assert.deepEqual(app.errors, []);
+});
