@@ -7,8 +7,14 @@ const Stack = createNativeStackNavigator<ReportStackParamList>();
 export function ReportStackScreen() {
   return (
     <Stack.Navigator initialRouteName="ReportHome" screenOptions={{ headerShown: false }}>
-      <Stack.Screen name="ReportHome" component={PendingScreen} />
-      <Stack.Screen name="DraftOverview" component={PendingScreen} />
+      <Stack.Screen
+        name="ReportHome"
+        getComponent={() => require('../features/report/ReportHubScreen').ReportHubScreen}
+      />
+      <Stack.Screen
+        name="DraftOverview"
+        getComponent={() => require('../features/report/DraftOverviewScreen').DraftOverviewScreen}
+      />
       <Stack.Screen
         name="WhatHappened"
         getComponent={() => require('../features/report/WhatHappenedScreen').WhatHappenedScreen}

@@ -89,7 +89,9 @@ function Segment({ step: { route, label, status }, position, draftId }: SegmentP
 
   function open() {
     if (!draftId || !route) return;
-    navigation.navigate(route, { draftId, ...(params?.editCompleted === true && { editCompleted: true }) });
+    const editing = params?.editCompleted === true && { editCompleted: true };
+    // A step that is still in the stack is gone back to.
+    navigation.navigate(route, { draftId, ...editing }, { pop: true });
   }
 
   return (
@@ -138,7 +140,7 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
   where: { flexShrink: 1 },
   // Room for a finger, which the bars share with the texts around them.
-  segments: { flexDirection: 'row', gap: spacing.xxs, marginTop: -spacing.xs, marginBottom: -spacing.sm },
+  segments: { flexDirection: 'row', gap: spacing.xxs, marginVertical: -spacing.xs },
   segment: { flex: 1, height: touchTargets.minimum, justifyContent: 'center' },
   bar: { height: 6, borderRadius: radii.round },
   skipped: { opacity: 0.45 },

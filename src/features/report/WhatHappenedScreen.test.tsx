@@ -78,7 +78,9 @@ test('a phone that cannot save says so once; the next answer takes the earlier o
   phone.heal();
   await fireEvent.press(tile('discrimination'));
   await waitFor(async () =>
-    expect(await drafts()).toMatchObject([{ patterns: ['stalking', 'other', 'discrimination'], completedSteps: [] }]),
+    expect(await drafts()).toMatchObject([
+      { patterns: ['stalking', 'other', 'discrimination'], currentStep: 'WhatHappened' },
+    ]),
   );
 });
 

@@ -1,3 +1,4 @@
+import { StackActions } from '@react-navigation/native';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendLocation } from 'tests/phone/location';
@@ -108,4 +109,17 @@ test('a refusal leads to words of one’s own, and nobody is asked again here', 
   phone.fail('links.openAppSettings', new Error('no such page'));
   await press('Open phone settings');
   await waitFor(() => expect(screen.getByText("Couldn't open settings")).toBeTruthy());
+});
+
+test('a step further down in the stack takes over what was changed above it', async () => {
+  const container = await open({ location: { description: 'Route 111', type: 'street' } });
+  await act(() => container.dispatch(StackActions.push('WhereWhen', { draftId: 'd1' })));
+  await waitFor(() => expect(screen.getByDisplayValue('Route 111')).toBeTruthy());
+  await fireEvent.changeText(screen.getByDisplayValue('Route 111'), 'Route 23 ');
+  expect(screen.getByDisplayValue('Route 23 ')).toBeTruthy();
+  await act(() => container.dispatch(StackActions.pop(1)));
+  await act(() => container.goBack());
+  await waitFor(() => expect(screen.getByDisplayValue('Route 23')).toBeTruthy());
+  await press('Online or phone');
+  await expectStored({ location: { description: 'Route 23', type: 'online' } });
 });

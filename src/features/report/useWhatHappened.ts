@@ -15,6 +15,7 @@ import { captureMeasurementEvent } from '../measurement/measurement';
 import { whatHappenedContinueReason } from './continueReason';
 import { beginReport } from './newReport';
 import { createPlaceholderDraft } from './placeholderDraft';
+import { useDraftAnswers } from './useDraftAnswers';
 import {
   buildWhatHappenedFields,
   buildWhatHappenedPatch,
@@ -22,6 +23,7 @@ import {
   type WhatHappenedForm,
 } from './whatHappenedForm';
 
+const FORM = { read: readWhatHappenedForm, write: buildWhatHappenedFields };
 const STEP = { screenId: 'what-happened', taskId: 'report-flow' };
 
 /**
@@ -40,24 +42,25 @@ export function useWhatHappened() {
   const identity = useReportDraftIdentity(routeDraftId, { useActiveDraftFallback: false });
   const draftId = isOwn ? createdId : identity.draftId;
   const draft = useDraftState(draftId);
-  const { draftData } = draft;
+  const { draftData, updateDraft } = draft;
   useCompletedReportRedirect(navigation, draftData, { enabled: !editCompleted });
 
-  const [form, setForm] = useState(readWhatHappenedForm);
-  /** What a handler reads and writes: several taps may come before the next drawing. */
-  const latest = useRef(form);
-  const [filledFrom, setFilledFrom] = useState<string | null>(null);
+  // A draft that was made here takes over once it holds what was answered while it opened.
+  const [isHandedOver, setHandedOver] = useState(false);
+  const isOpen = draftData !== null && (!isOwn || isHandedOver);
+  const {
+    answers: form,
+    latest,
+    change: changeForm,
+  } = useDraftAnswers(isOpen ? draftData : null, readWhatHappenedForm, FORM);
   const [placeholder] = useState(() => createPlaceholderDraft(new Date()));
   const [isFinishing, run] = useBusy();
 
   useEffect(() => {
-    if (!draftData || draftData.id === filledFrom) return;
-    setFilledFrom(draftData.id);
-    // The answers of a draft that was made here, or went on under another id, are on the screen already.
-    if (isOwn || draftData.id !== draftId) return;
-    latest.current = readWhatHappenedForm(draftData);
-    setForm(latest.current);
-  }, [draftData, draftId, filledFrom, isOwn]);
+    if (!isOwn || !draftData || isHandedOver) return;
+    setHandedOver(true);
+    updateDraft(buildWhatHappenedFields(latest.current, draftData), true);
+  }, [isOwn, draftData, isHandedOver, latest, updateDraft]);
 
   const newReport = useRef<ReturnType<typeof beginReport> | null>(null);
   const isDone = useRef(false);
@@ -95,17 +98,14 @@ export function useWhatHappened() {
   useFocusEffect(useCallback(() => () => retry(), []));
   useEffect(() => appState.onChange((now) => now !== 'active' && retry()), []);
 
-  const isFilled = draftData !== null && filledFrom === draftData.id;
-
   function change(makeChange: (form: WhatHappenedForm) => Partial<WhatHappenedForm>) {
-    latest.current = { ...latest.current, ...makeChange(latest.current) };
-    setForm(latest.current);
-    if (isFilled) draft.updateDraft(buildWhatHappenedFields(latest.current, draftData), true);
+    const next = changeForm(makeChange(latest.current));
+    if (isOpen) updateDraft(buildWhatHappenedFields(next, draftData), true);
     else if (isOwn) void saveInBackground();
   }
 
   async function saveStep(): Promise<ReportDraft | null> {
-    if (isFilled) return draft.saveDraftPatch(buildWhatHappenedPatch(latest.current, draftData));
+    if (isOpen) return draft.saveDraftPatch(buildWhatHappenedPatch(latest.current, draftData));
     isDone.current = true;
     return saveNewReport().finally(() => {
       isDone.current = false;
@@ -113,7 +113,7 @@ export function useWhatHappened() {
   }
 
   async function finish() {
-    if (!isOwn && !isFilled) {
+    if (!isOwn && !isOpen) {
       const message = identity.error ?? draft.error ?? COPY.draftGoneMessage;
       return show({ title: COPY.draftGoneTitle, message, variant: 'warning' });
     }
@@ -131,7 +131,7 @@ export function useWhatHappened() {
   }
 
   const reason = whatHappenedContinueReason({ patternCount: form.patterns.length });
-  const unavailable = isOwn || isFilled ? null : (identity.error ?? draft.error);
+  const unavailable = isOwn || isOpen ? null : (identity.error ?? draft.error);
 
   return {
     form,
@@ -139,7 +139,7 @@ export function useWhatHappened() {
     reason,
     /** Why the draft that was to be opened is not there. */
     unavailable,
-    isOpening: !isOwn && !isFilled && !identity.error,
+    isOpening: !isOwn && !isOpen && !identity.error,
     isFinishing,
     goBack: () => navigation.goBack(),
     goOn() {
@@ -149,7 +149,7 @@ export function useWhatHappened() {
     },
     progress: {
       draft: draftData ?? (isOwn ? placeholder : null),
-      isSaving: draft.isSaving || isFinishing || (isOwn && !isFilled),
+      isSaving: draft.isSaving || isFinishing || (isOwn && !isOpen),
       lastSaved: draft.lastSaved,
       error: draft.error ?? (draftId ? identity.error : null),
       showSaveStatus: draftId !== null,

@@ -1,6 +1,6 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { REPORT_STEP_COPY } from '../../i18n/reportCopy';
 import { pushReportRoute } from '../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../navigation/routes';
@@ -11,6 +11,7 @@ import { useDraftState } from '../drafts/useDraftState';
 import { useReportDraftIdentity } from '../drafts/useReportDraftIdentity';
 import { captureMeasurementEvent } from '../measurement/measurement';
 import { WHERE_WHEN_PLACE_REASON, whereWhenContinueReason } from './continueReason';
+import { useDraftAnswers } from './useDraftAnswers';
 import { useLocationRequest } from './useLocationRequest';
 import { useReportWizardBack } from './useReportWizardBack';
 import {
@@ -24,6 +25,8 @@ import {
   type TimeForm,
 } from './whereWhenForm';
 
+const PLACE = { read: readPlaceForm, write: buildLocationPatch };
+const TIME = { read: readTimeForm, write: buildTimePatch };
 const STEP = { screenId: 'where-when', taskId: 'report-flow' };
 
 /** The answers of the second step. The place is stored as it is told, the time once the person says something about it. */
@@ -44,39 +47,17 @@ export function useWhereWhen() {
   }, [draftId, routeDraftId, navigation]);
 
   const [page, setPage] = useState<'place' | 'time'>('place');
-  const [place, setPlace] = useState(EMPTY_PLACE);
-  const [time, setTime] = useState(() => startingTime(new Date()));
-  const [hasTime, setHasTime] = useState(false);
-  /** What handlers and late answers read: newer than the last drawing. */
-  const latest = useRef({ place, time });
-  const [filledFrom, setFilledFrom] = useState<string | null>(null);
+  const place = useDraftAnswers(draftData, EMPTY_PLACE, PLACE);
+  const time = useDraftAnswers(draftData, () => startingTime(new Date()), TIME);
   const [isFinishing, run] = useBusy();
 
+  // The answer that stands on the screen from the start is a general area.
   useEffect(() => {
-    if (!draftId || !draftData || draftData.id === filledFrom) return;
-    setFilledFrom(draftData.id);
-    if (draftData.id !== draftId) return;
-    const storedTime = readTimeForm(draftData);
-    latest.current = { place: readPlaceForm(draftData), time: storedTime ?? latest.current.time };
-    setPlace(latest.current.place);
-    setTime(latest.current.time);
-    setHasTime(storedTime !== null);
-    // The answer that stands on the screen from the start is a general area.
-    if (!draftData.location) updateDraft(buildLocationPatch(latest.current.place), true);
-  }, [draftId, draftData, filledFrom, updateDraft]);
+    if (draftId && draftData && !draftData.location) updateDraft(buildLocationPatch(EMPTY_PLACE), true);
+  }, [draftId, draftData, updateDraft]);
 
-  function changePlace(change: Partial<PlaceForm>) {
-    latest.current.place = { ...latest.current.place, ...change };
-    setPlace(latest.current.place);
-    updateDraft(buildLocationPatch(latest.current.place), true);
-  }
-
-  function changeTime(change: Partial<TimeForm>) {
-    latest.current.time = { ...latest.current.time, ...change };
-    setTime(latest.current.time);
-    setHasTime(true);
-    updateDraft(buildTimePatch(latest.current.time), true);
-  }
+  const changePlace = (change: Partial<PlaceForm>) => updateDraft(buildLocationPatch(place.change(change)), true);
+  const changeTime = (change: Partial<TimeForm>) => updateDraft(buildTimePatch(time.change(change)), true);
 
   const { request, locate, cancel } = useLocationRequest({
     draftId,
@@ -97,11 +78,10 @@ export function useWhereWhen() {
       const message = identity.error ?? REPORT_STEP_COPY.waitMessage;
       return show({ title: REPORT_STEP_COPY.openingTitle, message, variant: 'warning' });
     }
-    if (page === 'time') setHasTime(true);
     try {
       const saved = await draft.saveDraftPatch({
-        ...buildLocationPatch(latest.current.place),
-        ...(page === 'time' && buildTimePatch(latest.current.time)),
+        ...buildLocationPatch(place.latest.current),
+        ...(page === 'time' && buildTimePatch(time.latest.current)),
         completedSteps: [...new Set([...(draftData?.completedSteps ?? []), 'WhereWhen' as const])],
         currentStep: 'EvidenceDetail',
       });
@@ -121,20 +101,20 @@ export function useWhereWhen() {
   }
 
   const reason = whereWhenContinueReason({
-    ...place,
+    ...place.answers,
     showTimeDetails: page === 'time',
-    hasCoordinates: place.coordinates !== undefined,
-    timeAccuracy: time.timeAccuracy,
+    hasCoordinates: place.answers.coordinates !== undefined,
+    timeAccuracy: time.answers.timeAccuracy,
   });
 
   return {
     page,
-    place,
-    time,
-    hasTime,
+    place: place.answers,
+    time: time.answers,
+    hasTime: draftData !== null && readTimeForm(draftData) !== null,
     request,
     reason,
-    isOpening: draftData?.id !== filledFrom && !identity.error,
+    isOpening: draftData === null && !identity.error,
     isResolving: identity.isResolving,
     isFinishing,
     locate,

@@ -1,0 +1,61 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { renderReport } from 'tests/renderReport';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+
+beforeEach(() => __resetDraftStorageForTests());
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const store = (id: string, fields: Partial<ReportDraft> = {}) => draftStorage.saveDraft({ id, ...fields });
+
+test('without a draft that can go on it offers a new report, and lists the drafts as they come', async () => {
+  await store('sent', { status: 'submitted' });
+  const container = await renderReport('ReportHome');
+  await waitFor(() => expect(screen.getByText('Start a report')).toBeTruthy());
+  expect(screen.getByText('No draft in progress')).toBeTruthy();
+
+  await act(() => store('d1', { patterns: ['stalking'] }).then(() => {}));
+  await waitFor(() => expect(screen.getByText('1 draft in progress - No evidence yet')).toBeTruthy());
+  expect(screen.getByText('1/4 steps done')).toBeTruthy();
+  for (const id of ['d2', 'd3', 'd4']) await act(() => store(id, { textEvidence: 'a note' }).then(() => {}));
+  await waitFor(() => expect(screen.getByText('4 drafts in progress - Text evidence saved')).toBeTruthy());
+  expect(screen.getByText('3 more')).toBeTruthy();
+  expect(screen.getAllByRole('button', { name: /^Continue draft from / })).toHaveLength(2);
+
+  await press('Add evidence');
+  expect(container.getCurrentRoute()).toMatchObject({ name: 'EvidenceDetail', params: { draftId: 'd4' } });
+});
+
+test('drafts that cannot be read now are never told to be none', async () => {
+  await store('d1', { patterns: ['stalking'] });
+  phone.fail('database.all', new Error('disk busy'));
+  const container = await renderReport('ReportHome');
+  await waitFor(() => expect(screen.getByText('Draft progress could not be loaded.')).toBeTruthy());
+  expect(screen.queryByText(/^No /)).toBeNull();
+
+  phone.heal();
+  await act(() => store('d1', { patterns: ['other'] }).then(() => {}));
+  await waitFor(() => expect(screen.getByText('Continue where you stopped')).toBeTruthy());
+  expect(screen.queryByText('Draft progress could not be loaded.')).toBeNull();
+
+  phone.fail('database.all', new Error('disk busy'));
+  await press('Cases');
+  await act(() => container.goBack());
+  await waitFor(() => expect(screen.getByText('Draft progress could not be loaded.')).toBeTruthy());
+  expect(screen.getByText('Continue where you stopped')).toBeTruthy();
+});
+
+test('drafts that cannot be opened are told once, and only a second yes removes them', async () => {
+  jest.spyOn(draftStorage, 'getUnreadableDraftCount').mockReturnValue(3);
+  const remove = jest.spyOn(draftStorage, 'removeUnreadableDrafts').mockResolvedValue(3);
+  await renderReport('ReportHome');
+  await waitFor(() => expect(screen.getByText(/^3 older drafts could not be opened/)).toBeTruthy());
+  await press('Remove them');
+  await waitFor(() => expect(screen.getByText('Remove drafts that cannot be opened?')).toBeTruthy());
+  expect(remove).not.toHaveBeenCalled();
+  await press('Remove');
+  await waitFor(() => expect(screen.getByText('Unreadable drafts removed')).toBeTruthy());
+  expect(draftStorage.consumeUnreadableDraftNotice()).toBe(0);
+  jest.restoreAllMocks();
+});

@@ -1,0 +1,135 @@
+import { type CompositeNavigationProp, useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
+import { resetReportStackToRoute } from '../../navigation/reportNavigation';
+import type { ReportStackParamList, RootStackParamList } from '../../navigation/routes';
+import { Button, DashboardTemplate, ListRow } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Icon } from '../../ui/Icon';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../ui/tokens';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { getReportWizardProgress, openDraftResume } from '../drafts/wizardSteps';
+import { focusStep } from './focusStep';
+import { formatSavedAt } from './formatSavedAt';
+import { ReportOutline } from './ReportOutline';
+import { ReportStepHeader } from './ReportStepHeader';
+import { useReportHub } from './useReportHub';
+
+const MOST_OTHERS = 2;
+
+type HubNavigation = CompositeNavigationProp<
+  NativeStackNavigationProp<ReportStackParamList, 'ReportHome'>,
+  NativeStackNavigationProp<RootStackParamList>
+>;
+
+export function ReportHubScreen() {
+  const navigation = useNavigation<HubNavigation>();
+  const { colors } = useTheme();
+  const { drafts, error } = useReportHub();
+  const [current, ...others] = drafts ?? [];
+  // Drafts that could not be read are not told to be none.
+  const noDraftText = error ? undefined : COPY.empty;
+  const outline = <ReportOutline draft={current} />;
+
+  return (
+    <DashboardTemplate edges={['left', 'right']}>
+      {drafts === null ? (
+        <View style={styles.loading}>
+          <ActivityIndicator size="small" color={colors.primary} />
+          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.loading}</AppText>
+        </View>
+      ) : (
+        <>
+          <ReportStepHeader
+            eyebrow={current ? COPY.latestEyebrow : COPY.newEyebrow}
+            title={current ? COPY.continueTitle : COPY.startTitle}
+            helper={current ? COPY.subtitle(COPY.drafts(drafts.length), evidenceText(current)) : noDraftText}
+          />
+          {error && <AppText style={[typography.bodySmall, { color: colors.destructive }]}>{error}</AppText>}
+          {current && outline}
+          <View style={styles.actions}>
+            <Button
+              title={current ? COPY.continueDraft : COPY.startReport}
+              size="lg"
+              fullWidth
+              icon={<Icon name="arrow-forward" size={20} color={colors.primaryForeground} />}
+              iconPosition="right"
+              onPress={() =>
+                current ? openDraftResume(navigation, current) : resetReportStackToRoute(navigation, 'WhatHappened')
+              }
+            />
+            {current ? (
+              <View style={styles.pair}>
+                <Button
+                  title={COPY.addEvidence}
+                  variant="outline"
+                  style={styles.half}
+                  onPress={() => resetReportStackToRoute(navigation, 'EvidenceDetail', { draftId: current.id })}
+                />
+                <Button
+                  title={COPY.cases}
+                  variant="secondary"
+                  style={styles.half}
+                  onPress={() => navigation.navigate('Cases')}
+                />
+              </View>
+            ) : (
+              <Button
+                title={COPY.reviewCases}
+                variant="secondary"
+                fullWidth
+                onPress={() => navigation.navigate('Cases')}
+              />
+            )}
+          </View>
+          {!current && !error && outline}
+          {others.length > 0 && (
+            <View style={styles.others}>
+              <View style={styles.othersHead}>
+                <AppText accessibilityRole="header" style={typography.titleSmall}>
+                  {COPY.otherDrafts}
+                </AppText>
+                <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+                  {COPY.more(others.length)}
+                </AppText>
+              </View>
+              {others.slice(0, MOST_OTHERS).map((draft) => (
+                <OtherDraft key={draft.id} draft={draft} onPress={() => openDraftResume(navigation, draft)} />
+              ))}
+            </View>
+          )}
+        </>
+      )}
+    </DashboardTemplate>
+  );
+}
+
+function OtherDraft({ draft, onPress }: { draft: ReportDraft; onPress: () => void }) {
+  const progress = getReportWizardProgress(draft);
+  const label = focusStep(progress)?.label ?? '';
+  return (
+    <ListRow
+      leadingIcon="document-text-outline"
+      title={label}
+      description={COPY.otherMeta(progress.completedSteps, progress.totalSteps, formatSavedAt(draft.updatedAt))}
+      accessibilityLabel={COPY.otherLabel(label)}
+      onPress={onPress}
+    />
+  );
+}
+
+function evidenceText({ mediaFiles = [], textEvidence = '' }: ReportDraft): string {
+  if (mediaFiles.length > 0) return COPY.evidenceItems(mediaFiles.length);
+  return textEvidence.trim() ? COPY.textEvidence : COPY.noEvidence;
+}
+
+const styles = StyleSheet.create({
+  loading: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  actions: { gap: spacing.xs },
+  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  half: { flexGrow: 1, flexBasis: '40%' },
+  others: { gap: spacing.xs },
+  othersHead: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: spacing.xs },
+});

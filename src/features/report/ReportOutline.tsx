@@ -1,0 +1,136 @@
+// The four steps of a report below one another, with the one to go on with brought forward.
+import { StyleSheet, View } from 'react-native';
+import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
+import { Card, CardContent, StatePill } from '../../ui';
+import { AppText } from '../../ui/AppText';
+import { Icon } from '../../ui/Icon';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { borders, spacing, typography } from '../../ui/tokens';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { getReportWizardProgress, type ReportStepProgress } from '../drafts/wizardSteps';
+import { focusStep } from './focusStep';
+import { formatSavedAt } from './formatSavedAt';
+
+/** Without a draft it tells what a report will ask. */
+export function ReportOutline({ draft }: { draft: ReportDraft | undefined }) {
+  const { colors } = useTheme();
+  const progress = getReportWizardProgress(draft);
+  const focused = draft && focusStep(progress);
+  return (
+    <Card>
+      <CardContent>
+        <View style={styles.head}>
+          <AppText style={typography.titleSmall}>
+            {draft ? COPY.stepsDone(progress.completedSteps, progress.totalSteps) : COPY.fourSteps}
+          </AppText>
+          <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+            {draft ? formatSavedAt(draft.updatedAt) : COPY.noDraft}
+          </AppText>
+        </View>
+        {progress.steps.map((step, index) => (
+          <OutlineRow
+            key={step.id}
+            step={step}
+            position={index + 1}
+            state={draft && rowState(step, step === focused)}
+            isFocused={step === focused}
+            isLast={index === progress.steps.length - 1}
+          />
+        ))}
+      </CardContent>
+    </Card>
+  );
+}
+
+const isDone = ({ status }: ReportStepProgress) => status === 'complete' || status === 'skipped';
+
+const rowState = (step: ReportStepProgress, isFocused: boolean) =>
+  COPY.states[isFocused && !isDone(step) ? 'current' : step.status];
+
+type OutlineRowProps = {
+  step: ReportStepProgress;
+  position: number;
+  state: string | undefined;
+  isFocused: boolean;
+  isLast: boolean;
+};
+
+function OutlineRow({ step, position, state, isFocused, isLast }: OutlineRowProps) {
+  const { colors } = useTheme();
+  const { label, description, status } = step;
+  const done = isDone(step);
+  const isNext = isFocused && !done;
+
+  return (
+    <View
+      accessible
+      accessibilityLabel={COPY.stepLabel(position, label, state, description)}
+      style={[styles.row, !isLast && styles.joined]}
+    >
+      <View style={styles.rail}>
+        <View
+          style={[
+            styles.marker,
+            { borderColor: colors.input, backgroundColor: colors.surface },
+            done && { borderColor: colors.success, backgroundColor: colors.success },
+            isNext && { borderColor: colors.primary, backgroundColor: colors.primary },
+          ]}
+        >
+          {done ? (
+            <Icon
+              name={status === 'skipped' ? 'play-skip-forward' : 'checkmark'}
+              size={14}
+              color={colors.successForeground}
+            />
+          ) : (
+            <AppText
+              maxFontSizeMultiplier={1.2}
+              style={[typography.labelMedium, { color: isNext ? colors.primaryForeground : colors.textSecondary }]}
+            >
+              {position}
+            </AppText>
+          )}
+        </View>
+        {!isLast && <View style={[styles.line, { backgroundColor: colors.divider }]} />}
+      </View>
+      <View style={[styles.texts, !isLast && styles.spaced]}>
+        <View style={styles.title}>
+          <AppText style={[typography.labelLarge, styles.label]}>{label}</AppText>
+          {state && (done || isFocused) && <StatePill size="sm" label={state} tone={isNext ? 'primary' : 'success'} />}
+        </View>
+        {(isFocused || !state) && (
+          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{description}</AppText>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const MARKER = 28;
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: spacing.xs,
+    marginBottom: spacing.sm,
+  },
+  row: { flexDirection: 'row', gap: spacing.sm },
+  joined: { minHeight: MARKER + spacing.md },
+  rail: { alignItems: 'center' },
+  marker: {
+    width: MARKER,
+    height: MARKER,
+    borderRadius: MARKER / 2,
+    borderWidth: borders.emphasized,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  line: { flex: 1, width: borders.emphasized },
+  texts: { flex: 1, gap: spacing.xxs },
+  spaced: { paddingBottom: spacing.sm },
+  title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs, minHeight: MARKER },
+  label: { flexShrink: 1 },
+});

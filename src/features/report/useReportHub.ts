@@ -1,0 +1,74 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
+import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
+import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
+import { useToast } from '../../ui';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { draftStorage } from '../drafts/draftStorage';
+import { getEditableReportDrafts } from '../drafts/wizardSteps';
+import { showUnreadableDraftsNotice } from './showUnreadableDraftsNotice';
+
+const readDrafts = async () => getEditableReportDrafts(await draftStorage.getAllDrafts());
+
+/** The drafts that can go on, newest first; `null` until they are known. They are kept current while they are looked at. */
+export function useReportHub() {
+  const { show } = useToast();
+  const [drafts, setDrafts] = useState<ReportDraft[] | null>(null);
+  const [error, setError] = useState<string | null>(null);
+
+  useFocusEffect(
+    useCallback(() => {
+      let isFocused = true;
+      const apply = (next: ReportDraft[]) => {
+        if (!isFocused) return;
+        setDrafts(next);
+        setError(null);
+      };
+
+      async function load() {
+        try {
+          apply(await readDrafts());
+        } catch (failure) {
+          warn('report workspace draft load failed', failure);
+          if (!isFocused) return;
+          setDrafts((before) => before ?? []);
+          setError(COPY.loadFailed);
+          show({ title: COPY.loadFailedToast, variant: 'error' });
+          return;
+        }
+        if (isFocused) await askAboutUnreadable();
+      }
+
+      async function askAboutUnreadable() {
+        try {
+          const outcome = await showUnreadableDraftsNotice({
+            count: draftStorage.consumeUnreadableDraftNotice(),
+            ask: (question) => confirmCenter.request(question),
+            remove: () => draftStorage.removeUnreadableDrafts(),
+          });
+          if (outcome === 'removed') {
+            show({ title: REPORT_OFFLINE_COPY.unreadableDraftsRemovedTitle, variant: 'success' });
+          }
+        } catch (failure) {
+          warn('unreadable draft removal failed', failure);
+        }
+      }
+
+      void load();
+      // What is shown stays when a change can't be read; the next one, or the next look, tries again.
+      const stopFollowing = draftStorage.subscribe(() => void readDrafts().then(apply, () => {}));
+      return () => {
+        isFocused = false;
+        stopFollowing();
+      };
+    }, [show]),
+  );
+
+  return { drafts, error };
+}
+
+function warn(message: string, failure: unknown) {
+  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(failure) });
+}
