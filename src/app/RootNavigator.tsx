@@ -4,7 +4,13 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { createNavigationDecoyProbe, holdForDecoy, isDecoyHeld, watchNavigationState } from '../core/decoyHold';
+import {
+  createNavigationDecoyProbe,
+  holdForDecoy,
+  isDecoyHeld,
+  releaseDecoyHold,
+  watchNavigationState,
+} from '../core/decoyHold';
 import { confirmCenter } from '../core/dialogs/confirmCenter';
 import { Storage } from '../core/storage/settingsStore';
 import { setCachedVibrationCues } from '../core/vibrationCues';
@@ -32,13 +38,14 @@ import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/tokens';
 import { LaunchScreen } from './LaunchScreen';
 import { buildLinkingOptions, followLink } from './linking';
-import { shouldPersistNavigationState } from './navigationState';
+import { isCalculatorInFront, shouldClearNavigationState, shouldPersistNavigationState } from './navigationState';
 import { buildNavigationTheme } from './navigationTheme';
 import { RootHeaderRight } from './RootHeaderRight';
 import { rootScreens } from './rootScreens';
 import { canQuickExitInStage, type RootStage, resolveRootStage } from './rootStage';
 import { useBrowserBack } from './useBrowserBack';
-import { frontRouteName, usePlace } from './usePlace';
+import { LOCAL_GUEST, useHere } from './useHere';
+import { usePlace } from './usePlace';
 
 const Stack = createNativeStackNavigator<RootStackParamList>();
 const { typography, spacing } = koraLuneTokens;
@@ -55,29 +62,30 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const [measurement] = useState(getMeasurementModeDecision);
   const privacyNotice = useRef(onboarding.privacyNotice);
   const [linking] = useState(() => buildLinkingOptions(measurement.enabled, () => privacyNotice.current));
-  const [front, setFront] = useState<string>();
+  const [front, setFront] = useState<{ containerKey: string; isCalculator: boolean }>();
 
+  const { isStorageUnavailable } = onboarding;
   const user = {
     hasSession: session !== null,
     isLocalGuest,
     isOnboardingComplete: onboarding.isComplete,
   };
-  const stage = resolveRootStage({ ...user, isStorageUnavailable: onboarding.isStorageUnavailable });
-  const identity = session?.user.id ?? (isLocalGuest ? 'local-guest' : null);
-  const containerKey = useContainerKey(stage, session?.user.id ?? null);
+  const here = useHere(
+    {
+      stage: resolveRootStage({ ...user, isStorageUnavailable }),
+      identity: session?.user.id ?? (isLocalGuest ? LOCAL_GUEST : null),
+      persists: !isStorageUnavailable && shouldPersistNavigationState(user),
+      mayClear: shouldClearNavigationState({ isAuthProvisional, isStorageUnavailable }),
+    },
+    front?.isCalculator === true,
+  );
+  const { stage, containerKey } = here;
 
   useEffect(() => {
     privacyNotice.current = onboarding.privacyNotice;
   }, [onboarding.privacyNotice]);
 
-  const place = usePlace({
-    linking,
-    containerKey,
-    persists: !onboarding.isStorageUnavailable && shouldPersistNavigationState(user),
-    identity,
-    isAuthProvisional,
-    isStorageUnavailable: onboarding.isStorageUnavailable,
-  });
+  const place = usePlace(linking, here);
   const openHeldLink = useHeldLinks(container, containerKey);
   useQuickExit(container, stage);
   useBrowserBack(container);
@@ -100,7 +108,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const initialRouteName =
     stage === 'main' ? 'MainTabs' : stage === 'onboarding' ? (onboarding.nextStep ?? 'PrivacyPromise') : 'Landing';
   const quickExitGesture = QuickExitManager.getInstance().getPanResponder().panHandlers;
-  const isCalculatorInFront = (front ?? frontRouteName(place.initialState)) === 'Calculator';
+  const isHidden = front?.containerKey === containerKey ? front.isCalculator : isCalculatorInFront(place.initialState);
 
   async function connectLocalGuest() {
     const outcome = await handleLocalGuestIndicatorPress({
@@ -120,8 +128,11 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
       initialState={place.initialState}
       onReady={() => {
         links.forgetInitial();
+        const isCalculator = isCalculatorInFront(container.getRootState());
+        setFront({ containerKey, isCalculator });
+        if (!isCalculator) releaseDecoyHold();
         // A restored calculator was held before there was a container that can tell when it is left.
-        if (container.getCurrentRoute()?.name === 'Calculator' && isDecoyHeld()) {
+        else if (isDecoyHeld()) {
           holdForDecoy({
             probe: createNavigationDecoyProbe(container, 'Calculator'),
             watch: watchNavigationState(container),
@@ -131,15 +142,15 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         onReady?.();
       }}
       onStateChange={(state) => {
-        setFront(frontRouteName(state));
+        setFront({ containerKey, isCalculator: isCalculatorInFront(state) });
         if (state) place.save(state as NavigationState);
         openHeldLink();
       }}
     >
       <LayerGestures value={quickExitGesture}>
         <View style={styles.fill} {...quickExitGesture}>
-          {measurement.enabled && !isCalculatorInFront && <MeasurementBanner languageCode={languageCode} />}
-          {isLocalGuest && stage === 'main' && !isCalculatorInFront && (
+          {measurement.enabled && !isHidden && <MeasurementBanner languageCode={languageCode} />}
+          {isLocalGuest && stage === 'main' && !isHidden && (
             <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
           )}
           {/* Measured anew: a strip above the screens already keeps clear of the status bar. */}
@@ -168,19 +179,6 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
       </LayerGestures>
     </NavigationContainer>
   );
-}
-
-/**
- * A new stage starts with new screens, and so does another account: nothing the last person had open may show to the
- * next. Somebody who only connects or names the account they already use stays where they are.
- */
-function useContainerKey(stage: RootStage, userId: string | null): string {
-  const [person, setPerson] = useState({ userId, number: 0 });
-  if (userId !== person.userId) {
-    const isSomebodyElse = person.userId !== null;
-    setPerson({ userId, number: person.number + (isSomebodyElse ? 1 : 0) });
-  }
-  return `nav-${stage}-${person.number}`;
 }
 
 type Container = ReturnType<typeof createNavigationContainerRef<RootStackParamList>>;

@@ -10,8 +10,11 @@ import {
 } from '@react-navigation/native';
 import type { PrivacyNoticeRecord } from '../features/onboarding/onboardingDocument';
 import { gateLinkStateBeforePrivacyPromise } from '../features/onboarding/privacyPromise';
+import { canUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
 import { APP_LINK_PREFIXES, shouldLetNavigationHandleUrl } from '../features/session/authLinks';
+import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
 import type { RootStackParamList } from '../navigation/routes';
+import { isCalculatorInFront } from './navigationState';
 
 type LinkState = PartialState<NavigationState>;
 type LinkingConfig = { screens: PathConfigMap<RootStackParamList> };
@@ -93,7 +96,10 @@ export function resolveLink(url: string, { prefixes, filter, config, getStateFro
   return getStateFromPath(url.slice(prefix.length), config);
 }
 
-/** Follows a link in the running app; a screen that the current stage doesn't have is left alone. */
+/**
+ * Follows a link in the running app; a screen that the current stage doesn't have is left alone. A link to the calculator is
+ * a quick exit like any other.
+ */
 export function followLink(
   url: string,
   linking: AppLinking,
@@ -102,6 +108,10 @@ export function followLink(
   const state = resolveLink(url, linking);
   const root = container.getRootState();
   if (!root || !state?.routes.every((route) => root.routeNames.includes(route.name))) return;
+  if (isCalculatorInFront(state)) {
+    void resetToCalculatorDecoyIfUnlockable(container, canUnlockCalculator);
+    return;
+  }
   const action = getActionFromState(state, linking.config);
   if (action) container.dispatch({ target: root.key, ...action });
   else container.resetRoot(state);

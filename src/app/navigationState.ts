@@ -4,6 +4,7 @@ import type { NavigationState, PartialState } from '@react-navigation/native';
 import { devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
 import { NAVIGATION_STATE_KEY } from '../core/storage/storageKeys';
 import { createWriteQueue } from '../core/storage/writeQueue';
+import { SCREEN_NAMES } from '../navigation/routes';
 
 export const PERSISTENCE_KEY = NAVIGATION_STATE_KEY;
 
@@ -92,6 +93,10 @@ export function shouldClearNavigationState(state: {
   isStorageUnavailable: boolean;
 }): boolean {
   return !state.isAuthProvisional && !state.isStorageUnavailable;
+}
+
+export function isCalculatorInFront(state: { index?: number; routes: { name: string }[] } | undefined): boolean {
+  return state?.routes[state.index ?? state.routes.length - 1]?.name === SCREEN_NAMES.CALCULATOR;
 }
 
 const NO_IDS: ReadonlySet<string> = new Set();

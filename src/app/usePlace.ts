@@ -9,14 +9,17 @@ import { encryptedKeyValueStore } from '../core/storage/encryptedKeyValueStore';
 import { draftStorage } from '../features/drafts/draftStorage';
 import { isFinalReportDraftState } from '../features/drafts/wizardSteps';
 import { DecoyPinManager } from '../features/safety/DecoyPinManager';
+import { QUICK_EXIT_RESET_STATE } from '../navigation/resetToCalculator';
 import { links } from '../phone/links';
+import { markCalculator, wasCalculatorInFront } from './calculatorMark';
 import { type AppLinking, resolveLink } from './linking';
 import {
   createNavigationStatePersister,
+  isCalculatorInFront,
   normalizeRestoredNavigationState,
   type SavedState,
-  shouldClearNavigationState,
 } from './navigationState';
+import type { useHere } from './useHere';
 
 const INITIAL_LINK_BUDGET_MS = 450;
 const SAVED_STATE_BUDGET_MS = 450;
@@ -29,12 +32,20 @@ const persister = createNavigationStatePersister(encryptedKeyValueStore);
 const noteBudget = (message: string) => () => devPrivacyInfo(message, { reason: 'startup-budget-expired' });
 
 async function findPlace(linking: AppLinking, persists: boolean): Promise<Place | undefined> {
+  const wasHidden = persists && (await withStartupFallback(wasCalculatorInFront(), SAVED_STATE_BUDGET_MS, false));
+  if (wasHidden && (await mayCalculatorStay())) return calculatorAlone();
+
   const link = await withStartupFallback(
     links.initial(),
     INITIAL_LINK_BUDGET_MS,
     null,
     noteBudget('initial link restore released after budget'),
   );
+  if (link) {
+    const place = resolveLink(link, linking);
+    if (!isCalculatorInFront(place)) return place;
+    return (await mayCalculatorStay()) ? calculatorAlone() : undefined;
+  }
   const text = persists
     ? await withStartupFallback(
         persister.load(),
@@ -44,11 +55,6 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
       )
     : null;
   const saved: SavedState | null = text && JSON.parse(text);
-  if (isCalculatorInFront(saved) && (await mayCalculatorStay())) {
-    holdForDecoy();
-    return { index: 0, routes: [{ name: 'Calculator' }] };
-  }
-  if (link) return resolveLink(link, linking);
   if (!saved) return undefined;
 
   const drafts = await withStartupFallback(
@@ -62,10 +68,11 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
   return (normalizeRestoredNavigationState(withoutCalculator(saved), ids, finalIds) ?? undefined) as Place | undefined;
 }
 
-export const frontRouteName = (state: { index?: number; routes: { name: string }[] } | null | undefined) =>
-  state?.routes[state.index ?? state.routes.length - 1]?.name;
-
-const isCalculatorInFront = (saved: SavedState | null) => frontRouteName(saved) === 'Calculator';
+/** Held at once: nothing may show before there is a container that can tell when the calculator is left. */
+function calculatorAlone(): Place {
+  holdForDecoy();
+  return QUICK_EXIT_RESET_STATE;
+}
 
 function withoutCalculator(saved: SavedState): SavedState | null {
   const routes = saved.routes.filter((route) => route.name !== 'Calculator');
@@ -83,29 +90,19 @@ async function mayCalculatorStay(): Promise<boolean> {
   return (await status) !== 'none';
 }
 
-export function usePlace({
-  linking,
-  containerKey,
-  persists,
-  identity,
-  isAuthProvisional,
-  isStorageUnavailable,
-}: {
-  linking: AppLinking;
-  containerKey: string;
-  persists: boolean;
-  identity: string | null;
-  isAuthProvisional: boolean;
-  isStorageUnavailable: boolean;
-}) {
+export function usePlace(
+  linking: AppLinking,
+  { containerKey, identity, persists, mayClear }: ReturnType<typeof useHere>,
+) {
   const [found, setFound] = useState<{ for: string; place?: Place } | null>(null);
   const lastIdentity = useRef<string | null>(null);
-  const mayClear = shouldClearNavigationState({ isAuthProvisional, isStorageUnavailable });
 
   useEffect(() => {
     const hasLeft = lastIdentity.current !== null && lastIdentity.current !== identity;
     lastIdentity.current = identity;
-    if (hasLeft || (mayClear && !(identity && persists))) void persister.clear();
+    if (!hasLeft && !(mayClear && !(identity && persists))) return;
+    void markCalculator(false);
+    void persister.clear();
   }, [identity, persists, mayClear]);
 
   useEffect(() => {
@@ -123,6 +120,10 @@ export function usePlace({
   return {
     isReady: found?.for === containerKey,
     initialState: found?.place,
-    save: (state: NavigationState) => void (persists && persister.save(state)),
+    save(state: NavigationState) {
+      if (!persists) return;
+      void markCalculator(isCalculatorInFront(state));
+      void persister.save(state);
+    },
   };
 }

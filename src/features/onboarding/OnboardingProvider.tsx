@@ -4,6 +4,7 @@ import { createContext, type ReactNode, useContext, useEffect, useRef, useState 
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { registerAppResetHandler } from '../../core/appReset';
+import { isDecoyHeld } from '../../core/decoyHold';
 import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { Storage } from '../../core/storage/settingsStore';
 import { setCachedVibrationCues } from '../../core/vibrationCues';
@@ -79,7 +80,8 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
       run += 1;
       const current = run;
       const isCurrent = () => isMounted.current && current === run;
-      setHeld((before) => ({ ...before, isHydrated: false }));
+      // It brings back the launch screen, which must never stand over the calculator.
+      if (!isDecoyHeld()) setHeld((before) => ({ ...before, isHydrated: false }));
       const read = await readOnboardingDocumentForStartup({
         budgetMs: HYDRATION_BUDGET_MS,
         onBudget: () =>
