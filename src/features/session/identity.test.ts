@@ -277,7 +277,6 @@ describe('a bad day of the server', () => {
     server.current.disturb({ path: '/auth', ...disturbance });
     hurry();
     const app = await start();
-    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
     expect([whoIsHere(app), await reports()]).toEqual([amina.email, ['a']]);
   });
 
@@ -302,12 +301,12 @@ describe('a bad day of the server', () => {
 });
 
 describe('when the start could not find out in time', () => {
-  /** The refresh takes longer than the start waits. */
+  /** The keystore takes longer than the start waits. */
   async function startUnsure() {
-    letTokensExpire();
-    server.current.disturb({ path: '/auth/token', delay: 400, times: 1 });
     hurry();
+    phone.delay('secureStore.get', 40_000);
     const app = await start();
+    phone.delay('secureStore.get', 0);
     expect([whoIsHere(app), app.keeper.getState().isAuthProvisional]).toEqual(['nobody', true]);
     jest.mocked(setTimeout).mockRestore();
     return app;

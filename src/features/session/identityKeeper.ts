@@ -3,6 +3,7 @@
 import { type AppResetReason, registerAppResetHandler } from '../../core/appReset';
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { setAuthToken } from '../../core/server/request';
+import { withStartupFallback } from '../../core/startupTiming';
 import { noteFailure } from '../../core/storage/noteFailure';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
@@ -30,6 +31,7 @@ import {
   planSessionChange,
   type SessionIdentity,
 } from './sessionChange';
+import { readStoredSession } from './storedSession';
 
 export type IdentityState = {
   session: AuthSession | null;
@@ -47,6 +49,15 @@ export type IdentityKeeperOptions = {
 };
 
 export type IdentityKeeper = ReturnType<typeof createIdentityKeeper>;
+
+const REFRESH_PATIENCE_MS = 800;
+
+/** A line that is slow counts as one that is down: who is here is known without it. */
+async function readSession(): Promise<AuthSession | null> {
+  const current = authClient.getSession().then(({ data }) => data.session);
+  const session = await withStartupFallback(current, REFRESH_PATIENCE_MS, undefined);
+  return session === undefined ? readStoredSession() : session;
+}
 
 export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports }: IdentityKeeperOptions) {
   let state: IdentityState = { session: null, isLocalGuest: false, isAuthProvisional: false, isHydrated: false };
@@ -120,7 +131,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
 
   async function findOut(isStopped: () => boolean) {
     const { initial, late } = await resolveInitialAuthState({
-      getSession: async () => (await authClient.getSession()).data.session,
+      getSession: readSession,
       hasStoredSession: authClient.hasStoredSession,
       readLocalGuestSession,
     });
