@@ -26,7 +26,7 @@ export async function renderScreens(routes: Routes): Promise<Container> {
     <SafeAreaProvider initialMetrics={WINDOW}>
       <LanguageProvider>
         <OnlineProvider>
-          <AuthProvider resetOfflineData={async () => {}} deleteLocalReports={async () => {}}>
+          <AuthProvider resetOfflineData={async () => {}} deleteLocalReports={async () => ({ failures: [] })}>
             <OnboardingProvider>
               <ToastProvider>
                 <GlobalConfirm />

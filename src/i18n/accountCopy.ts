@@ -78,6 +78,13 @@ export const SIGN_OUT_QUESTION = {
   confirmLabel: 'Sign out and remove',
 } as const;
 
+/** Told when reports were to go, and some did not. */
+export const GUEST_REPORTS_LEFT = {
+  title: 'Some reports are still here',
+  message:
+    'Not everything you made before signing in could be removed from this phone. Try again in Settings, under Privacy & Data.',
+} as const;
+
 /** What a failed sign-in shows; the server's own phrases are matched in order. */
 export const AUTH_ERROR_COPY = {
   offline: 'No connection. Use a saved session or continue without an account; sign-in needs internet.',

@@ -12,7 +12,7 @@ test('a link from a mail is held, from the start and while the app runs, until a
   pretendLinks.startWith(`koralune://auth/verify#t=${TOKEN}`);
   await render(
     <LanguageProvider>
-      <AuthProvider resetOfflineData={async () => {}} deleteLocalReports={async () => {}}>
+      <AuthProvider resetOfflineData={async () => {}} deleteLocalReports={async () => ({ failures: [] })}>
         {null}
       </AuthProvider>
     </LanguageProvider>,

@@ -1,6 +1,8 @@
 // Every question around using the app without an account. Leaving a question without an answer never changes anything:
 // each names the answer that leaving stands for.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import { getDialogCopy } from '../../core/dialogs/dialogs';
+import { GUEST_REPORTS_LEFT } from '../../i18n/accountCopy';
 import { CASE_SUBMISSION_COPY, REPORT_OFFLINE_COPY as copy } from '../../i18n/productCopy';
 import type { ToastRequest } from '../../ui/toastStack';
 import { isAuthServiceMisconfigured } from './authErrors';
@@ -45,6 +47,12 @@ const CONFIRM_REMOVE_GUEST_REPORTS_PROMPT: ConfirmOptions = {
     { id: CONFIRM_REMOVE_REPORTS_ACTION, label: copy.keepReportsRemoveConfirm, role: 'destructive' },
   ],
   cancelActionId: KEEP_REPORTS_ACTION,
+};
+
+/** After the person has said twice that the reports go. */
+export const GUEST_REPORTS_LEFT_NOTICE: ConfirmOptions = {
+  ...GUEST_REPORTS_LEFT,
+  actions: [{ id: 'ok', label: getDialogCopy().ok, role: 'primary' }],
 };
 
 const LOCAL_GUEST_CONNECT_PROMPT: ConfirmOptions = {

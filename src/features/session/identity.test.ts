@@ -210,6 +210,16 @@ describe('reports written without a name', () => {
     });
   });
 
+  test('are never thought gone when they could not be removed', async () => {
+    const app = await start();
+    await app.startLocalGuestOnly();
+    await writeReport('g');
+    answers = ['remove', 'confirm-remove'];
+    jest.spyOn(draftStorage, 'clearAll').mockRejectedValue(new Error('disk full'));
+    await app.signInWithPassword(amina);
+    await waitFor(() => expect(asked.at(-1)).toBe('Some reports are still here'));
+  });
+
   test('stay without a question when the account only gets a name', async () => {
     const app = await start();
     await app.startLocalGuestOnly();

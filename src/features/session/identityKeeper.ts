@@ -11,7 +11,7 @@ import { draftStorage } from '../drafts/draftStorage';
 import { authClient, valueOrThrow } from './authClient';
 import type { AuthSession } from './authSession';
 import { clearLastPerson } from './clearLastPerson';
-import { promptKeepGuestReports } from './guestPrompts';
+import { GUEST_REPORTS_LEFT_NOTICE, promptKeepGuestReports } from './guestPrompts';
 import {
   clearLocalGuestSession,
   compareWithRememberedNamedIdentity,
@@ -45,7 +45,8 @@ export type IdentityKeeperOptions = {
   ask: (question: ConfirmOptions) => Promise<string>;
   /** Empties what waits to be sent and the saved copies of cases; rejects when something stays. */
   resetOfflineData: () => Promise<void>;
-  deleteLocalReports: () => Promise<unknown>;
+  /** Gives what could not be removed. */
+  deleteLocalReports: () => Promise<{ failures: string[] }>;
 };
 
 export type IdentityKeeper = ReturnType<typeof createIdentityKeeper>;
@@ -124,7 +125,11 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
   /** Never rejects: without an answer everything stays. */
   async function askAboutGuestReports() {
     const countReports = async () => (await draftStorage.getAllDrafts()).length;
-    await promptKeepGuestReports({ countReports, ask, removeReports: deleteLocalReports }).catch((error) =>
+    const removeReports = async () => {
+      const { failures } = await deleteLocalReports();
+      if (failures.length > 0) await ask(GUEST_REPORTS_LEFT_NOTICE);
+    };
+    await promptKeepGuestReports({ countReports, ask, removeReports }).catch((error) =>
       noteFailure('guest reports could not be removed', error),
     );
   }
