@@ -6,11 +6,15 @@ const AUTH_ITEM_PREFIX = 'koralune_auth_';
 /** Keeps what tells who is signed in: an item that cannot be read counts as absent, a lost write or delete is told. */
 export function createSecureStoreAdapter(options: { fallbackOnly: boolean }) {
   return {
+    /** Read twice: who is taken for nobody is signed out, and the next person sees their reports. */
     getItem(key: string): Promise<string | null> {
-      return resilientGetItem(AUTH_ITEM_PREFIX + key).catch((error) => {
-        noteFailure('auth storage read failed', error);
-        return null;
-      });
+      const read = () => resilientGetItem(AUTH_ITEM_PREFIX + key);
+      return read()
+        .catch(read)
+        .catch((error) => {
+          noteFailure('auth storage read failed', error);
+          return null;
+        });
     },
     async setItem(key: string, value: string): Promise<void> {
       await resilientSetItem(AUTH_ITEM_PREFIX + key, value, options).catch(passOn('auth storage write failed'));

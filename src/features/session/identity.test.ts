@@ -146,6 +146,16 @@ test('the last person’s reports are gone before the next person is shown', asy
   expect([await reports(), photos(), asked]).toEqual([[], [], []]);
 });
 
+test('a keystore that fails for a moment shows nobody the reports of another', async () => {
+  const app = await startAfterAmina();
+  phone.fail('secureStore.get', new Error('keystore busy'), {
+    times: 1,
+    when: (key) => String(key).includes('last_named_identity'),
+  });
+  await app.signInWithPassword(wanjiru);
+  expect([whoIsHere(app), await reports()]).toEqual([wanjiru.email, []]);
+});
+
 describe('when the reports cannot be removed', () => {
   const breakStorage = () => jest.spyOn(draftStorage, 'clearAll').mockRejectedValue(new Error('disk full'));
 
