@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openApp } from './app.ts';
+
+const press = (page: Page, name: string | RegExp, role: 'button' | 'checkbox' | 'radio' = 'button') =>
+  page
+    .getByRole(role, { name, exact: typeof name === 'string' })
+    .filter({ visible: true })
+    .last()
+    .click();
+const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).first().waitFor();
+const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).last();
+
+test('a first report, cut off in the middle of a sentence, is found again and told to its end', async () => {
+  await using app = await openApp({ permissions: ['geolocation'] });
+  let { page } = app;
+  await press(page, 'Continue without an account');
+  await press(page, 'I understand');
+  await press(page, 'Finish');
+  await page.getByRole('tab', { name: 'Report' }).click();
+  await press(page, 'Start report');
+
+  await press(page, /^Followed or watched/, 'checkbox');
+  await press(page, /^Verbal harassment/, 'checkbox');
+  await press(page, 'Add optional details');
+  const words = 'He got off where I got off and';
+  await field(page, 'Your words (optional)').pressSequentially(words, { delay: 20 });
+  // No finger closes an app sooner after the last letter.
+  await page.waitForTimeout(200);
+  page = await app.restart();
+
+  await sees(page, '2 patterns selected');
+  await press(page, 'Add optional details');
+  assert.equal(await field(page, 'Your words (optional)').inputValue(), words);
+  await field(page, 'Your words (optional)').press('Control+End');
+  await page.keyboard.type(' followed me home.');
+  await press(page, 'Continue to location');
+
+  await page.context().setGeolocation({ latitude: -1.2864, longitude: 36.8172 });
+  await press(page, 'Use current location');
+  await sees(page, 'Device location saved to draft');
+  await field(page, 'Area, route, stage, vehicle, or landmark (optional)').fill('Route 111');
+  await press(page, 'Add optional time details');
+  await press(page, /^Date: /);
+  await press(page, 'Day 01');
+  await press(page, 'Apply');
+  page = await app.restart();
+
+  await sees(page, 'Preview Stage, Preview Street, Preview Town, Preview County, 00000');
+  assert.equal(await field(page, 'Area, route, stage, vehicle, or landmark (optional)').inputValue(), 'Route 111');
+  await press(page, 'Edit time details');
+  await sees(page, /^Date: .*-01$/);
+  await press(page, 'Continue to evidence');
+  await sees(page, 'Step 3 of 4');
+
+  // The first segment leads back to the first step, with everything that was told there.
+  await press(page, 'Step 1. What happened. Done');
+  await press(page, 'Add optional details');
+  assert.equal(await field(page, 'Your words (optional)').inputValue(), `${words} followed me home.`);
+  assert.deepEqual(app.errors, []);
+});
