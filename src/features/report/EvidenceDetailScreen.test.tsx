@@ -106,12 +106,12 @@ describe('picking files', () => {
   });
 
   test.each([
-    ['Take photo', () => pretendPickers.camera.refuseWhenAsked(), 'Camera permission not granted'],
-    ['Take photo', () => pretendPickers.camera.refuse({ forGood: true }), 'Camera permission unavailable'],
-    ['Import screenshot', () => pretendPickers.library.refuseWhenAsked(), 'Media permission not granted'],
-    ['Import screenshot', () => pretendPickers.library.refuse({ forGood: true }), 'Media permission unavailable'],
-    ['Record audio', () => pretendAudioRecorder.microphone.refuseWhenAsked(), 'Audio permission required'],
-  ])('%s says why it cannot: %s', async (entry, refuse, reason) => {
+    ['Take photo', 'Camera permission not granted', () => pretendPickers.camera.refuseWhenAsked()],
+    ['Take photo', 'Camera permission unavailable', () => pretendPickers.camera.refuse({ forGood: true })],
+    ['Import screenshot', 'Media permission not granted', () => pretendPickers.library.refuseWhenAsked()],
+    ['Import screenshot', 'Media permission unavailable', () => pretendPickers.library.refuse({ forGood: true })],
+    ['Record audio', 'Audio permission required', () => pretendAudioRecorder.microphone.refuseWhenAsked()],
+  ])('%s says why it cannot: %s', async (entry, reason, refuse) => {
     refuse();
     await openStep();
     await choose(entry);
@@ -134,13 +134,17 @@ describe('picking files', () => {
     await screen.findByText('Photo added');
   });
 
-  test('nothing opens over the calculator', async () => {
+  test.each([
+    ['right after the choice', 0],
+    ['while the phone asks', 1],
+  ])('nothing opens over the calculator that came %s', async (_, asked) => {
     phone.delay('pickers.requestCameraPermission', 50);
     const container = await openStep();
     await choose('Take photo');
-    await waitFor(() => expect(phone.calls('pickers.requestCameraPermission')).toHaveLength(1));
+    await waitFor(() => expect(phone.calls('pickers.requestCameraPermission')).toHaveLength(asked));
     await act(() => resetToCalculatorDecoy(container));
-    await act(() => new Promise((done) => setTimeout(done, 100)));
+    await act(() => new Promise((done) => setTimeout(done, 200)));
+    expect(phone.calls('pickers.cameraPermission')).toHaveLength(asked);
     expect(phone.calls('pickers.takePhoto')).toEqual([]);
   });
 });
@@ -204,14 +208,14 @@ describe('recording', () => {
   test('going back asks, once; only "Leave" throws it away, and leads to the step before', async () => {
     const container = await openStep();
     await record();
-    await act(() => container.goBack());
+    await press('Back');
     await act(() => container.goBack());
     await screen.findByText('Stop recording and leave?');
     await press('Keep recording');
     await waitFor(() => expect(screen.queryByText('Stop recording and leave?')).toBeNull());
     expect(pretendAudioRecorder.isRecording()).toBe(true);
 
-    await press('Back');
+    await act(() => container.goBack());
     await press('Leave');
     await screen.findByText('at WhereWhen');
     expect(pretendAudioRecorder.isRecording()).toBe(false);
@@ -276,6 +280,21 @@ describe('a piece of evidence', () => {
     await waitFor(async () =>
       expect(await stored()).toMatchObject([{ description: 'Taken from the back seat' }, { id: 'other' }]),
     );
+  });
+
+  test('shows the notes of another screen when the person comes back', async () => {
+    const container = await openStep({ mediaFiles: [photo] });
+    await openDetails();
+    await fireEvent.changeText(screen.getByLabelText('Notes'), 'Front seat');
+    await waitFor(async () => expect(await stored()).toMatchObject([{ description: 'Front seat' }]));
+    await press('Done');
+    await act(() => container.dispatch(StackActions.push('ConsentGate')));
+    await act(() =>
+      draftStorage.updateExistingDraft('a', () => ({ mediaFiles: [{ ...photo, description: 'Back seat' }] })),
+    );
+    await act(() => container.goBack());
+    await openDetails();
+    expect(screen.getByLabelText('Notes')).toHaveDisplayValue('Back seat');
   });
 
   test('says beside the notes that they are not saved, and saves them with the next try', async () => {
@@ -370,6 +389,16 @@ test('requests for privacy show only where this build offers them, and are kept'
   await press('Done');
   await screen.findByText('1 privacy');
   expect(await draftStorage.getDraft('a')).toMatchObject({ privacySettings: { blurFaces: true } });
+});
+
+test('without a draft nothing is recorded, and the person knows why', async () => {
+  const container = await renderScreens({ MainTabs: Report, Calculator: null });
+  await act(() => container.dispatch(StackActions.push('EvidenceDetail', { draftId: ' ' })));
+  await screen.findByText('Add evidence');
+  await choose('Record audio');
+  await screen.findByText('Draft still opening');
+  expect(screen.getAllByText(/No local draft is active/)).not.toEqual([]);
+  expect(pretendAudioRecorder.isRecording()).toBe(false);
 });
 
 describe('the way on', () => {

@@ -87,7 +87,7 @@ export function EvidenceDetailScreen() {
         onChangeText={(textEvidence) => draft.updateDraft({ textEvidence })}
         onBlur={() => void save()}
       />
-      <EvidenceItems draft={draftData} edits={edits} select={select} />
+      <EvidenceItems draft={draftData} edits={edits} isBusy={isSelecting} select={select} />
       <EvidencePrivacyRequests
         settings={resolveEvidencePrivacySettingsForDraft(draftData?.privacySettings)}
         onChange={(privacySettings) => void save({ privacySettings })}

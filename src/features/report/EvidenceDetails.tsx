@@ -19,6 +19,8 @@ export type EvidenceDetailsProps = {
   canTranscribe: boolean;
   /** What was typed here is not on the phone yet. A toast would stay hidden under this panel. */
   isUnsaved: boolean;
+  /** Other evidence is on its way in or out. */
+  isBusy: boolean;
   onClose: () => void;
   onAnnotate: () => void;
   onTranscribe: () => void;
@@ -93,6 +95,7 @@ export function EvidenceDetails(props: EvidenceDetailsProps) {
           accessibilityLabel={COPY.removeLabel(typeLabel)}
           variant="destructive"
           fullWidth
+          disabled={props.isBusy}
           onPress={props.onRemove}
         />
       </InfoModalSection>

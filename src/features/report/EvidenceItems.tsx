@@ -19,10 +19,15 @@ import { useTranscription } from './useTranscription';
 
 const COPY = EVIDENCE_STEP_COPY.items;
 
-type EvidenceItemsProps = { draft: ReportDraft | null; edits: EvidenceEdits; select: SelectEvidence };
+type EvidenceItemsProps = {
+  draft: ReportDraft | null;
+  edits: EvidenceEdits;
+  isBusy: boolean;
+  select: SelectEvidence;
+};
 
 /** The evidence of a draft, and everything that can be done to a single piece of it. */
-export function EvidenceItems({ draft, edits, select }: EvidenceItemsProps) {
+export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsProps) {
   const { show } = useToast();
   const { isOnline } = useOnline();
   const { width } = appearance.useWindow();
@@ -140,6 +145,7 @@ export function EvidenceItems({ draft, edits, select }: EvidenceItemsProps) {
           transcription={transcription.getState(open)}
           canTranscribe={transcription.isOffered}
           isUnsaved={edits.hasFailed}
+          isBusy={isBusy}
           onClose={() => setOpenId(null)}
           onAnnotate={() => annotate(open)}
           onTranscribe={() => void transcription.transcribe(open)}

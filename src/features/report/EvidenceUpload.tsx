@@ -42,12 +42,10 @@ export function EvidenceUpload({ isBusy, isRecording, disabled, onCapture, onTog
         pressedStyle={{ opacity: feedback.opacity.pressed }}
         style={[styles.panel, { backgroundColor: colors.surface, borderColor: colors.primary }]}
       >
-        <View style={[styles.disc, { backgroundColor: colors.primaryMuted }]}>
-          {isBusy ? (
-            <ActivityIndicator color={colors.primary} aria-hidden />
-          ) : (
-            <Icon name="cloud-upload-outline" size={24} color={colors.primary} />
-          )}
+        <View style={[styles.disc, { backgroundColor: isRecording ? colors.dangerMuted : colors.primaryMuted }]}>
+          {isBusy && <ActivityIndicator color={colors.primary} aria-hidden />}
+          {!isBusy && isRecording && <Icon name="mic" size={24} color={colors.destructive} />}
+          {!isBusy && !isRecording && <Icon name="cloud-upload-outline" size={24} color={colors.primary} />}
         </View>
         <View style={styles.texts}>
           <AppText style={typography.titleS}>{PANEL.title}</AppText>

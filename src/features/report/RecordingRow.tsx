@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EVIDENCE_CAPTURE_COPY as COPY } from '../../i18n/reportCopy';
 import { Button } from '../../ui';
+import { AccessibilityManager } from '../../ui/AccessibilityManager';
 import { AppText } from '../../ui/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { borders, radii, spacing, typography } from '../../ui/tokens';
@@ -10,6 +11,7 @@ import { borders, radii, spacing, typography } from '../../ui/tokens';
 export function RecordingRow({ startedAt, onStop }: { startedAt: number; onStop: () => void }) {
   const { colors } = useTheme();
   const seconds = useSecondsSince(startedAt);
+  useEffect(() => AccessibilityManager.announce(COPY.recording('')), []);
   const clock = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
   return (
     <View style={[styles.row, { backgroundColor: colors.dangerMuted, borderColor: colors.destructive }]}>

@@ -47,7 +47,7 @@ export function useEvidenceCapture(select: SelectEvidence) {
   }
 
   const capture = async (source: EvidenceSource) => {
-    if (!isRecording) await select((selection) => addFrom(source, selection));
+    if (evidenceRecorder.current().startedAt === null) await select((selection) => addFrom(source, selection));
   };
 
   const startRecording = () =>

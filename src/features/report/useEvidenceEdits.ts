@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useEffectEvent, useRef, useState } from 'react';
 import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
 import { draftStorage } from '../drafts/draftStorage';
 import { reconcileEvidenceDraft } from '../drafts/evidenceFiles';
@@ -33,6 +34,7 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
       return isStored;
     } catch (error) {
       unsaved.current = merge(taken, unsaved.current);
+      setEdits((shown) => merge(shown, unsaved.current));
       setFailed(true);
       throw error;
     }
@@ -44,14 +46,18 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
     return save();
   }
 
-  /** One last time, in silence: the person was told when it failed. */
-  const saveLeftOvers = useEffectEvent(async () => {
-    if (Object.keys(unsaved.current).length > 0) await save().catch(() => {});
+  /** Whoever comes back sees what the store holds: the same item may have been changed on another screen. */
+  const leave = useEffectEvent(() => {
+    if (Object.keys(unsaved.current).length > 0) void save().catch(toldAlready);
+    else setEdits({});
   });
-  useEffect(() => () => void saveLeftOvers(), []);
+  useFocusEffect(useCallback(() => () => leave(), []));
 
   return { items: reconcileEvidenceDraft(draft, { media: edits }).mediaFiles, edit, save, hasFailed };
 }
+
+/** The person was told when it failed the first time. */
+function toldAlready() {}
 
 export type EvidenceEdits = ReturnType<typeof useEvidenceEdits>;
 

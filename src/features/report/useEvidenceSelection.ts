@@ -10,11 +10,14 @@ export type EvidenceSelection = {
   isCurrent: () => boolean;
 };
 
-/** Does nothing while another selection runs, before the draft is open, or once the screen was left. */
+/** Does nothing while another selection runs, or once the screen was left; before the draft is open it says so. */
 export type SelectEvidence = (work: (selection: EvidenceSelection) => Promise<void>) => Promise<void>;
 
 /** Lets one selection at a time work on the evidence of a draft. */
-export function useEvidenceSelection(draftId: string | null): [isBusy: boolean, select: SelectEvidence] {
+export function useEvidenceSelection(
+  draftId: string | null,
+  tellOpening: () => void,
+): [isBusy: boolean, select: SelectEvidence] {
   const isHere = useRef(false);
   const running = useRef<EvidenceSelection | null>(null);
   const [isBusy, setBusy] = useState(false);
@@ -44,7 +47,8 @@ export function useEvidenceSelection(draftId: string | null): [isBusy: boolean, 
   );
 
   const select: SelectEvidence = async (work) => {
-    if (!draftId || !isHere.current || running.current) return;
+    if (!isHere.current || running.current) return;
+    if (!draftId) return tellOpening();
     const selection: EvidenceSelection = { draftId, isCurrent: () => running.current === selection };
     hold(selection);
     try {

@@ -38,8 +38,11 @@ export function useEvidenceStep() {
     if (draftId && !routeDraftId) navigation.setParams({ draftId });
   }, [draftId, routeDraftId, navigation]);
 
+  const warn = (title: string, message: string) => show({ title, message, variant: 'warning' });
+  const tellOpening = () => warn(REPORT_STEP_COPY.openingTitle, identity.error ?? REPORT_STEP_COPY.waitMessage);
+
   const edits = useEvidenceEdits(draftId, draftData);
-  const [isSelecting, select] = useEvidenceSelection(draftData && draftId);
+  const [isSelecting, select] = useEvidenceSelection(draftData && draftId, tellOpening);
   const capture = useEvidenceCapture(select);
   const [isFinishing, run] = useBusy();
   const isBlocked = isSelecting || capture.isRecording;
@@ -48,8 +51,6 @@ export function useEvidenceStep() {
   const stepBefore = draftId ? ({ route: 'WhereWhen', params: stepParams(draftId) } as const) : undefined;
   useRecordingLeaveGuard(navigation);
   const goBack = useReportWizardBack(navigation, stepBefore);
-
-  const warn = (title: string, message: string) => show({ title, message, variant: 'warning' });
 
   /** What could not be saved stays in its field, and the next save takes it along. */
   async function save(change?: Parameters<DraftState['saveDraftPatch']>[0]) {
@@ -65,7 +66,7 @@ export function useEvidenceStep() {
   /** Keeps everything, marks the steps as done and opens the review. False, and the person knows why, if it can't. */
   async function finish(steps: readonly IncidentStep[]): Promise<boolean> {
     if (!draftId) {
-      warn(REPORT_STEP_COPY.openingTitle, identity.error ?? REPORT_STEP_COPY.waitMessage);
+      tellOpening();
       return false;
     }
     try {
