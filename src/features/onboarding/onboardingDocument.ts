@@ -170,7 +170,10 @@ export type OnboardingStartupRead =
   | { status: 'timed-out'; late: Promise<OnboardingDocument> }
   | { status: 'failed'; document: OnboardingDocument };
 
-/** A slow store is waited for and only noted; past the hard limit the caller decides what a late answer is worth. */
+/**
+ * A slow store is waited for and only noted; past the hard limit the caller decides what a late answer is worth. One that
+ * fails is asked twice: an empty document sends whoever uses the app through the first run again.
+ */
 export async function readOnboardingDocumentForStartup({
   read = readOnboardingDocument,
   budgetMs,
@@ -184,7 +187,7 @@ export async function readOnboardingDocumentForStartup({
   hardLimitMs?: number;
   onFailed: (error: unknown) => void;
 }): Promise<OnboardingStartupRead> {
-  const late = read();
+  const late = read().catch(read);
   const budget = setTimeout(onBudget, budgetMs);
   let limit: ReturnType<typeof setTimeout> | undefined;
   const timedOut = new Promise<OnboardingStartupRead>((resolve) => {
