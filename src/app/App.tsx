@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
+import { noteFailure } from '../core/diagnostics/noteFailure';
 import { offlineSyncManager } from '../features/cases/offlineSyncManager';
 import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
 import { deleteLocalReportData } from '../features/privacy/deleteLocalReportData';
@@ -23,9 +23,7 @@ import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS } from './startup';
 launch.keepSplash();
 installNativeAlertGuard(alerts);
 
-const warnOfRefresh = (error: unknown) =>
-  devPrivacyWarn('runtime config background refresh failed', { reason: getPrivacySafeErrorReason(error) });
-
+const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
 const resetOfflineData = () => offlineSyncManager.reset({ throwOnFailure: true });
 
 export function App() {
@@ -41,7 +39,7 @@ export function App() {
       () => void runStartupMaintenance().then(() => isMounted && setMaintained(true)),
       STARTUP_MAINTENANCE_DELAY_MS,
     );
-    const stopRefreshing = startRuntimeConfigRefreshLoop(warnOfRefresh);
+    const stopRefreshing = startRuntimeConfigRefreshLoop(noteFailedRefresh);
     return () => {
       isMounted = false;
       clearTimeout(timer);

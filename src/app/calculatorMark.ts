@@ -1,6 +1,6 @@
 // Whether the calculator was in front when the app was left. It needs no key, unlike the rest of the person's place: a
 // keystore that is slow or fails at the next start would open the app in its stead.
-import { noteFailure } from '../core/storage/noteFailure';
+import { noteFailure } from '../core/diagnostics/noteFailure';
 import { keyValueStore } from '../phone/keyValueStore';
 
 const CALCULATOR_MARK_KEY = 'kora_lune_front_screen';

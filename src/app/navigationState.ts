@@ -1,7 +1,7 @@
 // The user's place in the app: saved sealed after every step, and cleaned before it is shown again, because drafts
 // may have gone and screens may have changed since.
 import type { NavigationState, PartialState } from '@react-navigation/native';
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
+import { noteFailure } from '../core/diagnostics/noteFailure';
 import { NAVIGATION_STATE_KEY } from '../core/storage/storageKeys';
 import { createWriteQueue } from '../core/storage/writeQueue';
 import { SCREEN_NAMES } from '../navigation/routes';
@@ -49,18 +49,11 @@ const FINAL_DRAFT_BLOCKED_ROUTES = new Set([
   'ConsentGate',
 ]);
 
-export type NavigationStatePersister = ReturnType<typeof createNavigationStatePersister>;
-
 /** One operation after another, in call order: a clear after a save always wins. */
 export function createNavigationStatePersister(store: TextStore) {
   const inTurn = createWriteQueue();
-  const orWarn = async (work: Promise<void>) => {
-    try {
-      await work;
-    } catch (error) {
-      devPrivacyWarn('navigation state persistence failed', { reason: getPrivacySafeErrorReason(error) });
-    }
-  };
+  const orNote = (work: Promise<void>) =>
+    work.catch((error) => noteFailure('navigation state persistence failed', error));
   return {
     load: () =>
       inTurn(async () => {
@@ -73,9 +66,9 @@ export function createNavigationStatePersister(store: TextStore) {
       }),
     save(state: NavigationState | PartialState<NavigationState>) {
       const text = JSON.stringify(state);
-      return inTurn(() => orWarn(store.setItem(PERSISTENCE_KEY, text)));
+      return inTurn(() => orNote(store.setItem(PERSISTENCE_KEY, text)));
     },
-    clear: () => inTurn(() => orWarn(store.removeItem(PERSISTENCE_KEY))),
+    clear: () => inTurn(() => orNote(store.removeItem(PERSISTENCE_KEY))),
   };
 }
 

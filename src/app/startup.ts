@@ -1,41 +1,34 @@
-// What has to be put in order before the app is used, without ever keeping a person waiting for it.
+// What has to be put in order when the app starts, without ever keeping a person waiting for it.
 import { hydrateRuntimeConfig } from '../core/config/runtimeConfig';
-import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
-import { wait } from '../core/startupTiming';
+import { noteFailure } from '../core/diagnostics/noteFailure';
+import { devPrivacyInfo } from '../core/diagnostics/privacyDiagnostics';
+import { withStartupFallback } from '../core/startupTiming';
 import { removeRetiredStorageKeys } from '../core/storage/storageKeys';
+import { removeLegacyCalculatorState } from '../features/safety/legacyCalculatorState';
 
 export const STARTUP_MAINTENANCE_DELAY_MS = 50;
-export const STARTUP_MAINTENANCE_BUDGET_MS = 600;
+const STARTUP_MAINTENANCE_BUDGET_MS = 600;
 
-const warn = (message: string, error: unknown) => devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(error) });
-
-async function maintain() {
-  void removeOldCalculatorState();
-  await removeRetiredStorageKeys();
-  await hydrateRuntimeConfig();
+/** Home already shows the drafts of older versions. */
+async function moveOldDrafts() {
   const { migrateSecureStoreDraftsIfNeeded } = await import('../features/drafts/legacyDraftMigration');
   await migrateSecureStoreDraftsIfNeeded();
 }
 
-/** Nobody waits for it, and a failure only leaves an unused entry behind. */
-async function removeOldCalculatorState() {
-  try {
-    const { removeLegacyCalculatorState } = await import('../features/safety/legacyCalculatorState');
-    await removeLegacyCalculatorState();
-  } catch {}
+/** What no first screen needs. Above all it never waits for the server. */
+async function tidyUp() {
+  await hydrateRuntimeConfig();
+  await removeRetiredStorageKeys();
+  await removeLegacyCalculatorState();
 }
 
 /** Resolves when the launch may go on: the work is done, has failed, or takes longer than people should wait. */
-export async function runStartupMaintenance(work = maintain): Promise<void> {
-  let isReleased = false;
-  const running = work().then(
-    () => 'done' as const,
-    (error) => {
-      warn(isReleased ? 'background startup maintenance failed' : 'startup maintenance failed before launch', error);
-      return 'failed' as const;
-    },
+export async function runStartupMaintenance(): Promise<void> {
+  await withStartupFallback(
+    moveOldDrafts().catch((error) => noteFailure('old drafts could not be moved', error)),
+    STARTUP_MAINTENANCE_BUDGET_MS,
+    undefined,
+    () => devPrivacyInfo('startup maintenance released after budget', { reason: 'startup-budget-expired' }),
   );
-  const first = await Promise.race([running, wait(STARTUP_MAINTENANCE_BUDGET_MS)]);
-  isReleased = true;
-  if (!first) devPrivacyInfo('startup maintenance released after budget', { reason: 'startup-budget-expired' });
+  void tidyUp().catch((error) => noteFailure('background startup maintenance failed', error));
 }

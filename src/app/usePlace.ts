@@ -3,7 +3,8 @@
 import type { NavigationState, PartialState } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
 import { holdForDecoy } from '../core/decoyHold';
-import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '../core/diagnostics/privacyDiagnostics';
+import { noteFailure } from '../core/diagnostics/noteFailure';
+import { devPrivacyInfo } from '../core/diagnostics/privacyDiagnostics';
 import { withStartupFallback } from '../core/startupTiming';
 import { encryptedKeyValueStore } from '../core/storage/encryptedKeyValueStore';
 import { draftStorage } from '../features/drafts/draftStorage';
@@ -109,7 +110,7 @@ export function usePlace(
     let isCurrent = true;
     const open = (place?: Place) => isCurrent && setFound({ for: containerKey, place });
     findPlace(linking, persists).then(open, (error) => {
-      devPrivacyWarn('navigation state restore failed', { reason: getPrivacySafeErrorReason(error) });
+      noteFailure('navigation state restore failed', error);
       open();
     });
     return () => {

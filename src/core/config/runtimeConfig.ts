@@ -2,10 +2,10 @@
 // immutable snapshot, replaced whole, and only by what passed the endpoint policy.
 import { TUNED_ARTIFACT_CONTROLS } from '../../data/tunedArtifactControls';
 import { keyValueStore } from '../../phone/keyValueStore';
-import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '../diagnostics/privacyDiagnostics';
+import { noteFailure } from '../diagnostics/noteFailure';
 import { abortAfter } from '../server/abortAfter';
 import { validateEndpoints } from './endpointPolicy';
-import { appConfig, RELEASE_ENVIRONMENTS } from './env';
+import { appConfig } from './env';
 import {
   buildBundledSnapshot,
   type RuntimeConfigSnapshot,
@@ -65,7 +65,8 @@ export function enforceRuntimeConfigExpiry(now = Date.now()): RuntimeConfigSnaps
 export async function hydrateRuntimeConfig(): Promise<RuntimeConfigSnapshot> {
   try {
     await applyStoredOverride();
-    if (appConfig.remoteConfig.url) await refreshRemoteRuntimeConfig().catch(noteMissingRemoteConfig);
+    // Without the server the app goes on with what it has.
+    await refreshRemoteRuntimeConfig().catch((error) => noteFailure('remote runtime config unavailable', error));
     return current;
   } finally {
     if (!hydrated) {
@@ -81,18 +82,8 @@ async function applyStoredOverride() {
   try {
     replace(resolve(runtimeConfigDocumentSchema.parse(JSON.parse(text)), 'override'));
   } catch (error) {
-    devPrivacyWarn('discarding invalid runtime config override', { reason: getPrivacySafeErrorReason(error) });
+    noteFailure('discarding invalid runtime config override', error);
     await keyValueStore.remove(OVERRIDE_KEY);
-  }
-}
-
-/** Without the server the app goes on with what it has. */
-function noteMissingRemoteConfig(error: unknown) {
-  const reason = getPrivacySafeErrorReason(error);
-  if (RELEASE_ENVIRONMENTS.includes(appConfig.environment)) {
-    devPrivacyWarn('remote runtime config refresh failed', { reason });
-  } else {
-    devPrivacyInfo('remote runtime config unavailable; using bundled defaults', { reason });
   }
 }
 

@@ -9,6 +9,7 @@ import { notificationCenter } from '../notices/notificationCenter';
 import { wait } from '../startupTiming';
 import { isEncryptedActivePersistenceKey } from '../storage/localEncryption';
 import { ErrorCategory, ErrorSeverity, getDefaultUserMessage, getMaxRetries, isRetryable } from './errorPolicy';
+import { noteFailure } from './noteFailure';
 import { devPrivacyError, devPrivacyInfo, getPrivacySafeErrorReason } from './privacyDiagnostics';
 
 export { ErrorCategory, ErrorSeverity } from './errorPolicy';
@@ -236,7 +237,7 @@ export class ErrorHandlingManager {
       await keyValueStore.removeMany(keys);
       return true;
     } catch (error) {
-      devPrivacyError('storage recovery failed', { reason: getPrivacySafeErrorReason(error) });
+      noteFailure('storage recovery failed', error);
       return false;
     }
   }
@@ -264,7 +265,7 @@ export class ErrorHandlingManager {
       const stored = z.array(errorInfoSchema).parse(JSON.parse(text));
       this.log = [...stored, ...this.log].slice(-MAX_LOG_SIZE);
     } catch (error) {
-      devPrivacyError('error log load failed', { reason: getPrivacySafeErrorReason(error) });
+      noteFailure('error log load failed', error);
     }
   }
 
@@ -272,7 +273,7 @@ export class ErrorHandlingManager {
     try {
       await keyValueStore.set(ERROR_LOG_KEY, JSON.stringify(this.log));
     } catch (error) {
-      devPrivacyError('error log save failed', { reason: getPrivacySafeErrorReason(error) });
+      noteFailure('error log save failed', error);
     }
   }
 
@@ -282,7 +283,7 @@ export class ErrorHandlingManager {
       this.retries.delete(id);
       return true;
     } catch (error) {
-      devPrivacyError('retry failed', { reason: getPrivacySafeErrorReason(error) });
+      noteFailure('retry failed', error);
       return false;
     } finally {
       retry.running = undefined;
@@ -294,7 +295,7 @@ export class ErrorHandlingManager {
     try {
       await work();
     } catch (error) {
-      devPrivacyError(message, { reason: getPrivacySafeErrorReason(error) });
+      noteFailure(message, error);
     }
   }
 }

@@ -1,5 +1,5 @@
 // Simple questions in the shape of an alert. They wait behind whatever is on screen and are never displaced.
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../diagnostics/privacyDiagnostics';
+import { noteFailure } from '../diagnostics/noteFailure';
 import { confirmCenter } from './confirmCenter';
 import {
   type AlertButton,
@@ -23,9 +23,7 @@ export function getDialogCopy(_languageCode?: string) {
   return DIALOG_COPY.en;
 }
 
-confirmCenter.setActionErrorReporter((error) => {
-  devPrivacyWarn('dialog action failed', { reason: getPrivacySafeErrorReason(error) });
-});
+confirmCenter.setActionErrorReporter((error) => noteFailure('dialog action failed', error));
 
 /** Gives the chosen button, or null when the dialog ended in any other way. */
 export async function showDialog(request: DialogRequest): Promise<DialogButton | null> {

@@ -3,8 +3,8 @@
 import { z } from 'zod';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
+import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { type AppearancePrefs, readAppearance } from './appearancePreferences';
-import { noteFailure, passOn } from './noteFailure';
 import { parseStored } from './parseStored';
 import { APPEARANCE_PREFS_KEY, LEGACY_SETTINGS_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';

@@ -2,8 +2,8 @@
 // on every item goes to a second service. Reads look there first, so a copy there is always the newest.
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
+import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { failureText } from './failureText';
-import { noteFailure, passOn } from './noteFailure';
 
 const FALLBACK_KEYCHAIN_SERVICE = 'koralune.v2';
 const KEYCHAIN_SERVICE_GENERATIONS = [undefined, FALLBACK_KEYCHAIN_SERVICE];

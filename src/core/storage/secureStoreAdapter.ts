@@ -1,4 +1,4 @@
-import { noteFailure, passOn } from './noteFailure';
+import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { deleteEverywhere, resilientGetItem, resilientSetItem } from './resilientSecureStore';
 
 const AUTH_ITEM_PREFIX = 'koralune_auth_';

@@ -3,10 +3,10 @@
 import { z } from 'zod';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
+import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { type AppearancePrefs, migrateStoredThemePreference, readAppearance } from './appearancePreferences';
 import { getAppearance, saveAppearance } from './appearanceStore';
 import { deleteDraft, getDraft, getDrafts, saveDraft } from './legacyDrafts';
-import { noteFailure, passOn } from './noteFailure';
 import { APPEARANCE_PREFS_KEY, LEGACY_DRAFTS_KEY, LEGACY_SETTINGS_KEY, LEGACY_USER_DATA_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';
 

@@ -1,6 +1,7 @@
 // What waits on this phone to be sent, and what it keeps of cases for times without a network.
+
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { noteFailure } from '../../core/storage/noteFailure';
 import { OFFLINE_DATA_KEY_PREFIX, SYNC_QUEUE_KEY } from '../../core/storage/storageKeys';
 
 export const offlineSyncManager = {

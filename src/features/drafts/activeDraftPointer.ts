@@ -1,10 +1,11 @@
 // Remembers which draft was last worked on. It only saves a search: the newest draft is found without it.
+
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import {
   decryptLocalDataString,
   encryptLocalDataString,
   isEncryptedKeyValueStoreEnvelope,
 } from '../../core/storage/localEncryption';
-import { noteFailure } from '../../core/storage/noteFailure';
 import { ACTIVE_DRAFT_ID_KEY } from '../../core/storage/storageKeys';
 import type { DeviceKeyFailures } from './deviceKeyFailures';
 

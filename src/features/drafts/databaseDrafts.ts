@@ -1,5 +1,5 @@
 // The drafts in the phone's database, one sealed row each. A row that does not open stays, and is never written over.
-import { noteFailure } from '../../core/storage/noteFailure';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { DeviceKeyFailures } from './deviceKeyFailures';
 import {
   type DraftRecordRow,

@@ -1,6 +1,7 @@
 // Where the drafts of this run of the app lie: in the database, or in the key-value store when that does not open.
+
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { assertDeviceBoundLocalEncryptionAvailable } from '../../core/storage/localDataKey';
-import { noteFailure } from '../../core/storage/noteFailure';
 import { ActiveDraftPointer } from './activeDraftPointer';
 import { DatabaseDrafts } from './databaseDrafts';
 import { DeviceKeyFailures } from './deviceKeyFailures';

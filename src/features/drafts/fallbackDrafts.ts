@@ -1,6 +1,7 @@
 // The drafts where the phone has no database: one sealed list in the key-value store. What cannot be read in it is set
 // aside before the list is written anew.
 import { z } from 'zod';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { devPrivacyWarn } from '../../core/diagnostics/privacyDiagnostics';
 import { LocalEncryptionKeyMissingError, LocalEncryptionKeyUnavailableError } from '../../core/storage/localDataKey';
 import {
@@ -8,7 +9,6 @@ import {
   encryptLocalDataString,
   isEncryptedKeyValueStoreEnvelope,
 } from '../../core/storage/localEncryption';
-import { noteFailure } from '../../core/storage/noteFailure';
 import { parseStored } from '../../core/storage/parseStored';
 import { DRAFT_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../phone/keyValueStore';

@@ -1,5 +1,5 @@
 // The database file that holds the drafts. It knows rows only: what is in them is sealed.
-import { passOn } from '../../core/storage/noteFailure';
+import { passOn } from '../../core/diagnostics/noteFailure';
 import { ACTIVE_DRAFT_ID_KEY } from '../../core/storage/storageKeys';
 import type { Database } from '../../phone/contracts';
 import { database } from '../../phone/database';

@@ -5,7 +5,8 @@ import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { registerAppResetHandler } from '../../core/appReset';
 import { isDecoyHeld } from '../../core/decoyHold';
-import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { devPrivacyInfo, devPrivacyWarn } from '../../core/diagnostics/privacyDiagnostics';
 import { Storage } from '../../core/storage/settingsStore';
 import { setCachedVibrationCues } from '../../core/vibrationCues';
 import { useAuth } from '../session/AuthProvider';
@@ -88,7 +89,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
           devPrivacyInfo('onboarding hydration slower than budget; still waiting', {
             reason: 'startup-budget-expired',
           }),
-        onFailed: (error) => warn('onboarding hydration failed', error),
+        onFailed: (error) => noteFailure('onboarding hydration failed', error),
       });
       if (!isCurrent()) return;
       if (read.status !== 'timed-out') return apply(read.document);
@@ -98,7 +99,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
         const document = await read.late;
         if (isCurrent()) apply(document);
       } catch (error) {
-        warn('late onboarding hydration failed', error);
+        noteFailure('late onboarding hydration failed', error);
       }
     }
 
@@ -154,7 +155,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
       const { record } = await recordPrivacyNoticeBestEffort({
         persist: persistPrivacyNoticeAcceptance,
         version,
-        onPersistFailed: (error) => warn('privacy notice record failed', error),
+        onPersistFailed: (error) => noteFailure('privacy notice record failed', error),
       });
       keep((before) => ({ ...before, privacyNotice: record }));
       return record;
@@ -164,7 +165,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
       if (isStorageUnavailable) return;
       if (step === 'PhoneSetup') {
         const phoneSetup = await persistPhoneSetupComplete().catch((error) => {
-          warn('phone setup record failed', error);
+          noteFailure('phone setup record failed', error);
           return { completedAt: new Date().toISOString() };
         });
         keep((before) => ({ ...before, phoneSetup }));
@@ -195,10 +196,6 @@ export function useOnboarding(): OnboardingContextValue {
   const value = useContext(OnboardingContext);
   if (!value) throw new Error('useOnboarding must be used within an OnboardingProvider');
   return value;
-}
-
-function warn(message: string, error: unknown) {
-  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(error) });
 }
 
 /** A failed read leaves the cues as they are. */

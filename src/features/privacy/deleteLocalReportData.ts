@@ -1,6 +1,6 @@
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { devPrivacyError } from '../../core/diagnostics/privacyDiagnostics';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { noteFailure } from '../../core/storage/noteFailure';
 import {
   DRAFT_STORAGE_KEY,
   DRAFT_UNREADABLE_FALLBACK_KEY,

@@ -1,6 +1,6 @@
 // The recording that a person makes for a report, in the open. It belongs to the app and not to the screen: whoever has
 // to leave in a hurry finds it in the report afterwards, since what was said cannot be recorded again.
-import { noteFailure } from '../../core/storage/noteFailure';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { audioRecorder } from '../../phone/audioRecorder';
 import { files } from '../../phone/files';

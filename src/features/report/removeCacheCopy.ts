@@ -1,4 +1,4 @@
-import { noteFailure } from '../../core/storage/noteFailure';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { files } from '../../phone/files';
 
 /**

@@ -1,8 +1,8 @@
 // Gives every screen who is signed in, and what they can do about it.
 import { createContext, type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
 import { useAppReset } from '../../core/appReset';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { noteFailure } from '../../core/storage/noteFailure';
 import { useLanguage } from '../../i18n/LanguageProvider';
 import { links } from '../../phone/links';
 import { type AccountActions, createAccountActions } from './accountActions';

@@ -1,9 +1,9 @@
 // The app's one door to the auth server. It keeps the session on the phone and renews it when somebody needs it. It never
 // tells the screens: a session that the server has ended must not clear anybody's reports.
 import { getRuntimeConfigSnapshot } from '../../core/config/runtimeConfig';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { abortAfter } from '../../core/server/abortAfter';
 import { withStartupFallback } from '../../core/startupTiming';
-import { noteFailure } from '../../core/storage/noteFailure';
 import { AuthRequestError, shouldDiscardSessionAfterRefreshError } from './authErrors';
 import { type AuthReply, type AuthSession, type AuthUser, toAuthSession, toRecord } from './authSession';
 import { readStoredSession, removeStoredSession, storeSession } from './storedSession';

@@ -1,5 +1,5 @@
 import { type AppResetReason, runAppReset } from '../../core/appReset';
-import { noteFailure } from '../../core/storage/noteFailure';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { draftStorage } from '../drafts/draftStorage';
 import { findReportFiles, removeReportFiles } from '../drafts/reportFiles';
 import { forgetNamedIdentity, markClearPending, unmarkClearPending } from './identityMarkers';

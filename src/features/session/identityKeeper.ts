@@ -1,10 +1,10 @@
 // Who uses the app on this phone. Every change of person passes here, one after the other, and what the last person
 // wrote is gone before the next one is let in.
 import { type AppResetReason, registerAppResetHandler } from '../../core/appReset';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { setAuthToken } from '../../core/server/request';
 import { withStartupFallback } from '../../core/startupTiming';
-import { noteFailure } from '../../core/storage/noteFailure';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
 import { draftStorage } from '../drafts/draftStorage';

@@ -1,7 +1,7 @@
 // Small marks in the keystore that tell, after a restart, whose reports are on the phone. A named account is only
 // recognised: its id cannot be read back.
 import { z } from 'zod';
-import { noteFailure } from '../../core/storage/noteFailure';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { parseStored } from '../../core/storage/parseStored';
 import { secureMarkerStore } from '../../core/storage/secureMarkerStore';
 import { crypto } from '../../phone/crypto';

@@ -1,5 +1,5 @@
 // The signed-in session as the phone keeps it. Reads wait their turn like writes, so whoever asks after a change sees it.
-import { noteFailure } from '../../core/storage/noteFailure';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { secureStoreAdapter } from '../../core/storage/secureStoreAdapter';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import type { AuthSession } from './authSession';

@@ -1,4 +1,4 @@
-import { devPrivacyError, getPrivacySafeErrorReason } from '../diagnostics/privacyDiagnostics';
+import { devPrivacyError, getPrivacySafeErrorReason } from './privacyDiagnostics';
 
 /** Tells the kind of a failure, never its words. */
 export function noteFailure(message: string, failure: unknown): void {
