@@ -1,5 +1,4 @@
 // What waits on this phone to be sent, and what it keeps of cases for times without a network.
-
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { OFFLINE_DATA_KEY_PREFIX, SYNC_QUEUE_KEY } from '../../core/storage/storageKeys';

@@ -1,5 +1,4 @@
 // Remembers which draft was last worked on. It only saves a search: the newest draft is found without it.
-
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import {
   decryptLocalDataString,

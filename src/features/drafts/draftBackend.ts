@@ -1,5 +1,4 @@
 // Where the drafts of this run of the app lie: in the database, or in the key-value store when that does not open.
-
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { assertDeviceBoundLocalEncryptionAvailable } from '../../core/storage/localDataKey';
 import { ActiveDraftPointer } from './activeDraftPointer';

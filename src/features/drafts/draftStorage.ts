@@ -1,6 +1,5 @@
 // The only way to read and write the reports on this phone. Everything runs one after the other, reads too, so that no
 // write ever meets a half-read list or another writer's copy.
-
 import { noteFailure, passOn } from '../../core/diagnostics/noteFailure';
 import { decryptLocalDataString, encryptLocalDataString } from '../../core/storage/localEncryption';
 import { ACTIVE_DRAFT_ID_KEY, DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';

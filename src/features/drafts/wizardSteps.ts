@@ -1,6 +1,5 @@
 // How far a report has come and where it goes on, told from the draft alone. Every screen that shows progress, resumes
 // a draft or asks whether it is finished asks here.
-
 import { REPORT_WIZARD_COPY } from '../../i18n/draftsCopy';
 import type { NavigationHandle } from '../../navigation/reportNavigation';
 import { resetReportStackToRoute } from '../../navigation/reportNavigation';
