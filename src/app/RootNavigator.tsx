@@ -36,6 +36,7 @@ import { withAppFont } from '../ui/fonts';
 import { LayerGestures } from '../ui/ModalLayer';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/tokens';
+import { behindCalculator } from './behindCalculator';
 import { LaunchScreen } from './LaunchScreen';
 import { buildLinkingOptions, followLink } from './linking';
 import { isCalculatorInFront, shouldClearNavigationState, shouldPersistNavigationState } from './navigationState';
@@ -157,6 +158,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
           <SafeAreaProvider>
             <Stack.Navigator
               initialRouteName={initialRouteName}
+              UNSTABLE_router={behindCalculator}
               screenOptions={({ navigation }) => ({
                 headerStyle: { backgroundColor: colors.background },
                 headerTintColor: colors.foreground,

@@ -88,7 +88,7 @@ export function shouldClearNavigationState(state: {
   return !state.isAuthProvisional && !state.isStorageUnavailable;
 }
 
-export function isCalculatorInFront(state: { index?: number; routes: { name: string }[] } | undefined): boolean {
+export function isCalculatorInFront(state?: { index?: number; routes: { name: string }[] } | null): boolean {
   return state?.routes[state.index ?? state.routes.length - 1]?.name === SCREEN_NAMES.CALCULATOR;
 }
 

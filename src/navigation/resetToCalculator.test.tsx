@@ -61,7 +61,8 @@ test('the hold is on before anything is cleared, and a failing clearer stops nei
     registerQuickExitClearer(() => order.push('second')),
   ];
   const root = { dispatch: ({ type }: { type: string }) => order.push(type) };
-  expect(resetToCalculatorDecoy({ getParent: () => root, reset: () => order.push('tabs') })).toBe(true);
+  const tabs = { getParent: () => root, reset: () => order.push('tabs') };
+  expect(resetToCalculatorDecoy({ getParent: () => tabs, reset: () => order.push('report') })).toBe(true);
   expect(order).toEqual(['first, held true', 'second', 'RESET']);
   for (const stop of stops) stop();
 });

@@ -26,8 +26,7 @@ export function createQuickExitResetAction() {
 /** True when navigation was asked to show the calculator. */
 export function resetToCalculatorDecoy(navigation: QuickExitNavigation | null | undefined): boolean {
   if (!navigation) return false;
-  // A tab's own handle reaches only the tabs; the calculator belongs to the stack above them.
-  const target = navigation.getParent?.() ?? navigation;
+  const target = rootOf(navigation);
   if (!target.resetRoot && !target.reset && !target.dispatch) return false;
 
   const watched = pickDecoyNavigation(target);
@@ -41,6 +40,12 @@ export function resetToCalculatorDecoy(navigation: QuickExitNavigation | null | 
   else if (target.reset) target.reset(QUICK_EXIT_RESET_STATE);
   else target.dispatch?.(createQuickExitResetAction());
   return true;
+}
+
+/** The calculator belongs to the stack above all others; a screen's own handle reaches only its own. */
+function rootOf(navigation: QuickExitNavigation): QuickExitNavigation {
+  const parent = navigation.getParent?.();
+  return parent ? rootOf(parent) : navigation;
 }
 
 /** Never hides the app behind a calculator that nobody can open again. */

@@ -1,0 +1,19 @@
+import type { NavigationAction, NavigationState, Router } from '@react-navigation/native';
+import { isDecoyHeld } from '../core/decoyHold';
+import { isCalculatorInFront } from './navigationState';
+
+/**
+ * For the root's router. While the calculator hides the app, no screen opens over it, however late the answer that asks for
+ * one. Whoever leaves the calculator has ended the hold before.
+ */
+export function behindCalculator<State extends NavigationState, Action extends NavigationAction>({
+  getStateForAction,
+}: Router<State, Action>): Pick<Router<State, Action>, 'getStateForAction'> {
+  return {
+    getStateForAction(state, action, options) {
+      const next = getStateForAction(state, action, options);
+      const isUncovered = isCalculatorInFront(state) && !isCalculatorInFront(next) && isDecoyHeld();
+      return isUncovered ? state : next;
+    },
+  };
+}
