@@ -74,6 +74,8 @@ test('a report is told whole: place, photo, document and recording, and found ag
   await press(page, 'Remove document evidence');
   await press(page, 'Remove');
   await sees(page, 'Evidence items (2)');
+  // The file goes after its entry; whoever ends the app in between keeps it for longer.
+  while ((await keptFiles(app)).length > 2) await page.waitForTimeout(50);
 
   page = await app.restart();
   await sees(page, 'Evidence items (2)');
