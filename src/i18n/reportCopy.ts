@@ -184,7 +184,7 @@ export const WHERE_WHEN_COPY = {
   },
   locating: 'Getting location...',
   refreshLocation: 'Refresh location',
-  useLocation: 'Use current location',
+  locate: 'Use current location',
   denied: {
     title: 'Location permission was denied',
     message:

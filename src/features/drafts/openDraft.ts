@@ -104,6 +104,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
   const edits = new Map<DraftKey, number>();
   let editCount = 0;
   let savesRunning = 0;
+  let writesRunning = 0;
   let wasNewDraftOffered = false;
   let isEnded = false;
   let autoSaveTimer: ReturnType<typeof setTimeout> | undefined;
@@ -160,7 +161,10 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
   ): Promise<ReportDraft | null> {
     if (!draft) return null;
     const upTo = editCount;
-    const stored = await write(draft.id, unsaved());
+    writesRunning += 1;
+    const stored = await write(draft.id, unsaved()).finally(() => {
+      writesRunning -= 1;
+    });
     if (!stored || !draft) return null;
     for (const [key, number] of edits) if (number <= upTo) edits.delete(key);
     adopt(stored);
@@ -254,7 +258,8 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       edits.clear();
       clearTimeout(autoSaveTimer);
       show({ lastSaved: null, error: DRAFT_COPY.notFound });
-    } else if (event.type === 'replace' || event.draftId === (draft?.id ?? draftId)) {
+    } else if (event.type === 'replace' || (event.draftId === (draft?.id ?? draftId) && writesRunning === 0)) {
+      // A write from here brings back what is stored by itself.
       void refresh();
     }
   }

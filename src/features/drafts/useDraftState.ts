@@ -80,29 +80,28 @@ export function useDraftState(
 
   useFocusEffect(
     useCallback(() => {
-      // The id is named so that a screen whose draft changes under it begins anew.
-      void draftId;
-      const session = open.current;
-      void session?.refresh();
-      return () => void session?.flush({ tell: true, silent: true });
-    }, [draftId]),
+      void open.current?.refresh();
+      // The draft may have come only after the screen.
+      return () => void open.current?.flush({ tell: true, silent: true });
+    }, []),
   );
 
   return {
     ...state,
     progress: state.draftData && draftStorage.getDraftProgress(state.draftData),
-    updateDraft(patch, persist = false) {
+    // Arrow functions stay the same from one drawing to the next, methods would not.
+    updateDraft: (patch, persist = false) => {
       open.current?.update(patch);
       if (persist) open.current?.save().catch(keptForLater);
     },
-    async saveDraftPatch(patch) {
+    saveDraftPatch: async (patch) => {
       open.current?.update(patch);
       return (await open.current?.save()) ?? null;
     },
-    async saveDraft() {
+    saveDraft: async () => {
       await open.current?.save();
     },
-    async deleteDraft() {
+    deleteDraft: async () => {
       await open.current?.delete();
     },
     completeStep: (step) => open.current?.completeStep(step),

@@ -1,12 +1,12 @@
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { ReportDraft } from '../drafts/draftRecord';
 import { draftStorage } from '../drafts/draftStorage';
 import { getEditableReportDrafts } from '../drafts/wizardSteps';
 
 const NONE: { latest: ReportDraft | null; count: number } = { latest: null, count: 0 };
 
-/** The draft that was last worked on; it follows every change. */
+/** The draft that was last worked on; it follows every change while it is looked at. */
 export function useLatestDraft(onUnavailable: () => void) {
   const [drafts, setDrafts] = useState(NONE);
 
@@ -15,14 +15,15 @@ export function useLatestDraft(onUnavailable: () => void) {
     setDrafts({ latest: editable[0] ?? null, count: editable.length });
   }, []);
 
-  // A reload that fails after a change keeps what is shown; the next one tries again.
-  useEffect(() => draftStorage.subscribe(() => void load().catch(() => {})), [load]);
   useFocusEffect(
     useCallback(() => {
       let isFocused = true;
       load().catch(() => isFocused && onUnavailable());
+      // A reload that fails after a change keeps what is shown; the next one tries again.
+      const stopFollowing = draftStorage.subscribe(() => void load().catch(() => {}));
       return () => {
         isFocused = false;
+        stopFollowing();
       };
     }, [load, onUnavailable]),
   );

@@ -66,7 +66,7 @@ test('words typed while the new draft is still opening are stored, even when the
   });
 });
 
-test('a phone that cannot save says so once; the next answer takes the earlier ones along', async () => {
+test('a phone that cannot save for a while says so once, and loses nothing', async () => {
   await renderReport('WhatHappened');
   phone.fail('database.run', new Error('disk full'));
   await fireEvent.press(tile('stalking'));
@@ -76,11 +76,10 @@ test('a phone that cannot save says so once; the next answer takes the earlier o
   await waitFor(() => expect(screen.getByText('Save failed')).toBeTruthy());
   expect(screen.getAllByText('Draft save unavailable')).toHaveLength(1);
   phone.heal();
-  await fireEvent.press(tile('discrimination'));
-  await waitFor(async () =>
-    expect(await drafts()).toMatchObject([
-      { patterns: ['stalking', 'other', 'discrimination'], currentStep: 'WhatHappened' },
-    ]),
+  await waitFor(
+    async () =>
+      expect(await drafts()).toMatchObject([{ patterns: ['stalking', 'other'], currentStep: 'WhatHappened' }]),
+    { timeout: 5000 },
   );
 });
 

@@ -33,7 +33,7 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
     }
   }
 
-  let locateTitle: string = place.coordinates ? COPY.refreshLocation : COPY.useLocation;
+  let locateTitle: string = place.coordinates ? COPY.refreshLocation : COPY.locate;
   if (isLocating) locateTitle = COPY.locating;
 
   return (

@@ -4,7 +4,7 @@ import type { ReportDraft } from '../drafts/draftRecord';
 type DraftFields<Answers> = {
   /** `null` when the draft says nothing about it. */
   read: (draft: ReportDraft) => Answers | null;
-  write: (answers: Answers, draft: ReportDraft) => Partial<ReportDraft>;
+  write: (answers: Answers, draft: ReportDraft | null) => Partial<ReportDraft>;
 };
 
 /**
@@ -19,8 +19,10 @@ export function useDraftAnswers<Answers extends object>(
   const [answers, setAnswers] = useState(start);
   /** For handlers: several may run before the next drawing. */
   const latest = useRef(answers);
+  const latestDraft = useRef(draft);
 
   useLayoutEffect(() => {
+    latestDraft.current = draft;
     if (!draft || holds(draft, write(latest.current, draft))) return;
     const stored = read(draft);
     if (!stored) return;
@@ -28,10 +30,11 @@ export function useDraftAnswers<Answers extends object>(
     setAnswers(stored);
   }, [draft, read, write]);
 
-  function change(changes: Partial<Answers>): Answers {
+  /** Gives what the draft has to hold now. */
+  function change(changes: Partial<Answers>): Partial<ReportDraft> {
     latest.current = { ...latest.current, ...changes };
     setAnswers(latest.current);
-    return latest.current;
+    return write(latest.current, latestDraft.current);
   }
   return { answers, latest, change };
 }

@@ -8,14 +8,12 @@ type LocationRequest = 'idle' | 'checking' | 'granted' | 'denied' | 'timeout' | 
 type Found = Extract<CurrentReportLocationResult, { status: 'granted' }>;
 
 type LocationRequestOptions = {
-  /** A request belongs to the draft it was made for. */
-  draftId: string | null;
   onFound: (found: Found) => void;
   onDenied: () => void;
 };
 
 /** The phone's position, asked for by the person and dropped whole as soon as they go on without it. */
-export function useLocationRequest({ draftId, onFound, onDenied }: LocationRequestOptions) {
+export function useLocationRequest({ onFound, onDenied }: LocationRequestOptions) {
   const { show } = useToast();
   const [request, setRequest] = useState<LocationRequest>('idle');
   const current = useRef(0);
@@ -24,12 +22,7 @@ export function useLocationRequest({ draftId, onFound, onDenied }: LocationReque
     current.current += 1;
     setRequest((before) => (before === 'checking' ? 'idle' : before));
   }, []);
-  useFocusEffect(
-    useCallback(() => {
-      void draftId;
-      return cancel;
-    }, [draftId, cancel]),
-  );
+  useFocusEffect(useCallback(() => cancel, [cancel]));
 
   async function locate() {
     if (request === 'denied') {
@@ -39,22 +32,23 @@ export function useLocationRequest({ draftId, onFound, onDenied }: LocationReque
     const own = current.current;
     const isWanted = () => current.current === own;
     setRequest('checking');
+    let result: CurrentReportLocationResult | undefined;
     try {
-      const result = await readCurrentReportLocation(isWanted);
-      if (!result || !isWanted()) return;
-      setRequest(result.status);
-      if (result.status === 'granted') onFound(result);
-      if (result.status === 'timeout') {
-        show({ title: COPY.timeout.toastTitle, message: COPY.timeout.toastMessage, variant: 'warning' });
-      }
-      if (result.status === 'denied') {
-        onDenied();
-        show({ title: COPY.denied.toastTitle, message: COPY.denied.toastMessage, variant: 'error' });
-      }
+      result = await readCurrentReportLocation(isWanted);
     } catch {
       if (!isWanted()) return;
       setRequest('error');
-      show({ title: COPY.locationFailedTitle, message: COPY.locationFailedMessage, variant: 'error' });
+      return show({ title: COPY.locationFailedTitle, message: COPY.locationFailedMessage, variant: 'error' });
+    }
+    if (!result || !isWanted()) return;
+    setRequest(result.status);
+    if (result.status === 'granted') onFound(result);
+    if (result.status === 'timeout') {
+      show({ title: COPY.timeout.toastTitle, message: COPY.timeout.toastMessage, variant: 'warning' });
+    }
+    if (result.status === 'denied') {
+      onDenied();
+      show({ title: COPY.denied.toastTitle, message: COPY.denied.toastMessage, variant: 'error' });
     }
   }
 

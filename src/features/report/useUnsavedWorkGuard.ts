@@ -20,8 +20,9 @@ export function useUnsavedWorkGuard(
   const isAsking = useRef(false);
 
   const runDiscard = useEffectEvent(async () => {
+    if (!discard) return;
     try {
-      await discard?.();
+      await discard();
     } catch {
       // The person has decided to leave; what could not be cleaned up doesn't hold them here.
     }

@@ -1,10 +1,9 @@
-import { type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { WHAT_HAPPENED_COPY as COPY, REPORT_STEP_COPY } from '../../i18n/reportCopy';
 import { pushReportRoute } from '../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../navigation/routes';
-import { appState } from '../../phone/appState';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/useBusy';
 import type { ReportDraft } from '../drafts/draftRecord';
@@ -24,6 +23,8 @@ import {
 } from './whatHappenedForm';
 
 const FORM = { read: readWhatHappenedForm, write: buildWhatHappenedFields };
+/** Also without another answer, what could not be stored is tried again. */
+const RETRY_MS = 3000;
 const STEP = { screenId: 'what-happened', taskId: 'report-flow' };
 
 /**
@@ -62,54 +63,41 @@ export function useWhatHappened() {
     updateDraft(buildWhatHappenedFields(latest.current, draftData), true);
   }, [isOwn, draftData, isHandedOver, latest, updateDraft]);
 
-  const newReport = useRef<ReturnType<typeof beginReport> | null>(null);
-  const isDone = useRef(false);
-  const hasFailed = useRef(false);
+  const [newReport] = useState(beginReport);
+  const [failures, setFailures] = useState(0);
 
-  async function saveNewReport(): Promise<ReportDraft | null> {
-    newReport.current ??= beginReport(() =>
-      isDone.current ? buildWhatHappenedPatch(latest.current) : buildWhatHappenedFields(latest.current),
-    );
-    const saved = await newReport.current.save();
-    hasFailed.current = false;
+  async function saveNewReport(answers: Partial<ReportDraft>): Promise<ReportDraft | null> {
+    const saved = await newReport.save(answers);
+    setFailures(0);
     if (saved) setCreatedId(saved.id);
     return saved;
   }
+  const saveInBackground = (answers: Partial<ReportDraft>) =>
+    saveNewReport(answers).catch(() => setFailures((count) => count + 1));
+
+  const retry = useEffectEvent(() => void saveInBackground({}));
+  useEffect(() => {
+    if (failures === 0) return;
+    if (failures === 1) {
+      show({ title: COPY.saveUnavailableTitle, message: COPY.saveUnavailableMessage, variant: 'error' });
+    }
+    const timer = setTimeout(retry, RETRY_MS);
+    return () => clearTimeout(timer);
+  }, [failures, show]);
 
   useEffect(() => {
     if (createdId) navigation.setParams({ draftId: createdId });
   }, [createdId, navigation]);
 
-  async function saveInBackground() {
-    try {
-      await saveNewReport();
-    } catch {
-      if (!hasFailed.current) {
-        show({ title: COPY.saveUnavailableTitle, message: COPY.saveUnavailableMessage, variant: 'error' });
-      }
-      hasFailed.current = true;
-    }
-  }
-
-  // What could not be stored is tried once more before the person is gone.
-  const retry = useEffectEvent(() => {
-    if (hasFailed.current) void saveInBackground();
-  });
-  useFocusEffect(useCallback(() => () => retry(), []));
-  useEffect(() => appState.onChange((now) => now !== 'active' && retry()), []);
-
   function change(makeChange: (form: WhatHappenedForm) => Partial<WhatHappenedForm>) {
-    const next = changeForm(makeChange(latest.current));
-    if (isOpen) updateDraft(buildWhatHappenedFields(next, draftData), true);
-    else if (isOwn) void saveInBackground();
+    const fields = changeForm(makeChange(latest.current));
+    if (isOpen) updateDraft(fields, true);
+    else if (isOwn) void saveInBackground(fields);
   }
 
-  async function saveStep(): Promise<ReportDraft | null> {
-    if (isOpen) return draft.saveDraftPatch(buildWhatHappenedPatch(latest.current, draftData));
-    isDone.current = true;
-    return saveNewReport().finally(() => {
-      isDone.current = false;
-    });
+  function saveStep(): Promise<ReportDraft | null> {
+    const patch = buildWhatHappenedPatch(latest.current, draftData);
+    return isOpen ? draft.saveDraftPatch(patch) : saveNewReport(patch);
   }
 
   async function finish() {
@@ -117,17 +105,22 @@ export function useWhatHappened() {
       const message = identity.error ?? draft.error ?? COPY.draftGoneMessage;
       return show({ title: COPY.draftGoneTitle, message, variant: 'warning' });
     }
+    let saved: ReportDraft | null;
     try {
-      const saved = await saveStep();
-      if (!saved) {
-        return show({ title: COPY.saveUnavailableTitle, message: COPY.stepUnavailableMessage, variant: 'warning' });
-      }
-      captureMeasurementEvent({ ...STEP, name: 'step_complete', outcome: 'completed' });
-      pushReportRoute(navigation, 'WhereWhen', { draftId: saved.id, ...(editCompleted && { editCompleted }) });
+      saved = await saveStep();
     } catch {
       captureMeasurementEvent({ ...STEP, name: 'error_outcome', outcome: 'failed', errorCode: 'storage_unavailable' });
-      show({ title: REPORT_STEP_COPY.saveFailedTitle, message: REPORT_STEP_COPY.saveFailedMessage, variant: 'error' });
+      return show({
+        title: REPORT_STEP_COPY.saveFailedTitle,
+        message: REPORT_STEP_COPY.saveFailedMessage,
+        variant: 'error',
+      });
     }
+    if (!saved) {
+      return show({ title: COPY.saveUnavailableTitle, message: COPY.stepUnavailableMessage, variant: 'warning' });
+    }
+    captureMeasurementEvent({ ...STEP, name: 'step_complete', outcome: 'completed' });
+    pushReportRoute(navigation, 'WhereWhen', { draftId: saved.id, ...(editCompleted && { editCompleted }) });
   }
 
   const reason = whatHappenedContinueReason({ patternCount: form.patterns.length });

@@ -6,6 +6,7 @@ import { pushReportRoute } from '../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../navigation/routes';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/useBusy';
+import type { ReportDraft } from '../drafts/draftRecord';
 import { useCompletedReportRedirect } from '../drafts/useCompletedReportRedirect';
 import { useDraftState } from '../drafts/useDraftState';
 import { useReportDraftIdentity } from '../drafts/useReportDraftIdentity';
@@ -56,11 +57,10 @@ export function useWhereWhen() {
     if (draftId && draftData && !draftData.location) updateDraft(buildLocationPatch(EMPTY_PLACE), true);
   }, [draftId, draftData, updateDraft]);
 
-  const changePlace = (change: Partial<PlaceForm>) => updateDraft(buildLocationPatch(place.change(change)), true);
-  const changeTime = (change: Partial<TimeForm>) => updateDraft(buildTimePatch(time.change(change)), true);
+  const changePlace = (change: Partial<PlaceForm>) => updateDraft(place.change(change), true);
+  const changeTime = (change: Partial<TimeForm>) => updateDraft(time.change(change), true);
 
   const { request, locate, cancel } = useLocationRequest({
-    draftId,
     onFound: ({ address, coordinates }) =>
       changePlace({ locationMode: 'current', customLocation: '', address, coordinates }),
     onDenied: () => changePlace({ locationMode: 'manual', address: '', coordinates: undefined }),
@@ -78,26 +78,32 @@ export function useWhereWhen() {
       const message = identity.error ?? REPORT_STEP_COPY.waitMessage;
       return show({ title: REPORT_STEP_COPY.openingTitle, message, variant: 'warning' });
     }
+    const answers = {
+      ...buildLocationPatch(place.latest.current),
+      ...(page === 'time' && buildTimePatch(time.latest.current)),
+      completedSteps: [...new Set([...(draftData?.completedSteps ?? []), 'WhereWhen' as const])],
+      currentStep: 'EvidenceDetail',
+    };
+    let saved: ReportDraft | null;
     try {
-      const saved = await draft.saveDraftPatch({
-        ...buildLocationPatch(place.latest.current),
-        ...(page === 'time' && buildTimePatch(time.latest.current)),
-        completedSteps: [...new Set([...(draftData?.completedSteps ?? []), 'WhereWhen' as const])],
-        currentStep: 'EvidenceDetail',
-      });
-      if (!saved) {
-        return show({
-          title: REPORT_STEP_COPY.loadingTitle,
-          message: REPORT_STEP_COPY.waitMessage,
-          variant: 'warning',
-        });
-      }
-      captureMeasurementEvent({ ...STEP, name: 'step_complete', outcome: 'completed' });
-      pushReportRoute(navigation, 'EvidenceDetail', stepParams(saved.id));
+      saved = await draft.saveDraftPatch(answers);
     } catch {
       captureMeasurementEvent({ ...STEP, name: 'error_outcome', outcome: 'failed', errorCode: 'storage_unavailable' });
-      show({ title: REPORT_STEP_COPY.saveFailedTitle, message: REPORT_STEP_COPY.saveFailedMessage, variant: 'error' });
+      return show({
+        title: REPORT_STEP_COPY.saveFailedTitle,
+        message: REPORT_STEP_COPY.saveFailedMessage,
+        variant: 'error',
+      });
     }
+    if (!saved) {
+      return show({
+        title: REPORT_STEP_COPY.loadingTitle,
+        message: REPORT_STEP_COPY.waitMessage,
+        variant: 'warning',
+      });
+    }
+    captureMeasurementEvent({ ...STEP, name: 'step_complete', outcome: 'completed' });
+    pushReportRoute(navigation, 'EvidenceDetail', stepParams(saved.id));
   }
 
   const reason = whereWhenContinueReason({
