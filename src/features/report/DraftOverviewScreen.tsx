@@ -67,6 +67,7 @@ export function DraftOverviewScreen() {
           </View>
           <View
             accessible
+            accessibilityRole="progressbar"
             accessibilityLabel={COPY.stepsDone(progress.completedSteps, progress.totalSteps)}
             style={styles.segments}
           >

@@ -9,6 +9,7 @@ import { fieldFrame } from '../../ui/Field';
 import { Touchable } from '../../ui/Touchable';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { radii, spacing, touchTargets, typography } from '../../ui/tokens';
+import { twoDigits } from './draftLocalTime';
 
 type PickerColumn = {
   label: string;
@@ -27,8 +28,6 @@ type PickerFieldProps = {
 /** Of the field, and of a list in the sheet. */
 const WIDTH = 140;
 const HEIGHT = 240;
-
-const twoDigits = (number: number) => String(number).padStart(2, '0');
 
 /** `first` and the numbers after it. */
 export const numbersFrom = (first: number, count: number, step = 1) =>

@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   line: { flex: 1, width: borders.emphasized },
-  texts: { flex: 1, gap: spacing.xxs },
+  texts: { flex: 1 },
   spaced: { paddingBottom: spacing.sm },
   title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs, minHeight: MARKER },
   label: { flexShrink: 1 },

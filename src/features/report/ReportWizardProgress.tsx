@@ -1,6 +1,7 @@
 // The head of every step of the report: how far it has come, the way back to what was answered, and whether it is saved.
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { REPORT_PROGRESS_COPY } from '../../i18n/reportCopy';
 import type { ReportStackParamList } from '../../navigation/routes';
@@ -40,6 +41,7 @@ export function ReportWizardProgress({
   skipOptionalDisabled = false,
 }: ReportWizardProgressProps) {
   const { colors } = useTheme();
+  const isSlow = useLasting(isSaving);
   const { steps, completedSteps, totalSteps } = getReportWizardProgress(draft, currentStep);
   const position = steps.findIndex(({ status }) => status === 'current') + 1;
   const openableId = draft && !isPlaceholderDraft(draft) ? draft.id : undefined;
@@ -72,9 +74,25 @@ export function ReportWizardProgress({
           <Segment key={step.id} step={step} position={index + 1} draftId={openableId} />
         ))}
       </View>
-      {showSaveStatus && <SaveStatus {...getReportWizardSaveStatus({ draft, isSaving, lastSaved, error })} />}
+      {showSaveStatus && <SaveStatus {...getReportWizardSaveStatus({ draft, isSaving: isSlow, lastSaved, error })} />}
     </View>
   );
+}
+
+const NOTICEABLE_MS = 400;
+
+/** Every letter is saved; a line that flashed with each of them would only unsettle. */
+function useLasting(isOn: boolean): boolean {
+  const [lasts, setLasts] = useState(false);
+  useEffect(() => {
+    if (!isOn) return;
+    const timer = setTimeout(() => setLasts(true), NOTICEABLE_MS);
+    return () => {
+      clearTimeout(timer);
+      setLasts(false);
+    };
+  }, [isOn]);
+  return lasts;
 }
 
 type SegmentProps = { step: ReportStepProgress; position: number; draftId?: string };

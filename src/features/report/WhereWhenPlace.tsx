@@ -54,7 +54,7 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
             variant="outline"
             loading={isLocating}
             disabled={request === 'denied'}
-            onPress={() => void step.locate()}
+            onPress={() => void step.getCurrentLocation()}
           />
         </ChoiceCard>
       </View>
@@ -98,14 +98,16 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
             </View>
           </View>
           <Input
-            {...COPY.name}
+            label={COPY.name.label}
+            placeholder={COPY.name.placeholder}
             helperText={COPY.name.helper}
             value={place.locationName}
             onChangeText={(locationName) => step.changePlace({ locationName })}
           />
           {place.locationMode === 'manual' && (
             <Input
-              {...COPY.address}
+              label={COPY.address.label}
+              placeholder={COPY.address.placeholder}
               helperText={COPY.address.helper}
               value={place.customLocation}
               onChangeText={step.typeExactPlace}
@@ -119,7 +121,7 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
           variant="outline"
           fullWidth
           disabled={step.isFinishing}
-          onPress={step.addTime}
+          onPress={step.handleAddTimeDetails}
         />
       )}
     </>

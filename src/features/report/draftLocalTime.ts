@@ -1,5 +1,5 @@
 // What a draft stores of a moment: the date and the time on the wall where the phone is, and nothing about the zone.
-const twoDigits = (number: number) => String(number).padStart(2, '0');
+export const twoDigits = (number: number) => String(number).padStart(2, '0');
 
 export function formatDraftLocalDate(at: Date): string {
   return `${at.getFullYear()}-${twoDigits(at.getMonth() + 1)}-${twoDigits(at.getDate())}`;

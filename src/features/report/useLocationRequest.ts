@@ -24,7 +24,7 @@ export function useLocationRequest({ onFound, onDenied }: LocationRequestOptions
   }, []);
   useFocusEffect(useCallback(() => cancel, [cancel]));
 
-  async function locate() {
+  async function getCurrentLocation() {
     if (request === 'denied') {
       return show({ title: COPY.denied.againTitle, message: COPY.denied.againMessage, variant: 'error' });
     }
@@ -52,5 +52,5 @@ export function useLocationRequest({ onFound, onDenied }: LocationRequestOptions
     }
   }
 
-  return { request, locate, cancel };
+  return { request, getCurrentLocation, cancel };
 }

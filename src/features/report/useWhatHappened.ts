@@ -100,7 +100,7 @@ export function useWhatHappened() {
     return isOpen ? draft.saveDraftPatch(patch) : saveNewReport(patch);
   }
 
-  async function finish() {
+  async function finishWhatHappened() {
     if (!isOwn && !isOpen) {
       const message = identity.error ?? draft.error ?? COPY.draftGoneMessage;
       return show({ title: COPY.draftGoneTitle, message, variant: 'warning' });
@@ -138,7 +138,7 @@ export function useWhatHappened() {
     goOn() {
       const missing = whatHappenedContinueReason({ patternCount: latest.current.patterns.length });
       if (missing) show({ ...missing, variant: 'error' });
-      else void run(finish);
+      else void run(finishWhatHappened);
     },
     progress: {
       draft: draftData ?? (isOwn ? placeholder : null),

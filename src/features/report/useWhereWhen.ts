@@ -60,7 +60,7 @@ export function useWhereWhen() {
   const changePlace = (change: Partial<PlaceForm>) => updateDraft(place.change(change), true);
   const changeTime = (change: Partial<TimeForm>) => updateDraft(time.change(change), true);
 
-  const { request, locate, cancel } = useLocationRequest({
+  const { request, getCurrentLocation, cancel } = useLocationRequest({
     onFound: ({ address, coordinates }) =>
       changePlace({ locationMode: 'current', customLocation: '', address, coordinates }),
     onDenied: () => changePlace({ locationMode: 'manual', address: '', coordinates: undefined }),
@@ -72,7 +72,7 @@ export function useWhereWhen() {
     draftId ? { route: 'WhatHappened', params: stepParams(draftId) } : undefined,
   );
 
-  async function finish() {
+  async function finishWhereWhen() {
     cancel();
     if (!draftId) {
       const message = identity.error ?? REPORT_STEP_COPY.waitMessage;
@@ -123,7 +123,7 @@ export function useWhereWhen() {
     isOpening: draftData === null && !identity.error,
     isResolving: identity.isResolving,
     isFinishing,
-    locate,
+    getCurrentLocation,
     changePlace,
     changeTime,
     chooseGeneralArea() {
@@ -139,7 +139,7 @@ export function useWhereWhen() {
       cancel();
       changePlace({ locationMode: 'manual', customLocation, address: '', coordinates: undefined });
     },
-    addTime() {
+    handleAddTimeDetails() {
       if (reason) return show({ ...WHERE_WHEN_PLACE_REASON, variant: 'error' });
       cancel();
       setPage('time');
@@ -151,7 +151,7 @@ export function useWhereWhen() {
     },
     goOn() {
       if (reason) show({ ...reason, variant: 'error' });
-      else void run(finish);
+      else void run(finishWhereWhen);
     },
     progress: {
       draft: draftData,
