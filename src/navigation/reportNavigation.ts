@@ -28,7 +28,7 @@ export function navigateToReportRoute<Name extends ReportRoute>(
   ...[screen, params]: RouteArguments<Name>
 ): void {
   if (isDecoyHeld()) return;
-  if (ownsRoute(navigation, screen)) navigation.navigate(screen, params);
+  if (ownsRoute(navigation, screen)) navigation.navigate(screen, params, { pop: true });
   else openReportTab(navigation, { screen, params });
 }
 

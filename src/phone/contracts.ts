@@ -227,12 +227,6 @@ export interface Pickers {
   pickDocuments(types: string[], multiple: boolean): Promise<Picked[] | null>;
 }
 
-/** The phone's own dialogs; `null` when cancelled. Only the picked part of `current` changes. */
-export interface DateTimePicker {
-  pickDate(current: Date, limits?: { earliest?: Date; latest?: Date }): Promise<Date | null>;
-  pickTime(current: Date): Promise<Date | null>;
-}
-
 export type RecordingStart = {
   background: boolean;
   /**
