@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { offlineSyncManager } from '../features/cases/offlineSyncManager';
@@ -54,7 +54,7 @@ export function App() {
 
   if (!isFontReady) return null;
   return (
-    <SafeAreaProvider>
+    <SafeAreaProvider initialMetrics={initialWindowMetrics}>
       <SimpleThemeProvider>
         <LanguageProvider>
           <OnlineProvider>
