@@ -90,18 +90,24 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     }
   }
 
+  const forgetLocalGuest = () =>
+    clearLocalGuestSession().catch((error) => noteFailure('local guest marker could not be removed', error));
+
   async function letIn(session: AuthSession) {
     const next = identityFromSession(session);
-    const comparison = await compareWithRememberedNamedIdentity(session.user.id);
+    const [comparison, isPending] = await Promise.all([
+      compareWithRememberedNamedIdentity(session.user.id),
+      isClearPending(),
+    ]);
     const { reset, promptKeepReports } = planSessionChange(whoIsHere(), next, comparison);
-    const isPending = await isClearPending();
     if (reset || (isPending && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
     // Whoever comes back to their own reports keeps what a failed removal has left.
     else if (isPending) await unmarkClearPending();
 
-    await clearLocalGuestSession().catch((error) => noteFailure('local guest marker could not be removed', error));
-    if (isNamed(next)) await rememberNamedIdentity(session.user.id);
+    if (isNamed(next) && comparison !== 'same') await rememberNamedIdentity(session.user.id);
     show(session);
+    // The next start asks for a session first, so nobody has to wait for this.
+    void inTurn(forgetLocalGuest);
     if (promptKeepReports) void askAboutGuestReports();
   }
 
