@@ -12,8 +12,7 @@ import {
   watchNavigationState,
 } from '../core/decoyHold';
 import { confirmCenter } from '../core/dialogs/confirmCenter';
-import { Storage } from '../core/storage/settingsStore';
-import { setCachedVibrationCues } from '../core/vibrationCues';
+import { loadVibrationCues } from '../core/vibrationCues';
 import { getMeasurementModeDecision } from '../features/measurement/measurement';
 import { useOnboarding } from '../features/onboarding/OnboardingProvider';
 import { armQuickExit } from '../features/safety/armQuickExit';
@@ -216,11 +215,7 @@ function useHeldLinks(container: Container, containerKey: string): () => void {
 
 function useQuickExit(container: Container, stage: RootStage) {
   useEffect(() => {
-    async function loadCues() {
-      const settings = await Storage.getSettings().catch(() => null);
-      if (settings) setCachedVibrationCues(settings.stealthHapticsEnabled);
-    }
-    void loadCues();
+    void loadVibrationCues();
     void armQuickExit();
 
     return QuickExitManager.getInstance().addListener(() => {

@@ -56,6 +56,8 @@ describe('settings', () => {
     expect(storedSettings()).toEqual({ stealthTrigger: 'volume' });
 
     phone.fail('secureStore.get', new Error('keystore busy'), { times: 1 });
+    expect(await Storage.getSettings()).toMatchObject({ stealthTrigger: 'volume' });
+    phone.fail('secureStore.get', new Error('keystore busy'), { times: 1 });
     await Storage.saveSettings({ autoBackup: true });
     expect(storedSettings()).toMatchObject({ stealthTrigger: 'volume', autoBackup: true });
   });

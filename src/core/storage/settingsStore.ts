@@ -42,7 +42,7 @@ async function getSettings(): Promise<AppSettings> {
 
 async function readSettings(): Promise<AppSettings> {
   try {
-    return parseSettings(await secureStore.get(LEGACY_SETTINGS_KEY));
+    return parseSettings(await readText());
   } catch (error) {
     noteFailure('settings read failed', error);
     return parseSettings(null);
@@ -64,14 +64,16 @@ function writeSettings(changes: Partial<AppSettings>): Promise<void> {
   }).catch(passOn('settings save failed'));
 }
 
-/** The keystore fails now and then; a second try often succeeds. */
 function readForWriting(): Promise<string | null> {
+  return readText().catch((cause) => {
+    throw new SettingsUnavailableError(cause);
+  });
+}
+
+/** The keystore fails now and then; a second try often succeeds. */
+function readText(): Promise<string | null> {
   const read = () => secureStore.get(LEGACY_SETTINGS_KEY);
-  return read()
-    .catch(read)
-    .catch((cause) => {
-      throw new SettingsUnavailableError(cause);
-    });
+  return read().catch(read);
 }
 
 function parseStoredSettings(text: string | null): AppSettings {

@@ -8,7 +8,7 @@ import { isDecoyHeld } from '../../core/decoyHold';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { devPrivacyInfo, devPrivacyWarn } from '../../core/diagnostics/privacyDiagnostics';
 import { Storage } from '../../core/storage/settingsStore';
-import { setCachedVibrationCues } from '../../core/vibrationCues';
+import { loadVibrationCues, setCachedVibrationCues } from '../../core/vibrationCues';
 import { useAuth } from '../session/AuthProvider';
 import {
   DEFAULT_ONBOARDING_STATE,
@@ -106,7 +106,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
     void hydrate();
     const restored = DeviceEventEmitter.addListener(APP_EVENT_ONBOARDING_STATE_RESTORED, () => {
       void hydrate();
-      void reloadVibrationCues();
+      void loadVibrationCues();
     });
     const stopResets = registerAppResetHandler((reason) => {
       if (reason !== 'privacy-delete') return;
@@ -196,10 +196,4 @@ export function useOnboarding(): OnboardingContextValue {
   const value = useContext(OnboardingContext);
   if (!value) throw new Error('useOnboarding must be used within an OnboardingProvider');
   return value;
-}
-
-/** A failed read leaves the cues as they are. */
-async function reloadVibrationCues() {
-  const settings = await Storage.getSettings().catch(() => null);
-  if (settings) setCachedVibrationCues(settings.stealthHapticsEnabled);
 }

@@ -1,5 +1,6 @@
 // The one stored record of the first run: what each user of this phone has set up, and what holds for the phone as a
 // whole. It stays readable without a key, so that the first screen never waits for one.
+import { withStartupFallback } from '../../core/startupTiming';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { keyValueStore } from '../../phone/keyValueStore';
 
@@ -189,17 +190,13 @@ export async function readOnboardingDocumentForStartup({
 }): Promise<OnboardingStartupRead> {
   const late = read().catch(read);
   const budget = setTimeout(onBudget, budgetMs);
-  let limit: ReturnType<typeof setTimeout> | undefined;
-  const timedOut = new Promise<OnboardingStartupRead>((resolve) => {
-    limit = setTimeout(() => resolve({ status: 'timed-out', late }), hardLimitMs);
-  });
   try {
-    return await Promise.race([late.then((document) => ({ status: 'loaded', document }) as const), timedOut]);
+    const document = await withStartupFallback(late, hardLimitMs, null);
+    return document ? { status: 'loaded', document } : { status: 'timed-out', late };
   } catch (error) {
     onFailed(error);
     return { status: 'failed', document: EMPTY_ONBOARDING_DOCUMENT };
   } finally {
     clearTimeout(budget);
-    clearTimeout(limit);
   }
 }

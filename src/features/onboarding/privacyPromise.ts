@@ -1,5 +1,6 @@
 // When the privacy promise is shown, and where it leads once it is accepted.
 import type { NavigationState, PartialState } from '@react-navigation/native';
+import { withStartupFallback } from '../../core/startupTiming';
 import type { PrivacyNoticeRecord } from './onboardingDocument';
 
 export const PRIVACY_NOTICE_VERSION = 'privacy-promise.v1-draft';
@@ -102,17 +103,13 @@ export async function recordPrivacyNoticeBestEffort({
   timeoutMs?: number;
   onPersistFailed?: (error: unknown) => void;
 }): Promise<{ record: PrivacyNoticeRecord; persisted: boolean }> {
-  let limit: ReturnType<typeof setTimeout> | undefined;
-  const timedOut = new Promise<never>((_, reject) => {
-    limit = setTimeout(() => reject(new Error('privacy notice save timed out')), timeoutMs);
-  });
   try {
-    return { record: await Promise.race([persist(version), timedOut]), persisted: true };
+    const record = await withStartupFallback(persist(version), timeoutMs, null);
+    if (!record) throw new Error('privacy notice save timed out');
+    return { record, persisted: true };
   } catch (error) {
     onPersistFailed?.(error);
     return { record: { version, acceptedAt: now().toISOString() }, persisted: false };
-  } finally {
-    clearTimeout(limit);
   }
 }
 
