@@ -28,6 +28,7 @@ test('no screen opens over the calculator until the hold has ended', async () =>
   await act(() => container.navigate('Settings'));
   await act(() => container.resetRoot({ index: 0, routes: [{ name: 'MainTabs' }] }));
   expect(names()).toEqual(['Calculator']);
+  expect(container.canGoBack()).toBe(false);
 
   releaseDecoyHold();
   await act(() => container.navigate('Settings'));

@@ -12,8 +12,9 @@ export function behindCalculator<State extends NavigationState, Action extends N
   return {
     getStateForAction(state, action, options) {
       const next = getStateForAction(state, action, options);
-      const isUncovered = isCalculatorInFront(state) && !isCalculatorInFront(next) && isDecoyHeld();
-      return isUncovered ? state : next;
+      // Going back leads out of the app, as from any calculator.
+      if (next === null || isCalculatorInFront(next)) return next;
+      return isCalculatorInFront(state) && isDecoyHeld() ? state : next;
     },
   };
 }
