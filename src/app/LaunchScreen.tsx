@@ -6,6 +6,7 @@ import { AppText } from '../ui/AppText';
 import { BrandWordmark } from '../ui/BrandWordmark';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/tokens';
+import { wasCalculatorInFront } from './calculatorMark';
 
 const TURN_MS = 4200;
 const PULSE_MS = 1300;
@@ -14,8 +15,28 @@ const ORBIT = 128;
 const DOT = 12;
 const TRACK = 148;
 
-/** Stands in for the app while it can't show a real screen yet. */
+/**
+ * Stands in for the app while it can't show a real screen yet. It stays blank where the calculator is about to come back:
+ * whoever looks on would read the app's name.
+ */
 export function LaunchScreen({ message = SHELL_COPY.launch.preparing }: { message?: string }) {
+  const { colors } = useTheme();
+  const [isBlank, setBlank] = useState(true);
+  useEffect(() => {
+    let isMounted = true;
+    void wasCalculatorInFront().then((was) => isMounted && setBlank(was));
+    return () => {
+      isMounted = false;
+    };
+  }, []);
+  return isBlank ? (
+    <View style={[styles.screen, { backgroundColor: colors.background }]} />
+  ) : (
+    <Launching message={message} />
+  );
+}
+
+function Launching({ message }: { message: string }) {
   const { colors } = useTheme();
   const [{ rotation, pulse, fill }] = useState(() => ({
     rotation: new Animated.Value(0),

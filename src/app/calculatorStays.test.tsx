@@ -102,7 +102,7 @@ test('a restart on a phone whose keystore has become slow', async () => {
   releaseDecoyHold();
   phone.delay('secureStore.get', 600);
   await render(<App />);
-  await calculatorAppears();
+  expect(await watch(calculatorAppears)).toMatch(ONLY_CALCULATOR);
 });
 
 test('without a PIN no link leads to a calculator that nobody can leave', async () => {

@@ -33,8 +33,7 @@ const persister = createNavigationStatePersister(encryptedKeyValueStore);
 const noteBudget = (message: string) => () => devPrivacyInfo(message, { reason: 'startup-budget-expired' });
 
 async function findPlace(linking: AppLinking, persists: boolean): Promise<Place | undefined> {
-  const wasHidden = persists && (await withStartupFallback(wasCalculatorInFront(), SAVED_STATE_BUDGET_MS, false));
-  if (wasHidden && (await mayCalculatorStay())) return calculatorAlone();
+  if (persists && (await wasCalculatorInFront()) && (await mayCalculatorStay())) return calculatorAlone();
 
   const link = await withStartupFallback(
     links.initial(),
