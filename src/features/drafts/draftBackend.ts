@@ -21,6 +21,8 @@ export class DraftBackends {
   private readonly list = new FallbackDrafts(this.keyFailures, this.quarantine);
   private chosen: DraftBackend | undefined;
   private isMigrated = false;
+  /** The database is there but does not open: what lies in it is out of sight for this run of the app. */
+  isDatabaseClosed = false;
 
   constructor(database: LocalDraftDatabase) {
     this.database = database;
@@ -46,6 +48,7 @@ export class DraftBackends {
       return (await this.database.isAvailable()) ? this.rows : this.list;
     } catch (error) {
       noteFailure('native draft database unavailable; using encrypted fallback', error);
+      this.isDatabaseClosed = true;
       return this.list;
     }
   }

@@ -289,6 +289,18 @@ test('nothing is written over a draft that cannot be opened', async () => {
   expect(await new LocalDraftDatabase().getAllDraftRows()).toEqual([row]);
 });
 
+test('while the database does not open, its drafts keep their evidence', async () => {
+  const photo = evidence('evidence-1.jpg');
+  await draftStorage.saveDraft({ id: 'a', mediaFiles: [photo] });
+  phone.keyValues.set(DRAFT_UNREADABLE_FALLBACK_KEY, '["damaged"]');
+  restart();
+  phone.fail('database.open', new Error('disk busy'), { times: 1 });
+  await expect(draftStorage.removeUnreadableDrafts()).rejects.toThrow('out of reach');
+  restart();
+  expect(await draftStorage.removeUnreadableDrafts()).toBe(1);
+  expect([...phone.files.keys()]).toEqual([photo.uri]);
+});
+
 test('a save opens one draft, however many there are', async () => {
   for (const id of ['a', 'b', 'c', 'd']) await draftStorage.saveDraft({ id });
   const opened = phone.calls('crypto.open').length;

@@ -113,12 +113,16 @@ export class DraftStorageManager {
     return count;
   }
 
-  /** Gives how many were removed. Nothing is while the phone's key is out of reach: they may only seem unreadable. */
+  /**
+   * Gives how many were removed. Nothing is while the phone's key is out of reach: they may only seem unreadable. Nor
+   * while the database is: the evidence of the drafts in it would look like nobody's.
+   */
   removeUnreadableDrafts(): Promise<number> {
     return this.write(async (backend) => {
       const { quarantine } = this.backends;
       await this.readAll(backend);
       if (this.getUnreadableDraftCount() === 0) return 0;
+      if (this.backends.isDatabaseClosed) throw new Error('The draft database is out of reach.');
       await assertKeyWorks();
       await backend.setUnreadableAside();
       const wasSomeRestored = await quarantine.restoreInto(backend);
@@ -141,6 +145,11 @@ export class DraftStorageManager {
     } catch (error) {
       noteFailure('evidence of removed drafts could not be deleted', error);
     }
+  }
+
+  /** Deletes those of the files that are ours and that no draft uses. */
+  removeUnusedEvidence(uris: readonly string[]): Promise<void> {
+    return this.write(async (backend) => this.removeEvidence(uris, await this.readAll(backend)));
   }
 
   /** Only what none of the drafts uses, which are all there are: one that did not open may use any file. */

@@ -126,14 +126,8 @@ export async function removePersistentEvidence({
   });
   if (!saved) return false;
   if (isCurrent()) onSaved?.(saved);
-  await removeIfUnused(removed?.uri ?? uri);
+  await draftStorage.removeUnusedEvidence([removed?.uri ?? uri]);
   return true;
-}
-
-/** A draft that can't be opened may use the file too: then it stays. */
-async function removeIfUnused(uri: string): Promise<void> {
-  const drafts = await draftStorage.getAllDrafts();
-  if ((await draftStorage.getUnreadableDraftCount()) === 0) await removeUnusedEvidence([uri], drafts);
 }
 
 /** The evidence of a draft with the changes that a screen holds but has not saved. */

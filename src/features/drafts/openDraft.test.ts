@@ -130,6 +130,19 @@ test('a full disk keeps the words, says so, and the next save has them', async (
   expect((await stored()).incidentDescription).toBe('Stage 5');
 });
 
+test('what a busy phone could not store when the screen was left is there when the draft is opened again', async () => {
+  const screen = await open('a');
+  phone.fail('database.run', new Error('database is locked'), { times: 2 });
+  screen.update({ incidentDescription: 'He followed me' });
+  void screen.flush({ tell: true, silent: true });
+  screen.end();
+  await draftStorage.waitForPendingWrites();
+  const again = await open('a');
+  expect(again.state().draftData?.incidentDescription).toBe('He followed me');
+  await settled(() => !again.state().hasUnsavedChanges);
+  expect((await stored()).incidentDescription).toBe('He followed me');
+});
+
 test('thirty quiet seconds save once; an unchanged draft writes nothing', async () => {
   const screen = await open('a', { autoSaveInterval: 20 });
   const save = jest.spyOn(draftStorage, 'saveExistingDraft');
@@ -155,6 +168,21 @@ test('when the stored copy cannot be opened, the screen can go on as a new draft
   expect(await stored(newId)).toMatchObject({ incidentDescription: 'not lost', status: 'draft' });
   expect(screen.state()).toMatchObject({ savedCopyUnreadable: false, draftData: { id: newId } });
   expect(ask).toHaveBeenCalledTimes(1);
+});
+
+test('a yes to a new draft that comes after all reports were cleared brings nothing back', async () => {
+  const ask = async () => {
+    await draftStorage.clearAll();
+    return 'save-as-new-draft';
+  };
+  const screen = await open('a', { ask });
+  screen.update({ incidentDescription: 'gone' });
+  const save = jest.spyOn(draftStorage, 'saveExistingDraft').mockRejectedValueOnce(new DraftUnreadableError('a'));
+  await expect(screen.save()).rejects.toThrow(DraftUnreadableError);
+  save.mockRestore();
+  await settled(() => screen.state().draftData === null);
+  await draftStorage.waitForPendingWrites();
+  expect(await draftStorage.getAllDrafts()).toEqual([]);
 });
 
 test('nothing of a report is written in the clear', async () => {

@@ -78,7 +78,7 @@ export async function offerSaveOpenDraftAsNew({
   copy = REPORT_OFFLINE_COPY,
 }: {
   ask: Ask;
-  saveAsNew: () => Promise<ReportDraft>;
+  saveAsNew: () => Promise<ReportDraft | null>;
   copy?: typeof REPORT_OFFLINE_COPY;
 }): Promise<ReportDraft | null> {
   const answer = await ask({
@@ -93,6 +93,9 @@ export async function offerSaveOpenDraftAsNew({
 }
 
 const keysOf = (changes: DraftPatch) => new Set(Object.keys(changes) as DraftKey[]);
+
+/** By draft, what its last screen could not store any more. Whoever opens the draft next has it again. */
+const leftOver = new Map<string, DraftPatch>();
 
 export type OpenDraft = ReturnType<typeof openDraft>;
 
@@ -137,12 +140,21 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       draft = stored;
       state.isLoading = false;
       show({ lastSaved: stored?.updatedAt ?? null, error: stored ? null : DRAFT_COPY.notFound });
+      takeLeftOver();
     } catch (error) {
       report('draft load failed', error);
       // What was shown before stays on screen, but nothing can be written over the copy that could not be read.
       state = { ...state, isLoading: false, error: DRAFT_COPY.loadFailed };
       if (!isEnded) options.onChange(state);
     }
+  }
+
+  function takeLeftOver() {
+    const changes = leftOver.get(draftId);
+    if (!changes) return;
+    leftOver.delete(draftId);
+    edit(changes);
+    save().catch(keptForLater);
   }
 
   function edit(patch: DraftPatch) {
@@ -167,6 +179,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     });
     if (!stored || !draft) return null;
     for (const [key, number] of edits) if (number <= upTo) edits.delete(key);
+    if (isEnded) leftOver.delete(stored.id);
     adopt(stored);
     show({ lastSaved: stored.updatedAt, error: null });
     return stored;
@@ -205,6 +218,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
         });
       }
     } catch (error) {
+      if (isEnded && draft) leftOver.set(draft.id, unsaved());
       fail(error, silent ? undefined : DRAFT_COPY.saveFailed);
     }
   }
@@ -227,11 +241,14 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
   /** Once: the words on the screen can go on under a new id. */
   async function offerNewDraft() {
     show({ savedCopyUnreadable: true });
-    const copy = draft;
-    if (wasNewDraftOffered || !copy) return;
+    if (wasNewDraftOffered || !draft) return;
     wasNewDraftOffered = true;
     try {
-      const saved = await offerSaveOpenDraftAsNew({ ask: options.ask, saveAsNew: () => saveOpenDraftAsNewDraft(copy) });
+      const saved = await offerSaveOpenDraftAsNew({
+        ask: options.ask,
+        // All reports may have been cleared while the question was open.
+        saveAsNew: async () => draft && saveOpenDraftAsNewDraft(draft),
+      });
       if (!saved) return;
       draft = { ...(draft ?? saved), id: saved.id, createdAt: saved.createdAt };
       show({ lastSaved: saved.updatedAt, savedCopyUnreadable: false, error: null });
