@@ -25,7 +25,7 @@ export function EvidenceDetailScreen() {
   const { draft, edits, select, capture, save, isSelecting, isFinishing, isBlocked, goBack, goOn, progress } =
     useEvidenceStep();
   const { draftData } = draft;
-  const { recorder, isRecording, saveRecording } = capture;
+  const { recording, saveRecording } = capture;
   const hasStealthEvidence = edits.items.some(
     ({ isFromStealth, captureSource }) => isFromStealth || captureSource === 'stealth_auto',
   );
@@ -47,10 +47,8 @@ export function EvidenceDetailScreen() {
     >
       <ReportWizardProgress {...progress} currentStep="EvidenceDetail" skipOptionalLabel={COPY.skip} />
       {!isOnline && <OfflineBanner message={COPY.offline} />}
-      {recorder.startedAt !== null && (
-        <RecordingRow startedAt={recorder.startedAt} onStop={() => void saveRecording()} />
-      )}
-      {recorder.hasUnsaved && (
+      {recording && <RecordingRow startedAt={recording.startedAt} onStop={() => void saveRecording()} />}
+      {capture.hasUnsaved && (
         <StatusBanner
           tone="destructive"
           icon="alert-circle-outline"
@@ -68,10 +66,10 @@ export function EvidenceDetailScreen() {
       <ReportStepHeader title={COPY.title} helper={COPY.helper} />
       <EvidenceUpload
         isBusy={isSelecting}
-        isRecording={isRecording}
+        isRecording={recording !== null}
         disabled={isFinishing}
         onCapture={(source) => void capture.capture(source)}
-        onToggleRecording={() => void (isRecording ? saveRecording() : capture.startRecording())}
+        onToggleRecording={() => void (recording ? saveRecording() : capture.startRecording())}
       />
       <AppText style={[typography.caption, { color: colors.textSecondary }]}>
         {getEvidencePhotoNoticeCopy(languageCode).evidenceScreen}
@@ -84,7 +82,7 @@ export function EvidenceDetailScreen() {
         editable={draftData !== null}
         placeholder={COPY.text.placeholder}
         helperText={COPY.text.helper}
-        onChangeText={(textEvidence) => draft.updateDraft({ textEvidence })}
+        onChangeText={(textEvidence) => draft.updateDraft({ textEvidence }, true)}
         onBlur={() => void save()}
       />
       <EvidenceItems draft={draftData} edits={edits} isBusy={isSelecting} select={select} />

@@ -83,6 +83,33 @@ test('a phone that cannot save for a while says so once, and loses nothing', asy
   );
 });
 
+test('trying again never brings older words back', async () => {
+  const save = jest.spyOn(draftStorage, 'saveExistingDraft').mockRejectedValueOnce(new Error('busy'));
+  await renderReport('WhatHappened');
+  slow(50);
+  await fireEvent.press(tile('stalking'));
+  await press('Add optional details');
+  const words = () => screen.getByLabelText('Your words (optional)');
+  await fireEvent.changeText(words(), 'He');
+  await waitFor(async () => expect(await drafts()).toMatchObject([{ incidentDescription: 'He' }]));
+  await fireEvent.changeText(words(), 'He followed me');
+  await act(() => new Promise((resolve) => setTimeout(resolve, 3500)));
+  expect(words().props.value).toBe('He followed me');
+  expect(await drafts()).toMatchObject([{ incidentDescription: 'He followed me' }]);
+  save.mockRestore();
+});
+
+test('nobody leaves a new report that could not be stored without being asked', async () => {
+  const container = await renderReport('WhatHappened');
+  phone.fail('database.run', new Error('disk full'));
+  await fireEvent.press(tile('stalking'));
+  await waitFor(() => expect(screen.getByText('Draft save unavailable')).toBeTruthy());
+  await press('Back');
+  await waitFor(() => expect(screen.getByText('Leave without saving?')).toBeTruthy());
+  await press('Leave');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ReportHome'));
+});
+
 test('looking at a stored report or at an empty new one writes nothing', async () => {
   await renderReport('WhatHappened');
   await draftStorage.saveDraft({
@@ -103,7 +130,8 @@ test('looking at a stored report or at an empty new one writes nothing', async (
 test('a report that is gone is not quietly begun anew', async () => {
   await renderReport('WhatHappened', { draftId: 'gone' });
   await waitFor(() => expect(screen.getByText('Local draft unavailable')).toBeTruthy());
-  await fireEvent.press(tile('other'));
+  // Whatever could be answered here would be lost.
+  expect(screen.queryAllByRole('checkbox')).toEqual([]);
   await press('Continue to location');
   await waitFor(() => expect(screen.getAllByText('Local draft unavailable')).toHaveLength(2));
   expect(await drafts()).toEqual([]);

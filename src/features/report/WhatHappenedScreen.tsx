@@ -3,10 +3,10 @@ import { StyleSheet, View } from 'react-native';
 import { WHAT_HAPPENED_COPY as COPY } from '../../i18n/reportCopy';
 import { appearance } from '../../phone/appearance';
 import { Button } from '../../ui';
-import { Alert, AlertDescription, AlertTitle } from '../../ui/Alert';
 import { AppText } from '../../ui/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/tokens';
+import { DraftUnavailable } from './DraftUnavailable';
 import { PatternTile } from './PatternTile';
 import { ReportStepHeader } from './ReportStepHeader';
 import { ReportStepScreen } from './ReportStepScreen';
@@ -19,7 +19,8 @@ export function WhatHappenedScreen() {
   const { colors } = useTheme();
   const { width, fontScale } = appearance.useWindow();
   const [page, setPage] = useState<'patterns' | 'details'>('patterns');
-  const { form, change, reason, unavailable, isOpening, isFinishing, goBack, goOn, progress } = useWhatHappened();
+  const { form, change, reason, canAnswer, unavailable, isOpening, isFinishing, goBack, goOn, progress } =
+    useWhatHappened();
   const selectedCount = INCIDENT_PATTERNS.filter((id) => form.patterns.includes(id)).length;
 
   return (
@@ -27,17 +28,11 @@ export function WhatHappenedScreen() {
       page={page}
       onBack={page === 'details' ? () => setPage('patterns') : goBack}
       forward={{ title: COPY.continue, loading: isFinishing || isOpening, onPress: goOn }}
-      reason={isOpening ? null : reason}
+      reason={reason}
     >
       <ReportWizardProgress {...progress} currentStep="WhatHappened" />
-      {unavailable && (
-        <Alert variant="warning">
-          <AlertTitle>{COPY.draftGoneTitle}</AlertTitle>
-          <AlertDescription>{unavailable}</AlertDescription>
-          <AlertDescription>{COPY.draftGoneMessage}</AlertDescription>
-        </Alert>
-      )}
-      {!isOpening && page === 'patterns' && (
+      {unavailable && <DraftUnavailable reason={unavailable} />}
+      {canAnswer && page === 'patterns' && (
         <>
           <ReportStepHeader title={COPY.title} helper={COPY.helper} />
           <View role="group" accessibilityLabel={COPY.patternsLabel} style={styles.tiles}>
@@ -63,7 +58,7 @@ export function WhatHappenedScreen() {
           )}
         </>
       )}
-      {!isOpening && page === 'details' && <WhatHappenedDetails form={form} change={change} />}
+      {canAnswer && page === 'details' && <WhatHappenedDetails form={form} change={change} />}
     </ReportStepScreen>
   );
 }

@@ -44,6 +44,12 @@ test('a place told in words is stored as it is typed, and continuing leaves the 
   await expectStored({ completedSteps: ['WhereWhen'], currentStep: 'EvidenceDetail', datetime: undefined });
 });
 
+test('a report that is gone asks for nothing', async () => {
+  await renderReport('WhereWhen', { draftId: 'gone' });
+  await waitFor(() => expect(screen.getByText('Local draft unavailable')).toBeTruthy());
+  expect(screen.queryByText('Where did it happen?')).toBeNull();
+});
+
 test('looking at a place that is stored changes nothing', async () => {
   await open({ location: { address: 'Location not available' } });
   const before = await draftStorage.getDraft('d1');

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { WHERE_WHEN_COPY as COPY } from '../../i18n/reportCopy';
+import { DraftUnavailable } from './DraftUnavailable';
 import { ReportStepScreen } from './ReportStepScreen';
 import { ReportWizardProgress } from './ReportWizardProgress';
 import { useWhereWhen } from './useWhereWhen';
@@ -17,10 +18,11 @@ export function WhereWhenScreen() {
       reason={step.reason}
     >
       <ReportWizardProgress {...step.progress} currentStep="WhereWhen" />
-      {!step.isOpening && step.page === 'place' && (
+      {step.unavailable && <DraftUnavailable reason={step.unavailable} />}
+      {step.canAnswer && step.page === 'place' && (
         <WhereWhenPlace step={step} isNoticeOpen={isNoticeOpen} onNoticeClose={() => setNoticeOpen(false)} />
       )}
-      {!step.isOpening && step.page === 'time' && <WhereWhenTime time={step.time} change={step.changeTime} />}
+      {step.canAnswer && step.page === 'time' && <WhereWhenTime time={step.time} change={step.changeTime} />}
     </ReportStepScreen>
   );
 }

@@ -15,6 +15,7 @@ import { whatHappenedContinueReason } from './continueReason';
 import { beginReport } from './newReport';
 import { createPlaceholderDraft } from './placeholderDraft';
 import { useDraftAnswers } from './useDraftAnswers';
+import { useUnsavedWorkGuard } from './useUnsavedWorkGuard';
 import {
   buildWhatHappenedFields,
   buildWhatHappenedPatch,
@@ -49,6 +50,8 @@ export function useWhatHappened() {
   // A draft that was made here takes over once it holds what was answered while it opened.
   const [isHandedOver, setHandedOver] = useState(false);
   const isOpen = draftData !== null && (!isOwn || isHandedOver);
+  /** What is answered finds a place: in the draft, or in the report that is being begun. */
+  const canAnswer = isOwn || isOpen;
   const {
     answers: form,
     latest,
@@ -76,14 +79,17 @@ export function useWhatHappened() {
     saveNewReport(answers).catch(() => setFailures((count) => count + 1));
 
   const retry = useEffectEvent(() => void saveInBackground({}));
+  // An open draft has newer answers than those that failed before.
+  const isUnsaved = failures > 0 && !isOpen;
+  useUnsavedWorkGuard(navigation, { unsavedText: isUnsaved ? form.patterns.join() : '' });
   useEffect(() => {
-    if (failures === 0) return;
+    if (!isUnsaved) return;
     if (failures === 1) {
       show({ title: COPY.saveUnavailableTitle, message: COPY.saveUnavailableMessage, variant: 'error' });
     }
     const timer = setTimeout(retry, RETRY_MS);
     return () => clearTimeout(timer);
-  }, [failures, show]);
+  }, [isUnsaved, failures, show]);
 
   useEffect(() => {
     if (createdId) navigation.setParams({ draftId: createdId });
@@ -101,8 +107,8 @@ export function useWhatHappened() {
   }
 
   async function finishWhatHappened() {
-    if (!isOwn && !isOpen) {
-      const message = identity.error ?? draft.error ?? COPY.draftGoneMessage;
+    if (!canAnswer) {
+      const message = unavailable ?? COPY.draftGoneMessage;
       return show({ title: COPY.draftGoneTitle, message, variant: 'warning' });
     }
     let saved: ReportDraft | null;
@@ -123,21 +129,21 @@ export function useWhatHappened() {
     pushReportRoute(navigation, 'WhereWhen', { draftId: saved.id, ...(editCompleted && { editCompleted }) });
   }
 
-  const reason = whatHappenedContinueReason({ patternCount: form.patterns.length });
-  const unavailable = isOwn || isOpen ? null : (identity.error ?? draft.error);
+  const unavailable = canAnswer ? null : (identity.error ?? draft.error);
 
   return {
     form,
     change,
-    reason,
+    reason: canAnswer ? whatHappenedContinueReason({ patternCount: form.patterns.length }) : null,
+    canAnswer,
     /** Why the draft that was to be opened is not there. */
     unavailable,
-    isOpening: !isOwn && !isOpen && !identity.error,
+    isOpening: !canAnswer && !unavailable,
     isFinishing,
     goBack: () => navigation.goBack(),
     goOn() {
       const missing = whatHappenedContinueReason({ patternCount: latest.current.patterns.length });
-      if (missing) show({ ...missing, variant: 'error' });
+      if (canAnswer && missing) show({ ...missing, variant: 'error' });
       else void run(finishWhatHappened);
     },
     progress: {
