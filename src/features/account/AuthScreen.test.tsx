@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
 import { standInForTests } from 'tests/server/inJest';
+import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
 import { persistLocalGuestSession } from '../session/identityMarkers';
 import { AuthScreen } from './AuthScreen';
 
@@ -97,4 +98,16 @@ test('an address that was never confirmed is no failure: another link can be ask
   await press('Send the link again');
   await appears('You can ask again in 60 seconds.');
   expect(seen('/auth/verify/resend')).toBe(1);
+});
+
+test('no new link is promised when the server was never reached', async () => {
+  const body = JSON.stringify({ ...amina, email: 'late@example.com' });
+  await fetch(`${server.current.url}/auth/signup`, { method: 'POST', body });
+  await renderScreens({ Auth: AuthScreen });
+  await signIn({ ...amina, email: 'late@example.com' });
+  await appears('Send the link again');
+  const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await press('Send the link again');
+  await appears(AUTH_ERROR_COPY.offline);
+  line.mockRestore();
 });

@@ -2,8 +2,9 @@ import { useState } from 'react';
 import { ACCOUNT_COPY } from '../../i18n/productCopy';
 import { Button } from '../../ui';
 import type { ButtonProps } from '../../ui/Button';
-import { type ResendLimiter, resendCheckMessage } from '../session/accountFlows';
+import { accountErrorMessage, type ResendLimiter, resendCheckMessage } from '../session/accountFlows';
 import { authClient } from '../session/authClient';
+import { isAuthNetworkError } from '../session/authErrors';
 import { FormMessage } from './FormMessage';
 
 /** Asks for another confirmation link. Its answer never tells whether the address has an account. */
@@ -18,8 +19,9 @@ export function ResendVerification({
     const refusal = resendCheckMessage(limiter.check());
     if (refusal) return setMessage(refusal);
     limiter.record();
-    await authClient.resendVerification(email);
-    setMessage(ACCOUNT_COPY.resentNotice);
+    const { error } = await authClient.resendVerification(email);
+    // A refusal could tell whether the address has an account; that the server never answered cannot.
+    setMessage(isAuthNetworkError(error) ? accountErrorMessage(error) : ACCOUNT_COPY.resentNotice);
   }
 
   return (

@@ -57,9 +57,11 @@ export class DraftUnreadableError extends Error {
   }
 }
 
+/** Whoever listens does so for the whole run of the app. */
+const listeners = new Set<DraftChangeListener>();
+
 export class DraftStorageManager {
   private readonly inTurn = createWriteQueue();
-  private readonly listeners = new Set<DraftChangeListener>();
   private readonly autoSaveTimers = new Map<string, ReturnType<typeof setInterval>>();
   private privacyDeletes = 0;
   private wasNoticeConsumed = false;
@@ -76,9 +78,9 @@ export class DraftStorageManager {
   }
 
   subscribe(listener: DraftChangeListener): () => void {
-    this.listeners.add(listener);
+    listeners.add(listener);
     return () => {
-      this.listeners.delete(listener);
+      listeners.delete(listener);
     };
   }
 
@@ -157,6 +159,14 @@ export class DraftStorageManager {
     if (this.getUnreadableDraftCount() === 0) await removeUnusedEvidence(uris, drafts);
   }
 
+  /** Also when they are out of reach now: they may come back. */
+  hasDrafts(): Promise<boolean> {
+    return this.read(async (backend) => {
+      const drafts = await this.readAll(backend);
+      return drafts.length > 0 || this.getUnreadableDraftCount() > 0 || this.backends.isDatabaseClosed;
+    });
+  }
+
   /** Newest first. */
   getAllDrafts(): Promise<ReportDraft[]> {
     return this.read(async (backend) => (await this.readAll(backend)).sort(compareDraftsByUpdatedAtDesc));
@@ -222,10 +232,19 @@ export class DraftStorageManager {
     id: string,
     update: (stored: ReportDraft) => Partial<ReportDraft> | null | undefined,
   ): Promise<ReportDraft | null> {
+    return this.updateDraft(id, (stored) => stored && update(stored));
+  }
+
+  /** The same, but `update` may also begin the draft. */
+  updateDraft(
+    id: string,
+    update: (stored: ReportDraft | null) => Partial<ReportDraft> | null | undefined,
+  ): Promise<ReportDraft | null> {
     return this.write(async (backend) => {
       const stored = await backend.read(id);
-      const patch = stored && update(stored);
+      const patch = update(stored);
       if (!patch) return null;
+      if (!stored && backend.isUnreadable(id)) throw new DraftUnreadableError(id);
       return this.store(backend, applyDraftWrite(stored, { ...patch, id }, getDraftUpdateKeys(patch), new Date()));
     });
   }
@@ -341,7 +360,7 @@ export class DraftStorageManager {
 
   /** Within the turn that made the change: whoever hears of it can stop what the next write would do. */
   private emit(event: DraftChangeEvent): void {
-    for (const listener of [...this.listeners]) {
+    for (const listener of [...listeners]) {
       try {
         listener(event);
       } catch (error) {

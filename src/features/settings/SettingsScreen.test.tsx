@@ -2,6 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
 import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
 import { persistLocalGuestSession } from '../session/identityMarkers';
 import { SettingsScreen } from './SettingsScreen';
@@ -33,6 +34,14 @@ test('signing out asks before it takes reports along', async () => {
   await appears('Signed out');
   expect(await count()).toBe(0);
   expect(phone.keyValues.has('NAVIGATION_STATE')).toBe(false);
+});
+
+test('it asks also about reports that cannot be opened now', async () => {
+  await persistLocalGuestSession();
+  phone.keyValues.set(DRAFT_UNREADABLE_FALLBACK_KEY, '["sealed under a lost key"]');
+  await renderScreens({ Settings: SettingsScreen });
+  await press('Sign out');
+  await appears('Sign out and remove your reports?');
 });
 
 test('without reports it signs out at once', async () => {

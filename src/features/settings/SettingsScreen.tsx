@@ -98,7 +98,7 @@ function Row({
 /** When nobody can tell, there may be some. */
 async function hasReports(): Promise<boolean> {
   try {
-    return (await draftStorage.getAllDrafts()).length > 0;
+    return await draftStorage.hasDrafts();
   } catch {
     return true;
   }
