@@ -3,10 +3,10 @@ import { pretendAudioRecorder, audioRecorder as pretendedRecorder } from 'tests/
 import { audioRecorder as androidRecorder } from './audioRecorder';
 
 const mockNative = {
-  uri: 'file:///cache/Audio/recording.m4a',
+  uri: 'file:///documents/Audio/a.aac',
   prepareToRecordAsync: jest.fn(async () => {}),
   record: jest.fn(),
-  stop: jest.fn(async (): Promise<unknown> => ({ url: 'file:///cache/Audio/recording.m4a' })),
+  stop: jest.fn(async (): Promise<unknown> => ({ url: 'file:///documents/Audio/a.aac' })),
   addListener: jest.fn(),
   release: jest.fn(),
 };
@@ -27,25 +27,25 @@ describe.each([
   ['the pretended phone', pretendedRecorder],
 ])('the recorder of %s', (_name, recorder) => {
   test('refuses a second recording and keeps the first', async () => {
-    const first = recorder.start({ background: false });
-    await expect(recorder.start({ background: false })).rejects.toThrow('already running');
+    const first = recorder.start({ keepAs: 'a' });
+    await expect(recorder.start({ keepAs: 'a' })).rejects.toThrow('already running');
     await first;
-    expect(await recorder.stop()).toMatch(/\.m4a$/);
+    expect(await recorder.stop()).toMatch(/\.aac$/);
     expect(await recorder.stop()).toBeNull();
   });
 
   test('gives one address when two stop at once, also while it still starts', async () => {
-    const started = recorder.start({ background: false });
+    const started = recorder.start({ keepAs: 'a' });
     const addresses = await Promise.all([recorder.stop(), recorder.stop()]);
     await started;
     expect(addresses.filter(Boolean)).toHaveLength(1);
-    await recorder.start({ background: false });
+    await recorder.start({ keepAs: 'a' });
     await recorder.stop();
   });
 });
 
-test('background recording is asked for, and the sound of the phone goes back to normal', async () => {
-  await androidRecorder.start({ background: true });
+test('recording goes on in the background, and the sound of the phone goes back to normal', async () => {
+  await androidRecorder.start({ keepAs: 'a' });
   expect(mode()).toMatchObject({ allowsRecording: true, allowsBackgroundRecording: true });
   await androidRecorder.stop();
   expect(mode()).toEqual({ allowsRecording: false, allowsBackgroundRecording: false });
@@ -54,18 +54,18 @@ test('background recording is asked for, and the sound of the phone goes back to
 test('a start that fails frees the microphone and can be tried again', async () => {
   const busy = new Error('microphone in use');
   mockNative.prepareToRecordAsync.mockRejectedValueOnce(busy);
-  await expect(androidRecorder.start({ background: false })).rejects.toBe(busy);
+  await expect(androidRecorder.start({ keepAs: 'a' })).rejects.toBe(busy);
   expect(mode()).toMatchObject({ allowsRecording: false });
   expect(mockNative.release).toHaveBeenCalled();
   expect(await androidRecorder.stop()).toBeNull();
 
-  await androidRecorder.start({ background: false });
+  await androidRecorder.start({ keepAs: 'a' });
   expect(await androidRecorder.stop()).toBe(mockNative.uri);
   expect(AudioModule.AudioRecorder).toHaveBeenCalledTimes(2);
 });
 
 test('a recording that Android could not finish is a failure, not a file', async () => {
-  await androidRecorder.start({ background: false });
+  await androidRecorder.start({ keepAs: 'a' });
   mockNative.stop.mockResolvedValueOnce({ isRecording: false });
   await expect(androidRecorder.stop()).rejects.toThrow('no sound');
   expect(mode()).toMatchObject({ allowsRecording: false });
@@ -73,7 +73,7 @@ test('a recording that Android could not finish is a failure, not a file', async
 
 test('a recording that must last goes to the documents, whole at every moment', async () => {
   const onEnded = jest.fn();
-  await androidRecorder.start({ background: true, keepAs: 'draft_1', longestMs: 60_000, onEnded });
+  await androidRecorder.start({ keepAs: 'draft_1', longestMs: 60_000, onEnded });
   expect(mockNative.prepareToRecordAsync).toHaveBeenLastCalledWith(
     expect.objectContaining({
       directory: 'document',

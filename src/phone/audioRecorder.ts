@@ -10,20 +10,18 @@ import type { AudioRecorder, RecordingStart } from './contracts';
 import { toPermission } from './shared/permission';
 import { type Recording, singleRecorder } from './shared/singleRecorder';
 
-const PRESET = RecordingPresets.HIGH_QUALITY;
-
+const { HIGH_QUALITY } = RecordingPresets;
 /** An .m4a file cannot be played until it was finished; here every moment stands for itself. */
-const lasting = (fileName: string): RecordingOptions => ({
-  ...PRESET,
+const PRESET: RecordingOptions = {
+  ...HIGH_QUALITY,
   directory: 'document',
-  fileName,
   extension: '.aac',
-  android: { ...PRESET.android, outputFormat: 'aac_adts', audioEncoder: 'aac' },
-});
+  android: { ...HIGH_QUALITY.android, outputFormat: 'aac_adts', audioEncoder: 'aac' },
+};
 
-async function begin({ background, keepAs, longestMs, onEnded }: RecordingStart): Promise<Recording> {
-  const options = keepAs ? lasting(keepAs) : PRESET;
-  await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true, allowsBackgroundRecording: background });
+async function begin({ keepAs, longestMs, onEnded }: RecordingStart): Promise<Recording> {
+  const options = { ...PRESET, fileName: keepAs };
+  await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true, allowsBackgroundRecording: true });
   let recorder: InstanceType<typeof AudioModule.AudioRecorder> | undefined;
   try {
     recorder = new AudioModule.AudioRecorder(options);

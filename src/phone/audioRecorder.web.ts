@@ -1,6 +1,5 @@
 import type { AudioRecorder, RecordingStart } from './contracts';
 import { files } from './files';
-import { cacheFile } from './preview/cacheFile';
 import { browserPermission } from './preview/permission';
 import { singleRecorder } from './shared/singleRecorder';
 
@@ -10,11 +9,17 @@ const release = (sound: MediaStream) => {
 };
 
 async function begin({ keepAs, longestMs, onEnded }: RecordingStart) {
+  const folder = `${files.documents}Audio/`;
+  const uri = `${folder}${keepAs}.aac`;
+  await files.makeFolder(folder);
   const sound = await microphone();
-  const parts: Blob[] = [];
   const recorder = new MediaRecorder(sound);
-  recorder.ondataavailable = ({ data }) => parts.push(data);
-  recorder.start();
+  let written = Promise.resolve();
+  recorder.ondataavailable = ({ data }) => {
+    written = written.then(async () => files.append(uri, new Uint8Array(await data.arrayBuffer())));
+  };
+  // In pieces, so that they are there when the page is closed meanwhile.
+  recorder.start(1000);
   const limit = longestMs && setTimeout(() => onEnded?.(), longestMs);
   return {
     async finish() {
@@ -24,12 +29,7 @@ async function begin({ keepAs, longestMs, onEnded }: RecordingStart) {
         recorder.stop();
       });
       release(sound);
-      const bytes = new Uint8Array(await new Blob(parts).arrayBuffer());
-      if (!keepAs) return cacheFile('recording.m4a', bytes);
-      const folder = `${files.documents}Audio/`;
-      await files.makeFolder(folder);
-      const uri = `${folder}${keepAs}.aac`;
-      await files.write(uri, bytes);
+      await written;
       return uri;
     },
   };

@@ -228,24 +228,24 @@ export interface Pickers {
 }
 
 export type RecordingStart = {
-  background: boolean;
   /**
    * Records straight into `Audio/<keepAs>.aac` of the documents folder, in a form that can be played however far it got:
    * the sound is still there when the app was closed meanwhile.
    */
-  keepAs?: string;
+  keepAs: string;
   /** The phone itself ends it after that, also in the background, where the app's own timers rest. */
   longestMs?: number;
   /** It has ended, perhaps without `stop`, which then gives what there is. */
   onEnded?: () => void;
 };
 
+/** It goes on while the app is in the background, but starts only on screen. */
 export interface AudioRecorder {
   permission(): Promise<Permission>;
   requestPermission(): Promise<Permission>;
   /** One recorder in the whole app: a second start rejects and leaves the first alone. */
   start(options: RecordingStart): Promise<void>;
-  /** The address of an .m4a file in the cache, or of the file that `keepAs` names. */
+  /** The file's address, to the first who asks. After a failure the file may still hold what was heard until then. */
   stop(): Promise<string | null>;
 }
 

@@ -11,27 +11,20 @@ const microphone = pretendPermission('microphone');
 const SOUND = new Uint8Array([0, 0, 0, 24, 102, 116, 121, 112]);
 const state = pretended('audioRecorder', () => ({
   recorder: singleRecorder(begin),
-  recordings: 0,
   running: null as { onEnded?: () => void } | null,
 }));
 
-async function begin({ background, keepAs, longestMs, onEnded }: RecordingStart) {
+async function begin({ keepAs, longestMs, onEnded }: RecordingStart) {
   if (!microphone.read().granted) throw new Error('Missing audio recording permissions');
-  if (background && appState.current() !== 'active') {
-    throw new Error('The recording service cannot start in the background');
-  }
+  if (appState.current() !== 'active') throw new Error('The recording service cannot start in the background');
   state.running = { onEnded };
   const limit = longestMs && setTimeout(() => pretendAudioRecorder.cutOff(), longestMs);
-  state.recordings += 1;
-  const uri = keepAs
-    ? `${phone.documents}Audio/${keepAs}.aac`
-    : `${phone.cache}Audio/recording-${state.recordings}.m4a`;
-  if (keepAs) putFile(uri, SOUND);
+  const uri = `${phone.documents}Audio/${keepAs}.aac`;
+  putFile(uri, SOUND);
   return {
     async finish() {
       clearTimeout(limit);
       state.running = null;
-      if (!keepAs) putFile(uri, SOUND);
       return uri;
     },
   };
@@ -53,7 +46,7 @@ export const pretendAudioRecorder = {
     state.running = null;
     ended?.onEnded?.();
   },
-  /** The app is closed; what was recorded with `keepAs` stays. */
+  /** The app is closed; what was recorded stays. */
   closeApp() {
     state.running = null;
     state.recorder = singleRecorder(begin);

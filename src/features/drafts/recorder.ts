@@ -5,7 +5,14 @@ import { createWriteQueue } from '../../core/storage/writeQueue';
 import { audioRecorder } from '../../phone/audioRecorder';
 import { crypto } from '../../phone/crypto';
 import { draftStorage } from './draftStorage';
-import { keepRecording, listRecordings, type Recording, recordingName, removeRecording } from './recordingFiles';
+import {
+  belongsTo,
+  keepRecording,
+  listRecordings,
+  type Recording,
+  recordingName,
+  removeRecording,
+} from './recordingFiles';
 
 export type RunningRecording = Recording & { startedAt: number };
 /** `hasFile`: the phone gave it a file. Without one there may still be the sound until it failed. */
@@ -13,8 +20,8 @@ export type EndedRecording = RunningRecording & { hasFile: boolean };
 type IsMeant = (recording: Recording) => boolean;
 
 let running: RunningRecording | null = null;
-/** Being recorded, kept or thrown away: not left lying, and nobody else's to take up. */
-const inHand = new Set<string>();
+/** Being recorded or on its way into a report. Whoever deletes that report takes it out. */
+const inHand = new Map<string, Recording>();
 const listeners = new Set<() => void>();
 const inTurn = createWriteQueue();
 const sweepInTurn = createWriteQueue();
@@ -26,6 +33,7 @@ function show(next: RunningRecording | null) {
 
 /** Rejects when the phone does not record: refused, or its one recorder is at work. */
 function start(options: {
+  /** Left out for a hidden one. */
   draftId?: string;
   longestMs?: number;
   /** The phone itself has ended it. By the time this is told, a newer one may have begun. */
@@ -34,7 +42,7 @@ function start(options: {
   const { draftId, longestMs, onEnded } = options;
   return inTurn(async () => {
     const next = { id: crypto.randomUUID(), draftId, startedAt: Date.now() };
-    inHand.add(next.id);
+    inHand.set(next.id, next);
     try {
       await audioRecorder.start({
         keepAs: recordingName(next),
@@ -49,7 +57,7 @@ function start(options: {
   });
 }
 
-/** Whoever ends it has to keep it or throw it away; a second caller gets `null`. */
+/** Whoever ends it has to keep it; a second caller gets `null`. */
 function stop(isMeant: IsMeant): Promise<EndedRecording | null> {
   return inTurn(async () => {
     const ended = running;
@@ -63,11 +71,15 @@ function stop(isMeant: IsMeant): Promise<EndedRecording | null> {
   });
 }
 
-/** Gives the report that has it now, or `null` when there is no sound in it. After a failure it waits for another try. */
-async function keep(recording: Recording): Promise<string | null> {
+/** Rejects when it could not be kept now; it then waits for `keepLeft`. */
+const keep = (ended: EndedRecording) => putIntoReport(ended, ended.draftId);
+
+async function putIntoReport(recording: Recording, openDraftId?: string) {
+  const isCurrent = () => inHand.has(recording.id);
   try {
-    return await keepRecording(recording, recording.draftId);
+    return await keepRecording(recording, isCurrent, openDraftId);
   } catch (error) {
+    if (!isCurrent()) return 'deleted';
     noteFailure('recording could not be saved', error);
     throw error;
   } finally {
@@ -75,46 +87,40 @@ async function keep(recording: Recording): Promise<string | null> {
   }
 }
 
-/** Only for someone who chose to lose it. Never fails. */
-async function discard(isMeant: IsMeant): Promise<void> {
-  try {
-    const ended = await stop(isMeant);
-    if (ended) await removeRecording(ended);
-  } catch (error) {
-    noteFailure('recording could not be deleted', error);
-  }
-}
-
 /** Takes up what could not be kept, also by an earlier start of the app. Never fails, and gives what has to wait on. */
 function keepLeft(openDraftId?: string): Promise<Recording[]> {
   return sweepInTurn(async () => {
-    const all = await listLeft();
-    const left = all.filter(({ id }) => !inHand.has(id));
-    const outcomes = await Promise.allSettled(left.map((recording) => keepRecording(recording, openDraftId)));
+    const left = (await list()).filter(({ id }) => !inHand.has(id));
+    for (const recording of left) inHand.set(recording.id, recording);
+    const outcomes = await Promise.allSettled(left.map((recording) => putIntoReport(recording, openDraftId)));
     return left.filter((_, index) => outcomes[index]?.status === 'rejected');
   });
 }
 
-const listLeft = () =>
-  listRecordings().catch((error) => {
-    noteFailure('left recordings could not be listed', error);
+const list = () =>
+  listRecordings().catch((error): Recording[] => {
+    noteFailure('recordings could not be listed', error);
     return [];
   });
+
+/** Wherever they are on their way. Never fails. */
+function forget(isGone: IsMeant): Promise<void> {
+  for (const recording of [...inHand.values()]) if (isGone(recording)) inHand.delete(recording.id);
+  const stopped = stop(isGone);
+  return sweepInTurn(async () => {
+    await stopped;
+    await Promise.all((await list()).filter(isGone).map(removeRecording));
+  });
+}
 
 /** A recording goes with its report. */
 draftStorage.subscribe((event) => {
   if (event.type === 'clear') void forget(() => true);
-  if (event.type === 'delete') void forget(({ draftId }) => draftId === event.draftId);
+  if (event.type === 'delete') void forget(belongsTo(event.draftId));
 });
 
-async function forget(isGone: IsMeant): Promise<void> {
-  await discard(isGone);
-  const left = await listLeft();
-  await Promise.allSettled(left.filter(isGone).map(removeRecording));
-}
-
 export const recorder = {
-  current: () => running,
+  current: (isMeant: IsMeant) => (running && isMeant(running) ? running : null),
   subscribe(listener: () => void) {
     listeners.add(listener);
     return () => {
@@ -124,6 +130,7 @@ export const recorder = {
   start,
   stop,
   keep,
-  discard,
   keepLeft,
+  /** Only for someone who chose to lose it. Never fails. */
+  discard: (recording: Recording) => forget(({ id }) => id === recording.id),
 };

@@ -1,8 +1,10 @@
 // A recording on its way into a report. Its file can be played however far it got, and its name says where it belongs:
 // what a failure or a closed app left lying is taken up again later, once.
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { STEALTH_RECORDING_COPY as COPY } from '../../i18n/safetyCopy';
 import { files } from '../../phone/files';
+import { formatDraftLocalDate, formatDraftLocalTime } from './draftLocalTime';
 import type { ReportDraft } from './draftRecord';
 import { draftStorage } from './draftStorage';
 import { addPersistentEvidence, type PickedEvidence } from './evidenceFiles';
@@ -15,6 +17,9 @@ export type Recording = {
   /** The report that it was made for. A hidden one has none: it becomes a report of its own. */
   draftId?: string;
 };
+
+export const isHidden = ({ draftId }: Recording) => draftId === undefined;
+export const isInTheOpen = (recording: Recording) => !isHidden(recording);
 
 const ENDING = '.aac';
 const NAME = /^([0-9a-f-]{36})(?:_([0-9a-f]+))?\.aac$/;
@@ -34,72 +39,66 @@ export async function listRecordings(): Promise<Recording[]> {
   });
 }
 
-export const removeRecording = (recording: Recording) => files.remove(addressOf(recording));
+/** It may fail in silence: a later try finds the sound in its report, and only the file left to delete. */
+export const removeRecording = (recording: Recording) =>
+  files.remove(addressOf(recording)).catch((error) => noteFailure('recording could not be deleted', error));
 
 /**
- * Gives the report that has it now, or `null` when there is no sound in it. Rejects, and leaves the file, when it could not
- * be kept now. A finished report takes only what was made while the person had it open.
+ * Puts it into a report, and tells which; "empty" when there is no sound in it. Rejects, and leaves the file, when it could
+ * not be kept now. A finished report takes only what was made while the person had it open.
  */
-export async function keepRecording(recording: Recording, openDraftId?: string): Promise<string | null> {
+export async function keepRecording(
+  recording: Recording,
+  isCurrent: () => boolean,
+  openDraftId?: string,
+): Promise<{ draftId: string } | 'empty'> {
   const drafts = await draftStorage.getAllDrafts();
-  let holder = drafts.find(({ mediaFiles }) => mediaFiles?.some(({ id }) => id === recording.id))?.id ?? null;
+  const holder = drafts.find(({ mediaFiles }) => mediaFiles?.some(({ id }) => id === recording.id));
   const { size, modifiedAt = Date.now() } = await files.info(addressOf(recording));
-  if (!holder && size) {
+  let draftId = holder?.id;
+  if (!draftId && size) {
     const endedAt = new Date(modifiedAt);
-    holder = findReport(recording, drafts, openDraftId) ?? (await createReport(recording, endedAt));
-    if (!(await attach(recording, holder, endedAt))) {
-      // It also gives up when other reports were put back meanwhile, and this one may still be among them.
-      if (await draftStorage.getDraft(holder)) return keepRecording(recording, openDraftId);
-      throw new Error('The report of the recording was deleted');
+    const report = findReport(recording, drafts, openDraftId);
+    draftId = report ?? ownReportId(recording);
+    const newDraft = report ? undefined : ownReport(recording, endedAt);
+    if (!(await addPersistentEvidence({ draftId, media: toEvidence(recording, endedAt), isCurrent, newDraft }))) {
+      throw new Error('The reports changed while the recording was saved');
     }
   }
   await removeRecording(recording);
-  return holder;
+  return draftId ? { draftId } : 'empty';
+}
+
+function findReport({ draftId }: Recording, drafts: readonly ReportDraft[], openDraftId?: string): string | undefined {
+  if (draftId === openDraftId) return draftId;
+  return drafts.find((draft) => draft.id === draftId && isEditableReportDraft(draft))?.id;
 }
 
 const ownReportId = ({ id }: Recording) => `draft_${id}`;
 
-function findReport(recording: Recording, drafts: readonly ReportDraft[], openDraftId?: string): string | undefined {
-  const { draftId } = recording;
-  // Whoever deletes the open report deletes its recording: it must not come back as another report.
-  if (draftId && draftId === openDraftId) return draftId;
-  const canTake = (draft: ReportDraft) => draft.id === ownReportId(recording) || isEditableReportDraft(draft);
-  return [draftId, ownReportId(recording)].find((id) => drafts.some((draft) => draft.id === id && canTake(draft)));
+export const belongsTo = (draftId: string) => (recording: Recording) =>
+  [recording.draftId, ownReportId(recording)].includes(draftId);
+
+function ownReport(recording: Recording, endedAt: Date): Partial<ReportDraft> {
+  const currentStep = 'EvidenceDetail';
+  if (!isHidden(recording)) return { currentStep };
+  const datetime = { date: formatDraftLocalDate(endedAt), time: formatDraftLocalTime(endedAt) };
+  return {
+    currentStep,
+    textEvidence: COPY.note,
+    location: { address: COPY.locationMissing },
+    datetime: { ...datetime, accuracy: 'estimated' },
+  };
 }
 
-async function createReport(recording: Recording, endedAt: Date): Promise<string> {
-  const { id } = await draftStorage.saveDraft({
-    id: ownReportId(recording),
-    currentStep: 'EvidenceDetail',
-    ...(!recording.draftId && {
-      textEvidence: COPY.note,
-      location: { address: COPY.locationMissing },
-      datetime: { ...localDateAndTime(endedAt), accuracy: 'estimated' },
-    }),
-  });
-  return id;
-}
-
-const OPEN = { captureSource: 'microphone' } as const;
 const HIDDEN = { captureSource: 'stealth_auto', isFromStealth: true, description: COPY.note } as const;
 
-function attach(recording: Recording, draftId: string, timestamp: Date) {
-  const media: PickedEvidence = {
-    ...(recording.draftId ? OPEN : HIDDEN),
-    id: recording.id,
-    type: 'audio',
-    uri: addressOf(recording),
-    fileName: recordingName(recording) + ENDING,
-    mimeType: 'audio/aac',
-    timestamp,
-  };
-  return addPersistentEvidence({ draftId, media, isCurrent: () => true });
-}
-
-function localDateAndTime(at: Date): { date: string; time: string } {
-  const two = (value: number) => String(value).padStart(2, '0');
-  return {
-    date: [at.getFullYear(), two(at.getMonth() + 1), two(at.getDate())].join('-'),
-    time: [two(at.getHours()), two(at.getMinutes())].join(':'),
-  };
-}
+const toEvidence = (recording: Recording, timestamp: Date): PickedEvidence => ({
+  ...(isHidden(recording) ? HIDDEN : { captureSource: 'microphone' }),
+  id: recording.id,
+  type: 'audio',
+  uri: addressOf(recording),
+  fileName: recordingName(recording) + ENDING,
+  mimeType: 'audio/aac',
+  timestamp,
+});

@@ -11,9 +11,9 @@ import type { ReportStackParamList } from '../../navigation/routes';
 import { AppText } from '../../ui/AppText';
 import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
 import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { recorder } from '../drafts/recorder';
 import { isTranscriptionEngineReady, transcribeAudio, transcriptionNeedsUploadConsent } from '../localAi/transcription';
 import { EvidenceDetailScreen } from './EvidenceDetailScreen';
-import { evidenceRecorder } from './evidenceRecorder';
 import { FEATURE_VISIBILITY } from './featureVisibility';
 
 jest.mock('../localAi/transcription', () => ({
@@ -56,6 +56,7 @@ async function choose(entry: string) {
 }
 const stored = async () => (await draftStorage.getDraft('a'))?.mediaFiles ?? [];
 const filesIn = (folder: string) => [...phone.files.keys()].filter((uri) => uri.startsWith(folder));
+const recordings = () => filesIn(`${phone.documents}Audio/`);
 const copies = () => filesIn(`${phone.documents}koralune-evidence/`);
 
 beforeEach(() => {
@@ -65,7 +66,8 @@ beforeEach(() => {
 afterEach(async () => {
   jest.restoreAllMocks();
   phone.heal();
-  await evidenceRecorder.discard();
+  const running = recorder.current(() => true);
+  if (running) await recorder.discard(running);
   releaseDecoyHold();
 });
 
@@ -165,13 +167,13 @@ describe('recording', () => {
     await screen.findByText('Recording saved');
     await isKept();
     expect(screen.queryByText(/Recording audio/)).toBeNull();
-    expect(filesIn(phone.cache)).toEqual([]);
+    expect(recordings()).toEqual([]);
   });
 
   test('two taps start one, and the microphone is never taken from a hidden recording', async () => {
     await openStep();
     pretendAudioRecorder.microphone.allow();
-    await recorderOfThePhone.start({ background: true, keepAs: 'hidden' });
+    await recorderOfThePhone.start({ keepAs: 'hidden' });
     await choose('Record audio');
     await screen.findByText('Failed to start recording');
     expect(pretendAudioRecorder.isRecording()).toBe(true);
@@ -219,7 +221,7 @@ describe('recording', () => {
     await press('Leave');
     await screen.findByText('at WhereWhen');
     expect(pretendAudioRecorder.isRecording()).toBe(false);
-    expect([...filesIn(phone.cache), ...(await stored())]).toEqual([]);
+    expect([...recordings(), ...(await stored())]).toEqual([]);
   });
 
   test('what the phone cannot save waits for another try', async () => {
@@ -228,7 +230,7 @@ describe('recording', () => {
     await record();
     await press('Stop');
     await screen.findByRole('button', { name: 'Try again' });
-    expect(filesIn(phone.cache)).toHaveLength(1);
+    expect(recordings()).toHaveLength(1);
 
     phone.heal();
     await press('Try again');
@@ -249,9 +251,10 @@ describe('recording', () => {
     await openStep();
     await record();
     await act(() => draftStorage.deleteDraft('a'));
-    await press('Stop');
-    await screen.findByText('Failed to save recording');
-    expect(filesIn(phone.cache)).toEqual([]);
+    await waitFor(() => expect(recordings()).toEqual([]));
+    expect(pretendAudioRecorder.isRecording()).toBe(false);
+    expect(screen.queryByText(/Recording audio/)).toBeNull();
+    expect(await draftStorage.getAllDrafts()).toEqual([]);
   });
 });
 

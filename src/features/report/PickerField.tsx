@@ -9,7 +9,7 @@ import { fieldFrame } from '../../ui/Field';
 import { Touchable } from '../../ui/Touchable';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { radii, spacing, touchTargets, typography } from '../../ui/tokens';
-import { twoDigits } from './draftLocalTime';
+import { twoDigits } from '../drafts/draftLocalTime';
 
 type PickerColumn = {
   label: string;

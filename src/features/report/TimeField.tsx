@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { DATE_TIME_PICKER_COPY as COPY } from '../../i18n/reportCopy';
-import { formatDraftLocalTime } from './draftLocalTime';
+import { formatDraftLocalTime } from '../drafts/draftLocalTime';
 import { numbersFrom, PickerField } from './PickerField';
 
 type TimeFieldProps = {

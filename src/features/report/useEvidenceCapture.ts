@@ -1,10 +1,11 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import { EVIDENCE_CAPTURE_COPY as COPY } from '../../i18n/reportCopy';
 import { audioRecorder } from '../../phone/audioRecorder';
 import type { Picked } from '../../phone/contracts';
 import { useToast } from '../../ui';
 import { addPersistentEvidence } from '../drafts/evidenceFiles';
-import { evidenceRecorder, toldByState } from './evidenceRecorder';
+import { recorder } from '../drafts/recorder';
+import { isInTheOpen } from '../drafts/recordingFiles';
 import { EVIDENCE_SOURCES, type EvidenceSource, toPickedEvidence } from './evidenceSources';
 import { removeCacheCopy } from './removeCacheCopy';
 import type { EvidenceSelection, SelectEvidence } from './useEvidenceSelection';
@@ -12,14 +13,34 @@ import type { EvidenceSelection, SelectEvidence } from './useEvidenceSelection';
 /** Brings files and recordings into the report, and says how it went to whoever is still there to read it. */
 export function useEvidenceCapture(select: SelectEvidence) {
   const toast = useToast();
-  const recorder = useSyncExternalStore(evidenceRecorder.subscribe, evidenceRecorder.current);
-  const isRecording = recorder.startedAt !== null;
+  const recording = useSyncExternalStore(recorder.subscribe, () => recorder.current(isInTheOpen));
+  /** One could not be saved, such as on a full phone, and waits for another try. */
+  const [hasUnsaved, setUnsaved] = useState(false);
 
+  /** Ends the recording and puts it into its report. */
+  async function save(isMeant = isInTheOpen) {
+    const ended = await recorder.stop(isMeant);
+    if (!ended) return;
+    const kept = await recorder.keep(ended).catch((error) => {
+      setUnsaved(true);
+      throw error;
+    });
+    if (typeof kept === 'string') throw new Error(`The recording is ${kept}`);
+  }
+
+  async function retry(openDraftId?: string) {
+    const left = await recorder.keepLeft(openDraftId);
+    setUnsaved(left.some(isInTheOpen));
+    if (left.some(isInTheOpen)) throw new Error('A recording could not be saved');
+  }
+
+  const saveBehind = useEffectEvent(() => void save().catch(waitsForAnotherTry));
+  const takeUp = useEffectEvent(() => void retry().catch(waitsForAnotherTry));
   useEffect(() => {
     // What an earlier visit could not save may fit by now.
-    evidenceRecorder.retry().catch(toldByState);
+    takeUp();
     // Whatever took the screen away, such as a quick exit: the recording goes into the report.
-    return () => void evidenceRecorder.save().catch(toldByState);
+    return () => saveBehind();
   }, []);
 
   async function addFrom(source: EvidenceSource, { draftId, isCurrent }: EvidenceSelection) {
@@ -47,7 +68,7 @@ export function useEvidenceCapture(select: SelectEvidence) {
   }
 
   const capture = async (source: EvidenceSource) => {
-    if (evidenceRecorder.current().startedAt === null) await select((selection) => addFrom(source, selection));
+    if (!recorder.current(isInTheOpen)) await select((selection) => addFrom(source, selection));
   };
 
   const startRecording = () =>
@@ -55,17 +76,18 @@ export function useEvidenceCapture(select: SelectEvidence) {
       try {
         const { granted } = await audioRecorder.requestPermission();
         if (!isCurrent()) return;
-        if (granted) await evidenceRecorder.start(draftId);
-        else toast.show({ title: COPY.microphoneTitle, message: COPY.microphoneMessage, variant: 'error' });
+        if (granted) {
+          await recorder.start({ draftId, onEnded: (isMeant) => void save(isMeant).catch(waitsForAnotherTry) });
+        } else toast.show({ title: COPY.microphoneTitle, message: COPY.microphoneMessage, variant: 'error' });
       } catch {
         if (isCurrent()) toast.show({ title: COPY.recordingFailed, variant: 'error' });
       }
     });
 
-  const keep = (save: () => Promise<void>) =>
-    select(async ({ isCurrent }) => {
+  const tell = (work: (draftId: string) => Promise<void>) =>
+    select(async ({ draftId, isCurrent }) => {
       try {
-        await save();
+        await work(draftId);
         if (isCurrent()) toast.show({ title: COPY.recordingSaved, variant: 'success' });
       } catch {
         if (isCurrent()) toast.show({ title: COPY.recordingNotSaved, variant: 'error' });
@@ -73,11 +95,14 @@ export function useEvidenceCapture(select: SelectEvidence) {
     });
 
   return {
-    recorder,
-    isRecording,
+    recording,
+    hasUnsaved,
     capture,
     startRecording,
-    saveRecording: () => keep(evidenceRecorder.save),
-    retryRecording: () => keep(evidenceRecorder.retry),
+    saveRecording: () => tell(() => save()),
+    retryRecording: () => tell(retry),
   };
 }
+
+/** Nobody waits for it: the next visit takes up what is left. */
+function waitsForAnotherTry() {}

@@ -45,7 +45,7 @@ export function useEvidenceStep() {
   const [isSelecting, select] = useEvidenceSelection(draftData && draftId, tellOpening);
   const capture = useEvidenceCapture(select);
   const [isFinishing, run] = useBusy();
-  const isBlocked = isSelecting || capture.isRecording;
+  const isBlocked = isSelecting || capture.recording !== null;
 
   const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
   const stepBefore = draftId ? ({ route: 'WhereWhen', params: stepParams(draftId) } as const) : undefined;

@@ -1,7 +1,8 @@
 import type { NavigationAction } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { evidenceRecorder } from './evidenceRecorder';
+import { recorder } from '../drafts/recorder';
+import { isInTheOpen } from '../drafts/recordingFiles';
 import { isGuardedBackAction, leaveGuardCopy } from './leaveGuard';
 
 export type EvidenceLeaveState = {
@@ -33,7 +34,8 @@ export function useRecordingLeaveGuard(navigation: GuardedNavigation): void {
   const leave = useRef({ confirming: false, leaveApproved: false });
 
   const onRemove = useEffectEvent(async (event: RemoveEvent) => {
-    const isRecording = evidenceRecorder.current().startedAt !== null;
+    const recording = recorder.current(isInTheOpen);
+    const isRecording = recording !== null;
     const decision = decideEvidenceLeave({ isRecording, ...leave.current }, event.data.action);
     if (decision === 'allow') return;
     event.preventDefault();
@@ -50,7 +52,7 @@ export function useRecordingLeaveGuard(navigation: GuardedNavigation): void {
       ],
     });
     if (answer === 'leave') {
-      await evidenceRecorder.discard();
+      if (recording) void recorder.discard(recording);
       leave.current.leaveApproved = true;
       // As a new action: a repeated one would pass by every listener, also by the one that finds the step before.
       const { type, payload, source, target } = event.data.action;

@@ -7,6 +7,7 @@ import { pretendLocation } from 'tests/phone/location';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
 import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { recorder } from '../drafts/recorder';
 import { removeReportFiles } from '../drafts/reportFiles';
 import { stealthRecorder } from './stealthRecorder';
 
@@ -76,7 +77,7 @@ test('one sign starts, the next one ends, and the sound is evidence with place, 
 test.each([
   ['switched off', () => choose({ enableAutoRecord: false })],
   ['without microphone', () => pretendAudioRecorder.microphone.refuse()],
-  ['while evidence is recorded', () => recorderOfThePhone.start({ background: false })],
+  ['while evidence is recorded', () => recorderOfThePhone.start({ keepAs: 'evidence' })],
 ])('a sign %s starts nothing, asks nothing and disturbs nothing', async (_name, prepare) => {
   await prepare();
   await stealthRecorder.trigger();
@@ -159,7 +160,7 @@ describe('a recording that cannot be saved', () => {
 
     phone.heal();
     __resetDraftStorageForTests();
-    await Promise.all([stealthRecorder.keepLeftRecordings(), stealthRecorder.keepLeftRecordings()]);
+    await Promise.all([recorder.keepLeft(), recorder.keepLeft()]);
     expect((await onlyDraft())?.mediaFiles).toHaveLength(1);
     expect(waiting()).toEqual([]);
   });
@@ -200,7 +201,7 @@ test('an app that was closed while it recorded finds the sound again at its next
   pretendAudioRecorder.closeApp();
   const next = startAnew();
   jest.setSystemTime(new Date(2026, 2, 3, 8, 0));
-  await next.stealthRecorder.keepLeftRecordings();
+  await next.recorder.keepLeft();
   const [draft, ...others] = await next.draftStorage.getAllDrafts();
   expect(others).toEqual([]);
   expect(draft).toMatchObject({ datetime: { date: '2026-03-01', time: '21:05' }, mediaFiles: [{ size: 8 }] });
@@ -215,7 +216,7 @@ test('whoever deletes all reports deletes what is being recorded, too', async ()
   await app.draftStorage.clearAll();
   await removeReportFiles([]);
   await until(() => !app.stealthRecorder.isRecording());
-  await app.stealthRecorder.keepLeftRecordings();
+  await app.recorder.keepLeft();
   expect(await app.draftStorage.getAllDrafts()).toEqual([]);
   expect(phone.calls('alerts.alert')).toEqual([]);
 });
@@ -223,12 +224,18 @@ test('whoever deletes all reports deletes what is being recorded, too', async ()
 /** The app's modules as after a start, on the same phone. */
 function startAnew() {
   let app:
-    | { stealthRecorder: typeof stealthRecorder; draftStorage: typeof draftStorage; choose: () => void }
+    | {
+        stealthRecorder: typeof stealthRecorder;
+        recorder: typeof recorder;
+        draftStorage: typeof draftStorage;
+        choose: () => void;
+      }
     | undefined;
   jest.isolateModules(() => {
     const events = require('react-native').DeviceEventEmitter;
     app = {
       stealthRecorder: require('./stealthRecorder').stealthRecorder,
+      recorder: require('../drafts/recorder').recorder,
       draftStorage: require('../drafts/draftStorage').draftStorage,
       choose: () => events.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED, SETTINGS),
     };

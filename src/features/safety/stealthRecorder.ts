@@ -1,7 +1,8 @@
 // The hidden recorder. It belongs to the whole app: no screen that goes away stops it, and whatever ends it, the sound
 // becomes a draft. Nothing on screen ever shows that it runs.
 import { isDecoyHeld } from '../../core/decoyHold';
-import { devPrivacyError, devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { withStartupFallback } from '../../core/startupTiming';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { STEALTH_RECORDING_COPY as COPY } from '../../i18n/safetyCopy';
@@ -10,7 +11,8 @@ import { appState } from '../../phone/appState';
 import { audioRecorder } from '../../phone/audioRecorder';
 import { location } from '../../phone/location';
 import { draftStorage } from '../drafts/draftStorage';
-import { keepRecording, listLeftRecordings, removeRecording } from './leftRecordings';
+import { type EndedRecording, recorder } from '../drafts/recorder';
+import { isHidden } from '../drafts/recordingFiles';
 import { stealthCues } from './stealthCues';
 import { stealthSettings } from './stealthSettings';
 import { checkMicrophoneSilently, decideStealthTrigger, isPermissionGranted } from './stealthTriggers';
@@ -19,14 +21,12 @@ const HEARTBEAT_EVERY_MS = 30_000;
 const LONGEST_MS = 1_800_000;
 const LOCATION_LIMIT_MS = 15_000;
 
-type Recording = { draftId: string; heartbeat?: ReturnType<typeof setInterval> };
-
-let recording: Recording | null = null;
-const recordingListeners = new Set<() => void>();
+let heartbeat: ReturnType<typeof setInterval> | undefined;
 const savedListeners = new Set<(draftId: string) => void>();
-/** Starting and stopping take their turns; saving does not, so that the next recording never waits for the last. */
+/** Signs take their turns; saving does not, so that the next recording never waits for the last. */
 const inTurn = createWriteQueue();
 
+const isRecording = () => recorder.current(isHidden) !== null;
 /** A phone that buzzes beside the calculator would give its owner away. */
 const areCuesOn = () => stealthSettings.current().enableVibration && !isDecoyHeld();
 
@@ -34,77 +34,53 @@ const areCuesOn = () => stealthSettings.current().enableVibration && !isDecoyHel
 async function trigger(): Promise<void> {
   try {
     const ended = await inTurn(async () => {
-      const isRecording = recording !== null;
-      const decision = decideStealthTrigger({
-        autoRecordEnabled: stealthSettings.current().enableAutoRecord,
-        isRecording,
-        microphoneGranted: isRecording || (await checkMicrophoneSilently(audioRecorder.permission)),
-      });
-      if (decision === 'start' && (await start())) stealthCues.triggerConfirm(areCuesOn());
-      if (decision !== 'stop' || !recording) return null;
+      const microphoneGranted = isRecording() || (await checkMicrophoneSilently(audioRecorder.permission));
+      // Only now: it may have been switched off while the phone was asked.
+      const autoRecordEnabled = stealthSettings.current().enableAutoRecord;
+      const decision = decideStealthTrigger({ autoRecordEnabled, isRecording: isRecording(), microphoneGranted });
+      if (decision === 'start') await start();
+      if (decision !== 'stop') return null;
       stealthCues.triggerConfirm(areCuesOn());
-      return stop(recording);
+      return recorder.stop(isHidden);
     });
     if (ended) await keep(ended);
   } catch (error) {
-    report('stealth trigger handling failed', error);
+    noteFailure('stealth trigger handling failed', error);
   }
 }
 
-async function start(): Promise<boolean> {
-  const next: Recording = { draftId: draftStorage.generateDraftId() };
+async function start(): Promise<void> {
   try {
-    await audioRecorder.start({
-      background: true,
-      keepAs: next.draftId,
-      longestMs: LONGEST_MS,
-      onEnded: () => void end(next),
-    });
+    await recorder.start({ longestMs: LONGEST_MS, onEnded: (isMeant) => void end(isMeant) });
+    stealthCues.triggerConfirm(areCuesOn());
   } catch (error) {
-    report('stealth recording start failed', error);
-    return false;
-  }
-  if (areCuesOn()) {
-    next.heartbeat = setInterval(() => stealthCues.recordingHeartbeat(areCuesOn()), HEARTBEAT_EVERY_MS);
-  }
-  setRecording(next);
-  return true;
-}
-
-/** Ends this recording if it still runs, for any reason but a gesture. */
-async function end(which: Recording): Promise<void> {
-  try {
-    const ended = await inTurn(async () => (recording === which ? stop(which) : null));
-    if (ended) await keep(ended);
-  } catch (error) {
-    report('stealth recording stop failed', error);
+    noteFailure('stealth recording start failed', error);
   }
 }
 
-type Ended = { draftId: string; hasAddress: boolean };
-
-async function stop({ draftId, heartbeat }: Recording): Promise<Ended> {
+/** The pulse lasts as long as the recording, whoever ends it. */
+recorder.subscribe(() => {
   clearInterval(heartbeat);
-  stealthCues.cancel();
-  const address = await audioRecorder.stop().catch((error) => {
-    // The file may still hold everything up to now.
-    report('stealth recording stop failed', error);
-    return null;
-  });
-  setRecording(null);
-  return { draftId, hasAddress: address !== null };
+  if (!isRecording()) stealthCues.cancel();
+  else if (areCuesOn()) {
+    heartbeat = setInterval(() => stealthCues.recordingHeartbeat(areCuesOn()), HEARTBEAT_EVERY_MS);
+  }
+});
+
+/** For any reason but a sign. */
+async function end(isMeant = isHidden): Promise<void> {
+  const ended = await recorder.stop(isMeant);
+  if (ended) await keep(ended);
 }
 
-async function keep({ draftId, hasAddress }: Ended): Promise<void> {
-  try {
-    if (!(await keepRecording(draftId))) return tellNotSaved(hasAddress ? COPY.emptyFileMessage : COPY.noFileMessage);
-  } catch (error) {
-    report('stealth incident draft save failed', error);
-    return tellNotSaved(COPY.keptMessage);
-  }
+async function keep(ended: EndedRecording): Promise<void> {
+  const kept = await recorder.keep(ended).catch(() => 'waiting' as const);
+  if (kept === 'deleted') return;
+  if (kept === 'waiting') return tellNotSaved(COPY.keptMessage);
+  if (kept === 'empty') return tellNotSaved(ended.hasFile ? COPY.emptyFileMessage : COPY.noFileMessage);
   stealthCues.stopConfirm(areCuesOn());
-  for (const listener of [...savedListeners]) listener(draftId);
-  void addPlace(draftId);
+  for (const listener of [...savedListeners]) listener(kept.draftId);
+  void addPlace(kept.draftId);
 }
 
 /** Only where the app is open for its owner to see. */
@@ -128,55 +104,19 @@ async function addPlace(draftId: string): Promise<void> {
   }
 }
 
-/** Takes up what an earlier start of the app could not finish. In silence: the next start tries what fails again. */
-async function keepLeftRecordings(): Promise<void> {
-  try {
-    const left = await inTurn(async () => {
-      const all = await listLeftRecordings();
-      return all.filter((draftId) => draftId !== recording?.draftId);
-    });
-    await Promise.allSettled(left.map(keepRecording));
-  } catch (error) {
-    report('stealth incident draft save failed', error);
-  }
-}
-
-function setRecording(next: Recording | null) {
-  recording = next;
-  for (const listener of [...recordingListeners]) listener();
-}
-
 stealthSettings.subscribe(() => {
-  if (recording && !stealthSettings.current().enableAutoRecord) void end(recording);
+  if (!stealthSettings.current().enableAutoRecord) void end();
 });
-
-/** Whoever deletes all reports also deletes what is just being heard. */
-draftStorage.subscribe(({ type }) => {
-  if (type === 'clear' && recording) void discard(recording);
-});
-
-async function discard(which: Recording): Promise<void> {
-  const ended = await inTurn(async () => (recording === which ? stop(which) : null));
-  if (ended) await removeRecording(ended.draftId);
-}
-
-function report(message: string, error: unknown) {
-  devPrivacyError(message, { reason: getPrivacySafeErrorReason(error) });
-}
-
-function subscribeTo<Listener>(listeners: Set<Listener>) {
-  return (listener: Listener) => {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  };
-}
 
 export const stealthRecorder = {
   trigger,
-  keepLeftRecordings,
-  isRecording: () => recording !== null,
-  onRecordingChange: subscribeTo(recordingListeners),
-  onSaved: subscribeTo(savedListeners),
+  isRecording,
+  onRecordingChange: recorder.subscribe,
+  /** Tells the report that a recording became. */
+  onSaved(listener: (draftId: string) => void) {
+    savedListeners.add(listener);
+    return () => {
+      savedListeners.delete(listener);
+    };
+  },
 };

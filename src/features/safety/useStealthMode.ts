@@ -12,6 +12,7 @@ import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalc
 import type { RootStackParamList } from '../../navigation/routes';
 import { accelerometer } from '../../phone/accelerometer';
 import { appState } from '../../phone/appState';
+import { recorder } from '../drafts/recorder';
 import { stealthRecorder } from './stealthRecorder';
 import { stealthSettings } from './stealthSettings';
 import { canUnlockCalculator, useCanUnlockCalculator } from './useCanUnlockCalculator';
@@ -31,7 +32,7 @@ export function useStealthMode() {
 
   useEffect(() => {
     void stealthSettings.load();
-    void stealthRecorder.keepLeftRecordings();
+    void recorder.keepLeft();
   }, []);
 
   useEffect(() => {
