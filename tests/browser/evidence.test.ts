@@ -87,6 +87,13 @@ test('a report is told whole: place, photo, document and recording, and found ag
   await page.getByRole('group', { name: 'Evidence item 2: Audio. Audio evidence 2' }).waitFor();
   // Only the two pieces that were kept, and no copy of anything elsewhere.
   const kept = (await keptFiles(app)).map((uri) => uri.replace(/.*\/documents\/koralune-evidence\/.*\./, '')).sort();
-  assert.deepEqual(kept, ['jpg', 'm4a']);
+  assert.deepEqual(kept, ['aac', 'jpg']);
+
+  await press(page, 'Choose media evidence type');
+  await press(page, 'Record audio');
+  await sees(page, 'Recording audio... 0:03');
+  page = await app.restart();
+  await sees(page, 'Evidence items (3)');
+  assert.equal((await keptFiles(app)).length, 3);
   assert.deepEqual(app.errors, []);
 });
