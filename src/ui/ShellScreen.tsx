@@ -1,9 +1,9 @@
 // ShellScreen.tsx: the full frame of a screen: header, network state, body, and a dock for the buttons at its foot.
-import { HeaderHeightContext } from '@react-navigation/elements';
-import { type ComponentRef, type ReactNode, type Ref, use } from 'react';
-import { KeyboardAvoidingView, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import type { ComponentRef, ReactNode, Ref } from 'react';
+import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { type Edge, SafeAreaView } from 'react-native-safe-area-context';
 import { appearance } from '../phone/appearance';
+import { AboveKeyboard } from './AboveKeyboard';
 import { NetworkStatusBanner } from './NetworkStatusBanner';
 import { useTheme } from './theme/ThemeProvider';
 import { borders, layout, spacing } from './tokens';
@@ -45,7 +45,6 @@ export function ShellScreen({
   const { height, fontScale } = appearance.useWindow();
   // A phone held sideways, or type twice as large: a fixed header and foot would leave no room to read between them.
   const scrollsWhole = scrollable && height / fontScale < LOWEST_FIXED_FRAME;
-  const navigatorHeader = use(HeaderHeightContext);
   const body = (
     <>
       {showNetworkStatus && <NetworkStatusBanner compact={networkStatusCompact} />}
@@ -57,13 +56,7 @@ export function ShellScreen({
   );
   return (
     <SafeAreaView edges={edges} style={[styles.fill, { backgroundColor: colors.canvas }, style]}>
-      <KeyboardAvoidingView
-        enabled={keyboardSafe}
-        behavior="padding"
-        // The view measures itself from below the navigator's header, the keyboard from the top of the window.
-        keyboardVerticalOffset={navigatorHeader}
-        style={styles.fill}
-      >
+      <AboveKeyboard enabled={keyboardSafe}>
         {!scrollsWhole && header}
         {scrollable ? (
           <ScrollView
@@ -82,7 +75,7 @@ export function ShellScreen({
           <View style={[styles.fill, styles.body, contentStyle]}>{body}</View>
         )}
         {!scrollsWhole && dock}
-      </KeyboardAvoidingView>
+      </AboveKeyboard>
     </SafeAreaView>
   );
 }

@@ -1,11 +1,12 @@
 // The frame of every step of the report: what is asked scrolls, the buttons that lead on and back stay in reach above the
 // keyboard.
 import { useNavigation } from '@react-navigation/native';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { type HostInstance, KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native';
+import { type ReactNode, useEffect } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { REPORT_STEP_COPY } from '../../i18n/reportCopy';
 import { resetReportToWorkspace } from '../../navigation/reportNavigation';
 import { appearance } from '../../phone/appearance';
+import { AboveKeyboard } from '../../ui/AboveKeyboard';
 import { AppText } from '../../ui/AppText';
 import { Button, type ButtonProps } from '../../ui/Button';
 import { Screen } from '../../ui/Screen';
@@ -38,8 +39,6 @@ export function ReportStepScreen({ children, page, onBack, forward, reason }: Re
     [navigation],
   );
 
-  const frame = useRef<HostInstance>(null);
-  const [top, setTop] = useState(0);
   const dockStyles = getReportNavigationStyles(colors);
   const scrollsWhole = height / fontScale < LOWEST_FIXED_FRAME;
   // One share and two, until the words need a row of their own.
@@ -63,22 +62,20 @@ export function ReportStepScreen({ children, page, onBack, forward, reason }: Re
 
   return (
     <Screen edges={['top', 'left', 'right']}>
-      <View ref={frame} style={styles.fill} onLayout={() => frame.current?.measureInWindow((_x, y) => setTop(y))}>
-        <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={styles.fill}>
-          <ScrollView
-            key={page}
-            accessible={false}
-            keyboardShouldPersistTaps="handled"
-            showsVerticalScrollIndicator={false}
-            style={styles.fill}
-            contentContainerStyle={styles.grow}
-          >
-            <View style={[styles.grow, styles.content]}>{children}</View>
-            {scrollsWhole && dock}
-          </ScrollView>
-          {!scrollsWhole && dock}
-        </KeyboardAvoidingView>
-      </View>
+      <AboveKeyboard>
+        <ScrollView
+          key={page}
+          accessible={false}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+          style={styles.fill}
+          contentContainerStyle={styles.grow}
+        >
+          <View style={[styles.grow, styles.content]}>{children}</View>
+          {scrollsWhole && dock}
+        </ScrollView>
+        {!scrollsWhole && dock}
+      </AboveKeyboard>
     </Screen>
   );
 }
