@@ -6,11 +6,8 @@ afterEach(() => jest.restoreAllMocks());
 
 test('the keyboard covers nothing of a screen that begins below something else', async () => {
   // 72 points of the window lie above the screen, and the keyboard takes its last 240.
-  const measure: jest.SpyInstance<void, [(x: number, y: number) => void]> = jest.spyOn(
-    View.prototype,
-    'measureInWindow',
-  );
-  measure.mockImplementation((tell) => tell(0, 72));
+  const tellPlace = (tell: unknown) => (tell as (x: number, y: number) => void)(0, 72);
+  jest.spyOn(View.prototype, 'measureInWindow').mockImplementation(tellPlace);
   await render(
     <AboveKeyboard>
       <Text>Your words</Text>
