@@ -77,7 +77,8 @@ const keep = (ended: EndedRecording) => putIntoReport(ended, ended.draftId);
 async function putIntoReport(recording: Recording, openDraftId?: string) {
   const isCurrent = () => inHand.has(recording.id);
   try {
-    return await keepRecording(recording, isCurrent, openDraftId);
+    const kept = await keepRecording(recording, isCurrent, openDraftId);
+    return isCurrent() ? kept : 'deleted';
   } catch (error) {
     if (!isCurrent()) return 'deleted';
     noteFailure('recording could not be saved', error);

@@ -9,6 +9,7 @@ import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
 import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
 import { recorder } from '../drafts/recorder';
 import { removeReportFiles } from '../drafts/reportFiles';
+import { clearLastPerson } from '../session/clearLastPerson';
 import { stealthRecorder } from './stealthRecorder';
 
 const SETTINGS = { trigger: 'shake', enableVibration: true, enableAutoRecord: true };
@@ -208,17 +209,18 @@ test('an app that was closed while it recorded finds the sound again at its next
   expect(phone.calls('alerts.alert')).toEqual([]);
 });
 
-test('whoever deletes all reports deletes what is being recorded, too', async () => {
-  const app = startAnew();
-  app.choose();
-  await app.stealthRecorder.trigger();
-  expect(app.stealthRecorder.isRecording()).toBe(true);
-  await app.draftStorage.clearAll();
-  await removeReportFiles([]);
-  await until(() => !app.stealthRecorder.isRecording());
-  await app.recorder.keepLeft();
-  expect(await app.draftStorage.getAllDrafts()).toEqual([]);
+test.each([
+  ['deletes all reports', () => draftStorage.clearAll().then(() => removeReportFiles([]))],
+  ['deletes everything on this phone', () => clearLastPerson('privacy-delete', async () => {})],
+])('whoever %s deletes what is being recorded, too, and hears nothing of it', async (_, remove) => {
+  await stealthRecorder.trigger();
+  await remove();
+  await until(() => !stealthRecorder.isRecording());
+  await settle();
+  await recorder.keepLeft();
+  expect(await draftStorage.getAllDrafts()).toEqual([]);
   expect(phone.calls('alerts.alert')).toEqual([]);
+  expect([...phone.files.keys()]).toEqual([]);
 });
 
 /** The app's modules as after a start, on the same phone. */
