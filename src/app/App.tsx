@@ -22,6 +22,8 @@ import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS } from './startup';
 
 launch.keepSplash();
 installNativeAlertGuard(alerts);
+/** Under way while the app's code still loads: nothing is drawn before. */
+const fontsReady = launch.loadFonts(fonts);
 
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
 const resetOfflineData = () => offlineSyncManager.reset({ throwOnFailure: true });
@@ -34,7 +36,7 @@ export function App() {
 
   useEffect(() => {
     let isMounted = true;
-    void launch.loadFonts(fonts).then(() => isMounted && setFontReady(true));
+    void fontsReady.then(() => isMounted && setFontReady(true));
     const timer = setTimeout(
       () => void runStartupMaintenance().then(() => isMounted && setMaintained(true)),
       STARTUP_MAINTENANCE_DELAY_MS,

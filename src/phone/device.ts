@@ -1,6 +1,6 @@
 import { nativeApplicationVersion } from 'expo-application';
 import Constants from 'expo-constants';
-import * as ExpoDevice from 'expo-device';
+import { manufacturer, modelName, osVersion, platformApiLevel, totalMemory } from 'expo-device';
 import type { Device } from './contracts';
 
 // The preview behaves like a phone, so nobody outside tests sees a browser here.
@@ -14,10 +14,10 @@ export const device: Device = {
   buildSettings: () => Constants.expoConfig?.extra ?? Constants.manifest2?.extra?.expoClient?.extra ?? {},
   appVersion: () => nativeApplicationVersion ?? Constants.expoConfig?.version ?? null,
   facts: () => ({
-    manufacturer: ExpoDevice.manufacturer ?? undefined,
-    model: ExpoDevice.modelName ?? undefined,
-    osVersion: ExpoDevice.osVersion ?? undefined,
-    apiLevel: ExpoDevice.platformApiLevel ?? undefined,
-    totalMemory: ExpoDevice.totalMemory ?? undefined,
+    manufacturer: manufacturer ?? undefined,
+    model: modelName ?? undefined,
+    osVersion: osVersion ?? undefined,
+    apiLevel: platformApiLevel ?? undefined,
+    totalMemory: totalMemory ?? undefined,
   }),
 };
