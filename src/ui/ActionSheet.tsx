@@ -1,6 +1,7 @@
 // ActionSheet.tsx: a list of things to do with what was just touched.
 import { useEffect, useState } from 'react';
 import { Animated, ScrollView, StyleSheet, View } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { appearance } from '../phone/appearance';
 import { AppText } from './AppText';
 import { Icon, type IconName } from './Icon';
@@ -37,7 +38,13 @@ export function ActionSheet({ visible, ...panel }: ActionSheetProps) {
   return visible && <ActionPanel {...panel} />;
 }
 
-function ActionPanel({ onClose, actions, title, message, cancelText = 'Cancel' }: Omit<ActionSheetProps, 'visible'>) {
+function ActionPanel({
+  onClose,
+  actions,
+  title,
+  message,
+  cancelText = KIT_COPY.cancel,
+}: Omit<ActionSheetProps, 'visible'>) {
   const { colors } = useTheme();
   const { height: windowHeight } = appearance.useWindow();
   const insets = useInsets();
@@ -58,7 +65,7 @@ function ActionPanel({ onClose, actions, title, message, cancelText = 'Cancel' }
   };
 
   return (
-    <ModalLayer fade label={title ?? message ?? 'Actions'} onClose={onClose}>
+    <ModalLayer fade label={title ?? message ?? KIT_COPY.actions} onClose={onClose}>
       <View style={[styles.room, { paddingTop: insets.top }]}>
         <Animated.View
           accessibilityViewIsModal

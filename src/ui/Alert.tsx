@@ -1,6 +1,7 @@
 // Alert.tsx: a boxed notice inside a form or a card. It never hides itself: the caller removes it in onDismiss.
 import { type ReactNode, useEffect } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Icon, type IconName } from './Icon';
 import { Touchable } from './Touchable';
@@ -52,7 +53,7 @@ export function Alert({
   dismissible = false,
   onDismiss,
   autoDismissMs = 0,
-  dismissLabel = 'Close notice',
+  dismissLabel = KIT_COPY.closeNotice,
   style,
 }: AlertProps) {
   const { colors } = useTheme();

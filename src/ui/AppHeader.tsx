@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useOnline } from '../core/onlineStatus';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { appearance } from '../phone/appearance';
 import { AppearanceControl } from './AppearanceControl';
 import { AppText } from './AppText';
@@ -28,6 +29,8 @@ export type AppHeaderProps = {
   style?: StyleProp<ViewStyle>;
 };
 
+const plainWordmark = (width: number) => <BrandWordmark width={width} animated={false} />;
+
 export function AppHeader({
   title,
   subtitle,
@@ -37,7 +40,7 @@ export function AppHeader({
   showQuickExit = true,
   showAppearance = false,
   withTopInset = true,
-  renderWordmark = (width) => <BrandWordmark width={width} animated={false} />,
+  renderWordmark = plainWordmark,
   style,
 }: AppHeaderProps) {
   const { colors } = useTheme();
@@ -74,7 +77,7 @@ export function AppHeader({
             {showSettings && (
               <IconButton
                 icon="settings-outline"
-                accessibilityLabel="Open settings"
+                accessibilityLabel={KIT_COPY.header.settings}
                 variant="ghost"
                 size="sm"
                 onPress={onSettingsPress}
@@ -92,12 +95,13 @@ export function AppHeader({
 function ConnectionDot() {
   const { colors } = useTheme();
   const { isOnline, queueSize } = useOnline();
-  const state = isOnline ? 'Online' : 'Offline';
+  const { online, offline, queued } = KIT_COPY.header;
+  const connection = isOnline ? online : offline;
   return (
     <View
       accessible
       accessibilityRole="image"
-      accessibilityLabel={queueSize > 0 ? `${state}, ${queueSize} queued` : state}
+      accessibilityLabel={queueSize > 0 ? queued(connection, queueSize) : connection}
       style={[styles.dot, { backgroundColor: isOnline ? colors.success : colors.offline }]}
     />
   );

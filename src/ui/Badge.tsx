@@ -1,6 +1,7 @@
 // Badge.tsx: short labels that mark a status or a category. None of them can be pressed.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Icon, type IconName } from './Icon';
 import { useTheme } from './theme/ThemeProvider';
@@ -73,11 +74,11 @@ const BADGE_SIZES = {
 };
 
 const STATUSES: Record<string, { variant: BadgeProps['variant']; text: string }> = {
-  active: { variant: 'success', text: 'Active' },
-  inactive: { variant: 'secondary', text: 'Inactive' },
-  pending: { variant: 'warning', text: 'Pending' },
-  error: { variant: 'destructive', text: 'Error' },
-  success: { variant: 'success', text: 'Success' },
+  active: { variant: 'success', text: KIT_COPY.statuses.active },
+  inactive: { variant: 'secondary', text: KIT_COPY.statuses.inactive },
+  pending: { variant: 'warning', text: KIT_COPY.statuses.pending },
+  error: { variant: 'destructive', text: KIT_COPY.statuses.error },
+  success: { variant: 'success', text: KIT_COPY.statuses.success },
 };
 
 export function StatusBadge({ status, ...badge }: { status: string } & Omit<BadgeProps, 'children' | 'variant'>) {
@@ -121,10 +122,9 @@ export function NotificationBadge({
   ...badge
 }: NotificationBadgeProps) {
   if (!dot && count === 0) return children;
-  const corner: ViewStyle = {
-    [position.startsWith('bottom') ? 'bottom' : 'top']: offset.y - 4,
-    [position.endsWith('left') ? 'left' : 'right']: offset.x - 4,
-  };
+  const vertical = position.startsWith('bottom') ? 'bottom' : 'top';
+  const horizontal = position.endsWith('left') ? 'left' : 'right';
+  const corner: ViewStyle = { [vertical]: offset.y - 4, [horizontal]: offset.x - 4 };
   const placed = [styles.notification, corner, style];
   return (
     <View>

@@ -9,6 +9,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { splitCardStyle } from './cardStyle';
 import { shadow } from './shadow';
@@ -49,7 +50,7 @@ export function Card({
   accentPosition = 'top',
   hideAccent = false,
   accessibilityLabel,
-  accessibilityHint = 'Double tap to open',
+  accessibilityHint = KIT_COPY.openHint,
   accessibilityRole = 'button',
   accessibilityState,
   style,

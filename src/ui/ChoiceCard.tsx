@@ -1,6 +1,7 @@
 // ChoiceCard.tsx: a choice that needs a sentence of explanation, large enough to hit without aiming.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Icon, type IconName } from './Icon';
 import { Touchable } from './Touchable';
@@ -62,7 +63,7 @@ export function ChoiceCard({
         )}
         <View style={styles.texts}>
           <AppText
-            accessibilityLabel={onPress ? undefined : selected ? `${title}, selected` : title}
+            accessibilityLabel={onPress ? undefined : selected ? KIT_COPY.selected(title) : title}
             style={[typography.labelLarge, { color: disabled ? colors.textSecondary : colors.foreground }]}
           >
             {title}

@@ -1,5 +1,6 @@
 // ConsentSummary.tsx: what leaves the phone and what stays, before anyone agrees to it.
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Badge } from './Badge';
 import { Icon } from './Icon';
@@ -26,10 +27,10 @@ export type ConsentSummaryProps = {
 };
 
 export function ConsentSummary({
-  title = 'Consent summary',
+  title = KIT_COPY.consent.title,
   pathwayLabel,
   recipientLabel,
-  statusLabel = 'Consent required',
+  statusLabel = KIT_COPY.consent.required,
   retentionNote,
   items,
   style,
@@ -46,7 +47,7 @@ export function ConsentSummary({
             {title}
           </AppText>
           <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>
-            {recipientLabel ? `${pathwayLabel} to ${recipientLabel}` : pathwayLabel}
+            {recipientLabel ? KIT_COPY.consent.recipient(pathwayLabel, recipientLabel) : pathwayLabel}
           </AppText>
         </View>
         <Badge variant="warning">{statusLabel}</Badge>
@@ -73,7 +74,7 @@ function SummaryItem({ label, description, included, tone = 'consent' }: Consent
       <View
         accessible
         accessibilityRole="image"
-        accessibilityLabel={included ? 'Included' : 'Not included'}
+        accessibilityLabel={included ? KIT_COPY.consent.included : KIT_COPY.consent.notIncluded}
         style={[styles.disc, { backgroundColor: palette.muted, borderColor: palette.border }]}
       >
         <Icon

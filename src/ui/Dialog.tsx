@@ -2,6 +2,7 @@
 // confirm queue; this is for panels with a content of their own.
 import type { ReactNode } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Icon } from './Icon';
 import { ModalLayer } from './ModalLayer';
@@ -38,7 +39,12 @@ export function DialogContent({ children, showCloseButton = true, style }: Dialo
   if (!open) return null;
 
   return (
-    <ModalLayer fade onClose={close} labelledBy={titleId} closeLabel={showCloseButton ? undefined : 'Close dialog'}>
+    <ModalLayer
+      fade
+      onClose={close}
+      labelledBy={titleId}
+      closeLabel={showCloseButton ? undefined : KIT_COPY.closeDialog}
+    >
       <View style={[styles.room, { marginTop: insets.top, marginBottom: insets.bottom }]}>
         <View accessibilityViewIsModal style={[styles.card, { backgroundColor: colors.surface }, style]}>
           <ScrollView keyboardShouldPersistTaps="handled" style={styles.scroll} contentContainerStyle={styles.content}>
@@ -47,7 +53,7 @@ export function DialogContent({ children, showCloseButton = true, style }: Dialo
           {showCloseButton && (
             <Touchable
               onPress={close}
-              accessibilityLabel="Close dialog"
+              accessibilityLabel={KIT_COPY.closeDialog}
               style={[styles.close, { backgroundColor: colors.muted }]}
             >
               <Icon name="close" size={16} color={colors.foreground} />

@@ -1,5 +1,6 @@
 // EvidenceRow.tsx: one evidence item with where it is on its way.
 import type { StyleProp, ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Badge, StatePill } from './Badge';
 import type { IconName } from './Icon';
@@ -9,14 +10,14 @@ import { typography } from './tokens';
 import type { SemanticTone } from './tonePalette';
 
 const EVIDENCE_STATUSES = {
-  local: { label: 'Local only', tone: 'privacy', glyph: 'phone-portrait-outline' },
-  queued: { label: 'Queued', tone: 'queued', glyph: 'cloud-upload-outline' },
-  uploading: { label: 'Uploading', tone: 'info', glyph: 'sync-outline' },
-  uploaded: { label: 'Uploaded', tone: 'success', glyph: 'cloud-done-outline' },
-  failed: { label: 'Failed', tone: 'destructive', glyph: 'alert-circle-outline' },
-  processing: { label: 'Processing requested', tone: 'evidence', glyph: 'options-outline' },
-  processed: { label: 'Processed', tone: 'success', glyph: 'shield-checkmark-outline' },
-  unavailable: { label: 'Unavailable', tone: 'unavailable', glyph: 'remove-circle-outline' },
+  local: { label: KIT_COPY.evidence.local, tone: 'privacy', glyph: 'phone-portrait-outline' },
+  queued: { label: KIT_COPY.evidence.queued, tone: 'queued', glyph: 'cloud-upload-outline' },
+  uploading: { label: KIT_COPY.evidence.uploading, tone: 'info', glyph: 'sync-outline' },
+  uploaded: { label: KIT_COPY.evidence.uploaded, tone: 'success', glyph: 'cloud-done-outline' },
+  failed: { label: KIT_COPY.evidence.failed, tone: 'destructive', glyph: 'alert-circle-outline' },
+  processing: { label: KIT_COPY.evidence.processing, tone: 'evidence', glyph: 'options-outline' },
+  processed: { label: KIT_COPY.evidence.processed, tone: 'success', glyph: 'shield-checkmark-outline' },
+  unavailable: { label: KIT_COPY.unavailable, tone: 'unavailable', glyph: 'remove-circle-outline' },
 } satisfies Record<string, { label: string; tone: SemanticTone; glyph: IconName }>;
 
 export type EvidenceRowStatus = keyof typeof EVIDENCE_STATUSES;

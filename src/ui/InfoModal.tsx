@@ -1,6 +1,7 @@
 // InfoModal.tsx: a panel of explanation that scrolls between a way out at its top and one at its end.
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { appearance } from '../phone/appearance';
 import { AppText } from './AppText';
 import { Button } from './Button';
@@ -20,7 +21,14 @@ export type InfoModalProps = {
   closeLabel?: string;
 };
 
-export function InfoModal({ visible, title, description, children, onClose, closeLabel = 'Cancel' }: InfoModalProps) {
+export function InfoModal({
+  visible,
+  title,
+  description,
+  children,
+  onClose,
+  closeLabel = KIT_COPY.cancel,
+}: InfoModalProps) {
   const { colors } = useTheme();
   const insets = useInsets();
   if (!visible) return null;
@@ -32,7 +40,7 @@ export function InfoModal({ visible, title, description, children, onClose, clos
           <View style={styles.closeRow}>
             <Touchable
               onPress={onClose}
-              accessibilityLabel="Close"
+              accessibilityLabel={KIT_COPY.close}
               style={[styles.close, { backgroundColor: colors.surfaceAlt }]}
             >
               <Icon name="close" size={18} color={colors.foreground} />

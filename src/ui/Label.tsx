@@ -1,6 +1,7 @@
 // Label.tsx: the kit's text label, its ready-made forms, and a label together with its control.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Touchable } from './Touchable';
 import { useTheme } from './theme/ThemeProvider';
@@ -61,7 +62,7 @@ export function Label({
       onPress={onPress}
       disabled={disabled}
       accessibilityLabel={accessibilityLabel}
-      accessibilityHint="Double tap to interact"
+      accessibilityHint={KIT_COPY.pressHint}
       style={styles.row}
     >
       <AppText style={textStyle}>{children}</AppText>

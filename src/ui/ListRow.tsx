@@ -44,12 +44,13 @@ export function ListRow({
   tone = 'neutral',
   density = 'regular',
   accessibilityLabel,
-  // What the label leaves out is still heard.
-  accessibilityHint = [meta, description].filter(Boolean).join('. ') || undefined,
+  accessibilityHint,
   style,
 }: ListRowProps) {
   const { colors } = useTheme();
   const palette = getTonePalette(colors, tone);
+  // What the label leaves out is still heard.
+  const hint = accessibilityHint ?? ([meta, description].filter(Boolean).join('. ') || undefined);
   const rowStyle = [
     styles.row,
     { minHeight: MIN_HEIGHTS[density] },
@@ -94,7 +95,7 @@ export function ListRow({
         accessible={accessibilityLabel !== undefined}
         accessibilityRole="text"
         accessibilityLabel={accessibilityLabel}
-        accessibilityHint={accessibilityHint}
+        accessibilityHint={hint}
         accessibilityState={{ selected }}
         style={rowStyle}
       >
@@ -107,7 +108,7 @@ export function ListRow({
       onPress={onPress}
       disabled={disabled}
       accessibilityLabel={accessibilityLabel ?? title}
-      accessibilityHint={accessibilityHint}
+      accessibilityHint={hint}
       accessibilityState={{ selected }}
       pressedStyle={{ backgroundColor: colors.surfaceAlt }}
       style={rowStyle}

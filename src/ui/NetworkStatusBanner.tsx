@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { type OnlineStatus, useOnline } from '../core/onlineStatus';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { OfflineBanner } from './StatusBanner';
 
 export function NetworkStatusBanner({ compact, style }: { compact?: boolean; style?: StyleProp<ViewStyle> }) {
@@ -27,26 +28,7 @@ export function NetworkStatusBanner({ compact, style }: { compact?: boolean; sty
 }
 
 export function networkNotice({ isOnline, queueSize, syncStatus }: Omit<OnlineStatus, 'syncNow'>) {
-  if (!isOnline) {
-    return {
-      title: 'Offline mode',
-      message: 'Drafts and evidence stay on this device. Provider requests and uploads will wait.',
-      canSendNow: false,
-    };
-  }
-  if (syncStatus === 'error') {
-    return {
-      title: 'Sync needs attention',
-      message: 'Some queued work could not sync. Try again when your connection is stable.',
-      canSendNow: true,
-    };
-  }
-  if (queueSize > 0) {
-    return {
-      title: 'Items queued',
-      message: 'Queued work will send when KoraLune can reach the service.',
-      canSendNow: true,
-    };
-  }
-  return null;
+  if (!isOnline) return { ...KIT_COPY.network.offline, canSendNow: false };
+  if (syncStatus === 'error') return { ...KIT_COPY.network.failed, canSendNow: true };
+  return queueSize > 0 ? { ...KIT_COPY.network.queued, canSendNow: true } : null;
 }

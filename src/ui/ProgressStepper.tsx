@@ -1,6 +1,7 @@
 // ProgressStepper.tsx: a short list of steps as markers: done ones ticked, the current one filled.
 import { Fragment, type ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { appearance } from '../phone/appearance';
 import { AppText } from './AppText';
 import { Icon, type IconName } from './Icon';
@@ -39,7 +40,7 @@ export function ProgressStepper({
     <View style={style}>
       <View
         accessibilityRole="progressbar"
-        accessibilityLabel={`Step ${position} of ${steps.length}`}
+        accessibilityLabel={KIT_COPY.stepOf(position, steps.length)}
         aria-valuemin={0}
         aria-valuemax={steps.length}
         aria-valuenow={position}

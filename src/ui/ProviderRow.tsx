@@ -1,5 +1,6 @@
 // ProviderRow.tsx: one support provider of the directory.
 import type { StyleProp, ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { Badge, StatePill } from './Badge';
 import { RecordRow } from './RecordRow';
 
@@ -45,9 +46,13 @@ export function ProviderRow({
       style={style}
       marks={
         <>
-          <StatePill label={verified ? 'Verified' : serviceType} tone={verified ? 'success' : 'support'} size="sm" />
+          <StatePill
+            label={verified ? KIT_COPY.provider.verified : serviceType}
+            tone={verified ? 'success' : 'support'}
+            size="sm"
+          />
           {availabilityLabel && <Badge variant="outline">{availabilityLabel}</Badge>}
-          {cached && <Badge variant="warning">Cached</Badge>}
+          {cached && <Badge variant="warning">{KIT_COPY.provider.cached}</Badge>}
         </>
       }
     />

@@ -1,6 +1,7 @@
 // SafetyAction.tsx: the large row that leads to something that keeps a person safe.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Icon, type IconName } from './Icon';
 import { Touchable } from './Touchable';
@@ -38,7 +39,7 @@ export function SafetyAction({
   const { colors } = useTheme();
   const palette = getTonePalette(colors, tone);
   const blocked = disabled || !onPress;
-  const spoken = [title, description, statusLabel, blocked && 'Unavailable'].filter(Boolean).join('. ');
+  const spoken = [title, description, statusLabel, blocked && KIT_COPY.unavailable].filter(Boolean).join('. ');
   return (
     <Touchable
       onPress={onPress}

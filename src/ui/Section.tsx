@@ -1,6 +1,7 @@
 // Section.tsx: a titled block of a screen, plain, boxed, or as part of a form.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { StatePill } from './Badge';
 import { useTheme } from './theme/ThemeProvider';
@@ -100,7 +101,7 @@ export function FormSection({
         title={title}
         description={description}
         tone={shownTone}
-        action={required && <StatePill label="Required" tone="warning" size="sm" />}
+        action={required && <StatePill label={KIT_COPY.required} tone="warning" size="sm" />}
       />
       <View style={[styles.fields, contentStyle]}>{children}</View>
       {errorMessage && (

@@ -1,6 +1,7 @@
 // Select.tsx: a field that opens its options in a list over the screen.
 import { type ComponentRef, useRef, useState } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { AppTextInput } from './AppTextInput';
 import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
@@ -43,7 +44,7 @@ export type SelectProps = SelectLook & (Single | Multiple);
 export function Select(props: SelectProps) {
   const {
     options,
-    placeholder = 'Select an option...',
+    placeholder = KIT_COPY.select.placeholder,
     disabled = false,
     searchable = false,
     size = 'md',
@@ -84,7 +85,7 @@ export function Select(props: SelectProps) {
           onPress={open}
           disabled={disabled}
           accessibilityLabel={accessibilityLabel}
-          accessibilityHint="Double tap to open options"
+          accessibilityHint={KIT_COPY.select.hint}
           accessibilityValue={{ text: shown }}
           accessibilityState={{ expanded: isOpen }}
           style={[
@@ -128,7 +129,7 @@ export function Select(props: SelectProps) {
 function describeChoice(chosen: string[], options: readonly SelectOption[], multiple = false): string | undefined {
   const [first] = chosen;
   if (first === undefined) return undefined;
-  if (multiple && chosen.length > 1) return `${chosen.length} items selected`;
+  if (multiple && chosen.length > 1) return KIT_COPY.select.chosen(chosen.length);
   return options.find((option) => option.value === first)?.label ?? first;
 }
 
@@ -178,7 +179,7 @@ function OptionList(props: OptionListProps) {
                   autoFocus
                   value={search}
                   onChangeText={setSearch}
-                  placeholder="Search options..."
+                  placeholder={KIT_COPY.select.search}
                   placeholderTextColor={colors.mutedForeground}
                   style={[styles.searchEntry, { backgroundColor: colors.surfaceAlt, outlineColor: colors.focusRing }]}
                 />

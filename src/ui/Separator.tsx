@@ -34,14 +34,11 @@ export function Separator({
   const line: ViewStyle = isVertical
     ? { width: thickness, height: length, marginHorizontal: spacing }
     : { width: length, height: thickness, marginVertical: spacing };
+  const side = isVertical ? 'borderLeftWidth' : 'borderTopWidth';
   const drawn: ViewStyle =
     variant === 'solid'
       ? { backgroundColor: lineColor }
-      : {
-          borderColor: lineColor,
-          borderStyle: variant,
-          [isVertical ? 'borderLeftWidth' : 'borderTopWidth']: thickness,
-        };
+      : { borderColor: lineColor, borderStyle: variant, [side]: thickness };
   return <View style={[line, drawn, style]} />;
 }
 

@@ -1,6 +1,7 @@
 // Sheet.tsx: a panel that rises from the bottom and can be dragged between its positions, or away.
 import { type ReactNode, useEffect, useState } from 'react';
 import { Animated, ScrollView, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { appearance } from '../phone/appearance';
 import { AppText } from './AppText';
 import { ModalLayer } from './ModalLayer';
@@ -104,7 +105,7 @@ function SheetPanel({
     <ModalLayer
       onClose={() => setOpen(false)}
       labelledBy={titleId}
-      closeLabel="Close sheet"
+      closeLabel={KIT_COPY.closeSheet}
       scrimOpacity={scrimOpacity}
     >
       <View style={[styles.room, { paddingTop: insets.top + spacing.xs }]}>

@@ -1,6 +1,7 @@
 // Slider.tsx: chooses a number in steps, by dragging, by the arrow keys or by a screen reader's actions.
 import { useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { stepOnArrows } from './keyboard';
 import { shadow } from './shadow';
 import { stepFrom, valueAt } from './sliderSteps';
@@ -87,8 +88,8 @@ export function Slider({
       aria-valuenow={value}
       aria-disabled={disabled}
       accessibilityActions={[
-        { name: 'increment', label: 'Increase' },
-        { name: 'decrement', label: 'Decrease' },
+        { name: 'increment', label: KIT_COPY.slider.increase },
+        { name: 'decrement', label: KIT_COPY.slider.decrease },
       ]}
       onAccessibilityAction={({ nativeEvent: { actionName } }) => {
         if (actionName === 'increment') adjust(1);

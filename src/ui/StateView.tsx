@@ -1,6 +1,7 @@
 // StateView.tsx: fills an area that is empty, failed, loading or unavailable: what is the matter, and one way on.
 import type { ReactNode } from 'react';
 import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Button } from './Button';
 import { Icon, type IconName } from './Icon';
@@ -93,9 +94,9 @@ export type ErrorStateProps = {
 };
 
 export function ErrorState({
-  title = 'Something went wrong',
+  title = KIT_COPY.states.error,
   message,
-  retryLabel = 'Try again',
+  retryLabel = KIT_COPY.states.retry,
   onRetry,
   details,
   style,
@@ -117,7 +118,7 @@ export type UnavailableStateProps = Pick<EmptyStateProps, 'message' | 'actionLab
   title?: string;
 };
 
-export function UnavailableState({ title = 'Unavailable', ...state }: UnavailableStateProps) {
+export function UnavailableState({ title = KIT_COPY.unavailable, ...state }: UnavailableStateProps) {
   return <EmptyState {...state} title={title} icon="remove-circle-outline" tone="unavailable" />;
 }
 
@@ -128,7 +129,7 @@ export type LoadingStateProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-export function LoadingState({ title = 'Loading', message, tone = 'primary', style }: LoadingStateProps) {
+export function LoadingState({ title = KIT_COPY.states.loading, message, tone = 'primary', style }: LoadingStateProps) {
   return (
     <StateView
       title={title}

@@ -1,6 +1,7 @@
 // StatusBanner.tsx: rows across the width of a body that tell about a state, offline work among them.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Button } from './Button';
 import { Icon, type IconName } from './Icon';
@@ -32,7 +33,7 @@ export function StatusBanner({
   onAction,
   onPress,
   compact = false,
-  accessibilityLabel = message ? `${title}. ${message}` : title,
+  accessibilityLabel,
   style,
 }: StatusBannerProps) {
   const { colors } = useTheme();
@@ -40,7 +41,7 @@ export function StatusBanner({
   return (
     <View style={[styles.banner, { backgroundColor: palette.muted, borderColor: palette.border }, style]}>
       <BannerBody
-        label={accessibilityLabel}
+        label={accessibilityLabel ?? (message ? `${title}. ${message}` : title)}
         onPress={onPress}
         style={{ paddingVertical: compact ? spacing.xs : spacing.sm }}
       >
@@ -68,8 +69,8 @@ export type OfflineBannerProps = {
 };
 
 export function OfflineBanner({
-  title = 'Offline mode',
-  message = 'Drafts and evidence stay on this device. Remote actions will wait.',
+  title = KIT_COPY.network.offline.title,
+  message = KIT_COPY.network.offlineMessage,
   queuedCount,
   onPress,
   onDismiss,
@@ -93,7 +94,7 @@ export function OfflineBanner({
         )}
       </BannerBody>
       {onDismiss && (
-        <Touchable onPress={onDismiss} accessibilityLabel="Dismiss banner" style={styles.dismiss}>
+        <Touchable onPress={onDismiss} accessibilityLabel={KIT_COPY.dismissBanner} style={styles.dismiss}>
           <Icon name="close" size={18} color={colors.textSecondary} />
         </Touchable>
       )}

@@ -4,6 +4,7 @@ import { Animated, Easing, StyleSheet, View } from 'react-native';
 import { useAppReset } from '../core/appReset';
 import { notificationCenter } from '../core/notices/notificationCenter';
 import { registerQuickExitClearer } from '../core/quickExitClearers';
+import { KIT_COPY } from '../i18n/kitCopy';
 import { AppText } from './AppText';
 import { Icon } from './Icon';
 import { shadow } from './shadow';
@@ -82,7 +83,7 @@ function ToastCard({ toast: { title, message, variant }, onDismiss }: { toast: S
       <Touchable
         onPress={onDismiss}
         accessibilityRole="button"
-        accessibilityLabel="Dismiss notification"
+        accessibilityLabel={KIT_COPY.dismissToast}
         hitSlop={10}
         style={styles.close}
       >

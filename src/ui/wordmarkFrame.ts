@@ -1,3 +1,4 @@
+import { KIT_COPY } from '../i18n/kitCopy';
 import { WORDMARK_CANVAS } from './wordmarkKeyframes';
 
 export const wordmarkFrame = (width: number) => ({
@@ -8,5 +9,5 @@ export const wordmarkFrame = (width: number) => ({
 /** What a screen reader hears; nothing when the wordmark only decorates. */
 export const wordmarkName = (accessible: boolean) =>
   accessible
-    ? ({ accessible: true, accessibilityRole: 'image', accessibilityLabel: 'KoraLune logo' } as const)
+    ? ({ accessible: true, accessibilityRole: 'image', accessibilityLabel: KIT_COPY.logo } as const)
     : ({ 'aria-hidden': true, importantForAccessibility: 'no-hide-descendants' } as const);
