@@ -55,7 +55,7 @@ function PasswordCard({ email }: { email: string | null }) {
   const [confirm, setConfirm] = useState('');
   const [failure, setFailure] = useState<string | null>(null);
   const [isRunning, run] = useBusy();
-  const { field } = useFieldOrder(['current', 'next', 'confirm'], () => void run(change));
+  const order = useFieldOrder(['current', 'next', 'confirm']);
 
   async function change() {
     setFailure(null);
@@ -70,6 +70,7 @@ function PasswordCard({ email }: { email: string | null }) {
       variant: 'success',
     });
   }
+  const field = order.endingWith(() => void run(change));
 
   return (
     <FormCard title={ACCOUNT_COPY.changePasswordTitle}>
@@ -119,18 +120,19 @@ function EmailCard() {
   const [password, setPassword] = useState('');
   const [result, setResult] = useState<Awaited<ReturnType<typeof runChangeEmail>> | null>(null);
   const [isRunning, run] = useBusy();
-  const { field } = useFieldOrder(['email', 'password'], () => void run(change));
+  const order = useFieldOrder(['email', 'password']);
 
   async function change() {
     setResult(null);
     const answer = await runChangeEmail({
       password,
       newEmail,
-      change: async (...request) => valueOrThrow(await authClient.changeEmail(...request)),
+      change: async (current, address) => valueOrThrow(await authClient.changeEmail(current, address)),
     });
     setResult(answer);
     if (answer.state === 'check-new-address') setPassword('');
   }
+  const field = order.endingWith(() => void run(change));
 
   const notice = result && result.state !== 'error' ? EMAIL_NOTICES[result.state] : null;
   return (

@@ -45,9 +45,8 @@ export function AuthScreen() {
   const [isSubmitting, run] = useBusy();
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const isSignUp = mode === 'sign-up';
-  const { field, focus } = useFieldOrder<keyof AuthForm>(
+  const order = useFieldOrder<keyof AuthForm>(
     isSignUp ? ['fullName', 'email', 'password', 'confirmPassword'] : ['email', 'password'],
-    () => void run(submit),
   );
   /** Came here from inside the app, which they already use without a name. */
   const isReturning = isLocalGuest || isAnonymousAccountUser(user);
@@ -61,17 +60,17 @@ export function AuthScreen() {
     const wrong = findAuthFormErrors(mode, form);
     page.change({ failure: null, errors: wrong });
     const [first] = Object.keys(wrong) as (keyof AuthForm)[];
-    if (first) return focus(first);
+    if (first) return order.focus(first);
     Keyboard.dismiss();
-    try {
-      await (isSignUp ? signUp() : signIn());
-    } catch (error) {
-      if (!isSignUp && isEmailUnconfirmedError(error)) return page.change({ awaitsEmail: true });
-      fail(isSignUp ? accountErrorMessage(error) : getAuthErrorMessage(error), {
-        notice: isSignUp ? AUTH_COPY.signUpFailedNotice : AUTH_COPY.signInFailedNotice,
-        toast: AUTH_COPY.failedToast,
-      });
-    }
+    await (isSignUp ? signUp() : signIn()).catch(explain);
+  }
+
+  function explain(error: unknown) {
+    if (!isSignUp && isEmailUnconfirmedError(error)) return page.change({ awaitsEmail: true });
+    fail(isSignUp ? accountErrorMessage(error) : getAuthErrorMessage(error), {
+      notice: isSignUp ? AUTH_COPY.signUpFailedNotice : AUTH_COPY.signInFailedNotice,
+      toast: AUTH_COPY.failedToast,
+    });
   }
 
   async function signIn() {
@@ -130,7 +129,7 @@ export function AuthScreen() {
         mode={mode}
         form={form}
         errors={errors}
-        field={field}
+        field={order.endingWith(() => void run(submit))}
         onChange={(name, text) => {
           setForm((before) => ({ ...before, [name]: text }));
           page.clearError(name);

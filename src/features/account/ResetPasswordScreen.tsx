@@ -24,7 +24,7 @@ export function ResetPasswordScreen() {
   const [confirmPassword, setConfirmPassword] = useState('');
   const [result, setResult] = useState<AuthLinkFlowResult | null>(null);
   const [isRunning, run] = useBusy();
-  const { field } = useFieldOrder(['password', 'confirm'], () => void run(reset));
+  const order = useFieldOrder(['password', 'confirm']);
 
   // Another link that comes while the screen tells how the last one ended brings the form back.
   useEffect(() => onAuthLinkHeld(() => setResult(null)), []);
@@ -42,6 +42,7 @@ export function ResetPasswordScreen() {
       }),
     );
   }
+  const field = order.endingWith(() => void run(reset));
 
   if (result?.state === 'done') {
     return (

@@ -3,11 +3,12 @@ import type { TextInput } from 'react-native';
 import type { InputProps } from '../../ui/Input';
 
 /** The keyboard's own button leads from each field to the next, and from the last one on. */
-export function useFieldOrder<Field extends string>(order: readonly Field[], onEnd: () => void) {
+export function useFieldOrder<Field extends string>(order: readonly Field[]) {
   const inputs = useRef<Partial<Record<Field, ComponentRef<typeof TextInput> | null>>>({});
   const focus = (field: Field) => inputs.current[field]?.focus();
 
-  const field = (name: Field) => {
+  /** Gives what each field needs; `onEnd` follows the last. */
+  const endingWith = (onEnd: () => void) => (name: Field) => {
     const next = order[order.indexOf(name) + 1];
     return {
       ref: (input) => {
@@ -18,5 +19,5 @@ export function useFieldOrder<Field extends string>(order: readonly Field[], onE
       onSubmitEditing: () => (next ? focus(next) : onEnd()),
     } satisfies InputProps;
   };
-  return { field, focus };
+  return { endingWith, focus };
 }
