@@ -24,6 +24,8 @@ export const REPORT_STEP_COPY = {
   openingTitle: 'Draft still opening',
   loadingTitle: 'Draft still loading',
   waitMessage: 'Wait a moment, then continue.',
+  goneTitle: 'Local draft unavailable',
+  goneMessage: 'Return to Reports and start again.',
   saveFailedTitle: 'Save failed',
   saveFailedMessage: 'KoraLune could not save this step yet. Try again before continuing.',
 } as const;
@@ -94,8 +96,6 @@ export const WHAT_HAPPENED_COPY = {
   saveUnavailableTitle: 'Draft save unavailable',
   saveUnavailableMessage: 'KoraLune could not save this report on the device yet.',
   stepUnavailableMessage: 'KoraLune could not save this step on the device yet.',
-  draftGoneTitle: 'Local draft unavailable',
-  draftGoneMessage: 'Return to Reports and start again.',
 } as const;
 
 /** In the order in which they are offered; the keys are what a draft stores. */

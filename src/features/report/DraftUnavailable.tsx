@@ -1,13 +1,13 @@
-import { WHAT_HAPPENED_COPY as COPY } from '../../i18n/reportCopy';
+import { REPORT_STEP_COPY as COPY } from '../../i18n/reportCopy';
 import { Alert, AlertDescription, AlertTitle } from '../../ui/Alert';
 
 /** In place of the questions of a step: answers would be lost. */
 export function DraftUnavailable({ reason }: { reason: string }) {
   return (
     <Alert variant="warning">
-      <AlertTitle>{COPY.draftGoneTitle}</AlertTitle>
+      <AlertTitle>{COPY.goneTitle}</AlertTitle>
       <AlertDescription>{reason}</AlertDescription>
-      <AlertDescription>{COPY.draftGoneMessage}</AlertDescription>
+      <AlertDescription>{COPY.goneMessage}</AlertDescription>
     </Alert>
   );
 }

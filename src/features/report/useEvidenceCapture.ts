@@ -3,6 +3,7 @@ import { EVIDENCE_CAPTURE_COPY as COPY } from '../../i18n/reportCopy';
 import { audioRecorder } from '../../phone/audioRecorder';
 import type { Picked } from '../../phone/contracts';
 import { useToast } from '../../ui';
+import type { ToastController } from '../../ui/toastStack';
 import { addPersistentEvidence } from '../drafts/evidenceFiles';
 import { recorder } from '../drafts/recorder';
 import { isInTheOpen } from '../drafts/recordingFiles';
@@ -43,32 +44,8 @@ export function useEvidenceCapture(select: SelectEvidence) {
     return () => saveBehind();
   }, []);
 
-  async function addFrom(source: EvidenceSource, { draftId, isCurrent }: EvidenceSelection) {
-    const { findRefusal, open, added, failed } = EVIDENCE_SOURCES[source];
-    let picked: Picked[] = [];
-    try {
-      const refusal = await findRefusal();
-      // Nothing may open over the calculator.
-      if (!isCurrent()) return;
-      if (refusal) {
-        toast.show({ ...refusal, variant: 'error' });
-        return;
-      }
-      picked = (await open()) ?? [];
-      for (const file of picked) {
-        const media = toPickedEvidence(source, file, Date.now());
-        if (!(await addPersistentEvidence({ draftId, media, isCurrent }))) throw new Error('The report is gone');
-      }
-      if (picked.length > 0 && isCurrent()) toast.show({ title: added, variant: 'success' });
-    } catch {
-      if (isCurrent()) toast.show({ title: failed, variant: 'error' });
-    } finally {
-      await Promise.all(picked.map(({ uri }) => removeCacheCopy(uri)));
-    }
-  }
-
   const capture = async (source: EvidenceSource) => {
-    if (!recorder.current(isInTheOpen)) await select((selection) => addFrom(source, selection));
+    if (!recorder.current(isInTheOpen)) await select((selection) => addFrom(source, selection, toast));
   };
 
   const startRecording = () =>
@@ -102,6 +79,30 @@ export function useEvidenceCapture(select: SelectEvidence) {
     saveRecording: () => tell(() => save()),
     retryRecording: () => tell(retry),
   };
+}
+
+async function addFrom(source: EvidenceSource, { draftId, isCurrent }: EvidenceSelection, toast: ToastController) {
+  const { findRefusal, open, added, failed } = EVIDENCE_SOURCES[source];
+  let picked: Picked[] = [];
+  try {
+    const refusal = await findRefusal();
+    // Nothing may open over the calculator.
+    if (!isCurrent()) return;
+    if (refusal) {
+      toast.show({ ...refusal, variant: 'error' });
+      return;
+    }
+    picked = (await open()) ?? [];
+    for (const file of picked) {
+      const media = toPickedEvidence(source, file, Date.now());
+      if (!(await addPersistentEvidence({ draftId, media, isCurrent }))) throw new Error('The report is gone');
+    }
+    if (picked.length > 0 && isCurrent()) toast.show({ title: added, variant: 'success' });
+  } catch {
+    if (isCurrent()) toast.show({ title: failed, variant: 'error' });
+  } finally {
+    await Promise.all(picked.map(({ uri }) => removeCacheCopy(uri)));
+  }
 }
 
 /** Nobody waits for it: the next visit takes up what is left. */

@@ -1,5 +1,5 @@
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
 import { draftStorage } from '../drafts/draftStorage';
 import { reconcileEvidenceDraft } from '../drafts/evidenceFiles';
@@ -17,7 +17,7 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
   const [hasFailed, setFailed] = useState(false);
 
   /** False when the draft is gone. Rejects when the phone cannot save now; the next call tries the same again. */
-  async function save(): Promise<boolean> {
+  const save = useCallback(async (): Promise<boolean> => {
     if (!draftId) return false;
     let isStored = false;
     let taken: Edits = {};
@@ -38,7 +38,7 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
       setFailed(true);
       throw error;
     }
-  }
+  }, [draftId]);
 
   function edit(id: string, change: Edit): Promise<boolean> {
     unsaved.current = merge(unsaved.current, { [id]: change });
@@ -47,11 +47,11 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
   }
 
   /** Whoever comes back sees what the store holds: the same item may have been changed on another screen. */
-  const leave = useEffectEvent(() => {
+  const leave = useCallback(() => {
     if (Object.keys(unsaved.current).length > 0) void save().catch(toldAlready);
     else setEdits({});
-  });
-  useFocusEffect(useCallback(() => () => leave(), []));
+  }, [save]);
+  useFocusEffect(useCallback(() => leave, [leave]));
 
   return { items: reconcileEvidenceDraft(draft, { media: edits }).mediaFiles, edit, save, hasFailed };
 }

@@ -1,5 +1,5 @@
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { registerAppResetHandler } from '../../core/appReset';
 import { draftStorage } from '../drafts/draftStorage';
 
@@ -22,11 +22,10 @@ export function useEvidenceSelection(
   const running = useRef<EvidenceSelection | null>(null);
   const [isBusy, setBusy] = useState(false);
 
-  const hold = (selection: EvidenceSelection | null) => {
-    running.current = selection;
-    setBusy(selection !== null);
-  };
-  const release = useEffectEvent(() => hold(null));
+  const release = useCallback(() => {
+    running.current = null;
+    setBusy(false);
+  }, []);
 
   useFocusEffect(
     useCallback(() => {
@@ -35,27 +34,24 @@ export function useEvidenceSelection(
         isHere.current = false;
         release();
       };
-    }, []),
+    }, [release]),
   );
-  useEffect(() => registerAppResetHandler(release), []);
+  useEffect(() => registerAppResetHandler(release), [release]);
   useEffect(
     () =>
       draftStorage.subscribe((event) => {
         if (event.type !== 'save' && (event.type !== 'delete' || event.draftId === draftId)) release();
       }),
-    [draftId],
+    [draftId, release],
   );
 
   const select: SelectEvidence = async (work) => {
     if (!isHere.current || running.current) return;
     if (!draftId) return tellOpening();
     const selection: EvidenceSelection = { draftId, isCurrent: () => running.current === selection };
-    hold(selection);
-    try {
-      await work(selection);
-    } finally {
-      if (selection.isCurrent()) hold(null);
-    }
+    running.current = selection;
+    setBusy(true);
+    await work(selection).finally(() => selection.isCurrent() && release());
   };
   return [isBusy, select];
 }

@@ -1,9 +1,9 @@
 import type { NavigationAction } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { recorder } from '../drafts/recorder';
 import { isInTheOpen } from '../drafts/recordingFiles';
-import { isGuardedBackAction, leaveGuardCopy } from './leaveGuard';
+import { isGuardedBackAction } from './leaveGuard';
+import { wantsToLeave } from './wantsToLeave';
 
 export type EvidenceLeaveState = {
   isRecording: boolean;
@@ -42,16 +42,7 @@ export function useRecordingLeaveGuard(navigation: GuardedNavigation): void {
     if (decision === 'swallow') return;
 
     leave.current.confirming = true;
-    const { title, message, stayLabel, leaveLabel } = leaveGuardCopy({ isRecording });
-    const answer = await confirmCenter.request({
-      title,
-      message,
-      actions: [
-        { id: 'stay', label: stayLabel, role: 'cancel' },
-        { id: 'leave', label: leaveLabel, role: 'destructive' },
-      ],
-    });
-    if (answer === 'leave') {
+    if (await wantsToLeave({ isRecording })) {
       if (recording) void recorder.discard(recording);
       leave.current.leaveApproved = true;
       // As a new action: a repeated one would pass by every listener, also by the one that finds the step before.

@@ -1,7 +1,7 @@
 import type { NavigationAction } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { leaveGuardCopy, shouldAskOnLeave, type UnsavedWorkState } from './leaveGuard';
+import { shouldAskOnLeave, type UnsavedWorkState } from './leaveGuard';
+import { wantsToLeave } from './wantsToLeave';
 
 type RemoveEvent = { data: { action: NavigationAction }; preventDefault(): void };
 
@@ -36,16 +36,7 @@ export function useUnsavedWorkGuard(
     event.preventDefault();
     if (isAsking.current) return;
     isAsking.current = true;
-    const { title, message, stayLabel, leaveLabel } = leaveGuardCopy(work);
-    const answer = await confirmCenter.request({
-      title,
-      message,
-      actions: [
-        { id: 'stay', label: stayLabel, role: 'cancel' },
-        { id: 'leave', label: leaveLabel, role: 'destructive' },
-      ],
-    });
-    if (answer === 'leave') {
+    if (await wantsToLeave(work)) {
       await runDiscard();
       isAllowed.current = true;
       navigation.dispatch(action);

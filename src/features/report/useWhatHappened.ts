@@ -108,8 +108,8 @@ export function useWhatHappened() {
 
   async function finishWhatHappened() {
     if (!canAnswer) {
-      const message = unavailable ?? COPY.draftGoneMessage;
-      return show({ title: COPY.draftGoneTitle, message, variant: 'warning' });
+      const message = unavailable ?? REPORT_STEP_COPY.goneMessage;
+      return show({ title: REPORT_STEP_COPY.goneTitle, message, variant: 'warning' });
     }
     let saved: ReportDraft | null;
     try {

@@ -1,19 +1,10 @@
-import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
-import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
-import { REPORT_STEP_COPY } from '../../i18n/reportCopy';
-import { pushReportRoute } from '../../navigation/reportNavigation';
-import type { ReportStackParamList } from '../../navigation/routes';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/useBusy';
-import type { ReportDraft } from '../drafts/draftRecord';
-import { useCompletedReportRedirect } from '../drafts/useCompletedReportRedirect';
-import { useDraftState } from '../drafts/useDraftState';
-import { useReportDraftIdentity } from '../drafts/useReportDraftIdentity';
-import { captureMeasurementEvent } from '../measurement/measurement';
 import { WHERE_WHEN_PLACE_REASON, whereWhenContinueReason } from './continueReason';
 import { useDraftAnswers } from './useDraftAnswers';
 import { useLocationRequest } from './useLocationRequest';
+import { useReportStep } from './useReportStep';
 import { useReportWizardBack } from './useReportWizardBack';
 import {
   buildLocationPatch,
@@ -28,24 +19,13 @@ import {
 
 const PLACE = { read: readPlaceForm, write: buildLocationPatch };
 const TIME = { read: readTimeForm, write: buildTimePatch };
-const STEP = { screenId: 'where-when', taskId: 'report-flow' };
 
 /** The answers of the second step. The place is stored as it is told, the time once the person says something about it. */
 export function useWhereWhen() {
-  const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList, 'WhereWhen'>>();
-  const { params } = useRoute<RouteProp<ReportStackParamList, 'WhereWhen'>>();
-  const { show } = useToast();
-  const editCompleted = params?.editCompleted === true;
-  const routeDraftId = params?.draftId?.trim() ? params.draftId : undefined;
-
-  const identity = useReportDraftIdentity(routeDraftId, { initialStep: 'WhereWhen' });
-  const draftId = identity.isResolving ? null : identity.draftId;
-  const draft = useDraftState(identity.draftId, { initialStep: 'WhereWhen' });
+  const step = useReportStep('WhereWhen', { before: 'WhatHappened', next: 'EvidenceDetail', screenId: 'where-when' });
+  const { identity, draftId, draft } = step;
   const { draftData, updateDraft } = draft;
-  useCompletedReportRedirect(navigation, draftData, { enabled: !editCompleted });
-  useEffect(() => {
-    if (draftId && !routeDraftId) navigation.setParams({ draftId });
-  }, [draftId, routeDraftId, navigation]);
+  const { show } = useToast();
 
   const [page, setPage] = useState<'place' | 'time'>('place');
   const place = useDraftAnswers(draftData, EMPTY_PLACE, PLACE);
@@ -66,44 +46,19 @@ export function useWhereWhen() {
     onDenied: () => changePlace({ locationMode: 'manual', address: '', coordinates: undefined }),
   });
 
-  const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
-  const goToStepBefore = useReportWizardBack(
-    navigation,
-    draftId ? { route: 'WhatHappened', params: stepParams(draftId) } : undefined,
-  );
+  const goToStepBefore = useReportWizardBack(step.navigation, step.stepBefore);
 
   async function finishWhereWhen() {
     cancel();
-    if (!draftId) {
-      const message = identity.error ?? REPORT_STEP_COPY.waitMessage;
-      return show({ title: REPORT_STEP_COPY.openingTitle, message, variant: 'warning' });
-    }
-    const answers = {
-      ...buildLocationPatch(place.latest.current),
-      ...(page === 'time' && buildTimePatch(time.latest.current)),
-      completedSteps: [...new Set([...(draftData?.completedSteps ?? []), 'WhereWhen' as const])],
-      currentStep: 'EvidenceDetail',
-    };
-    let saved: ReportDraft | null;
-    try {
-      saved = await draft.saveDraftPatch(answers);
-    } catch {
-      captureMeasurementEvent({ ...STEP, name: 'error_outcome', outcome: 'failed', errorCode: 'storage_unavailable' });
-      return show({
-        title: REPORT_STEP_COPY.saveFailedTitle,
-        message: REPORT_STEP_COPY.saveFailedMessage,
-        variant: 'error',
-      });
-    }
-    if (!saved) {
-      return show({
-        title: REPORT_STEP_COPY.loadingTitle,
-        message: REPORT_STEP_COPY.waitMessage,
-        variant: 'warning',
-      });
-    }
-    captureMeasurementEvent({ ...STEP, name: 'step_complete', outcome: 'completed' });
-    pushReportRoute(navigation, 'EvidenceDetail', stepParams(saved.id));
+    const isStored = await step.finish(() =>
+      draft.saveDraftPatch({
+        ...buildLocationPatch(place.latest.current),
+        ...(page === 'time' && buildTimePatch(time.latest.current)),
+        completedSteps: [...new Set([...(draftData?.completedSteps ?? []), 'WhereWhen' as const])],
+        currentStep: 'EvidenceDetail',
+      }),
+    );
+    if (isStored) step.noteComplete();
   }
 
   const reason = whereWhenContinueReason({

@@ -1,0 +1,73 @@
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect } from 'react';
+import { REPORT_STEP_COPY as COPY } from '../../i18n/reportCopy';
+import { pushReportRoute } from '../../navigation/reportNavigation';
+import type { ReportStackParamList } from '../../navigation/routes';
+import { useToast } from '../../ui';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { useCompletedReportRedirect } from '../drafts/useCompletedReportRedirect';
+import { useDraftState } from '../drafts/useDraftState';
+import { useReportDraftIdentity } from '../drafts/useReportDraftIdentity';
+import { captureMeasurementEvent, type MeasurementEventInput } from '../measurement/measurement';
+
+type Step = 'WhereWhen' | 'EvidenceDetail';
+type StepOptions = { before: 'WhatHappened' | 'WhereWhen'; next: 'EvidenceDetail' | 'ConsentGate'; screenId: string };
+
+/** What a later step of the report stands on: the draft that it works on, and the way on. */
+export function useReportStep(name: Step, { before, next, screenId }: StepOptions) {
+  const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList, Step>>();
+  const { params } = useRoute<RouteProp<ReportStackParamList, Step>>();
+  const { show } = useToast();
+  const editCompleted = params?.editCompleted === true;
+  const routeDraftId = params?.draftId?.trim() ? params.draftId : undefined;
+
+  const identity = useReportDraftIdentity(routeDraftId, { initialStep: name });
+  const draftId = identity.isResolving ? null : identity.draftId;
+  const draft = useDraftState(identity.draftId, { initialStep: name });
+  useCompletedReportRedirect(navigation, draft.draftData, { enabled: !editCompleted });
+  useEffect(() => {
+    if (draftId && !routeDraftId) navigation.setParams({ draftId });
+  }, [draftId, routeDraftId, navigation]);
+
+  const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
+
+  const warn = (title: string, message: string) => show({ title, message, variant: 'warning' });
+  const tellOpening = () => warn(COPY.openingTitle, identity.error ?? COPY.waitMessage);
+  const capture = (event: Pick<MeasurementEventInput, 'name' | 'outcome' | 'errorCode'>) =>
+    captureMeasurementEvent({ ...event, screenId, taskId: 'report-flow' });
+
+  /**
+   * Opens the next step once this one is stored; otherwise tells why it can't. `save` gives `null` while the draft is not
+   * open yet, and `false` when it is gone.
+   */
+  async function finish(save: () => Promise<ReportDraft | null | false>): Promise<boolean> {
+    if (!draftId) {
+      tellOpening();
+      return false;
+    }
+    let saved: ReportDraft | null | false;
+    try {
+      saved = await save();
+    } catch {
+      capture({ name: 'error_outcome', outcome: 'failed', errorCode: 'storage_unavailable' });
+      show({ title: COPY.saveFailedTitle, message: COPY.saveFailedMessage, variant: 'error' });
+      return false;
+    }
+    if (saved) pushReportRoute(navigation, next, stepParams(draftId));
+    else if (saved === null) warn(COPY.loadingTitle, COPY.waitMessage);
+    else warn(COPY.goneTitle, COPY.goneMessage);
+    return Boolean(saved);
+  }
+
+  return {
+    navigation,
+    identity,
+    draftId,
+    draft,
+    stepBefore: draftId ? { route: before, params: stepParams(draftId) } : undefined,
+    tellOpening,
+    finish,
+    noteComplete: () => capture({ name: 'step_complete', outcome: 'completed' }),
+  };
+}
