@@ -1,9 +1,16 @@
 // When going back would lose something, and what is asked then.
+import type { NavigationAction } from '@react-navigation/native';
 import { LEAVE_GUARD_COPY } from '../../i18n/reportCopy';
 
 export type UnsavedWorkState = { isRecording?: boolean; unsavedText?: string };
 export type LeaveGuardCopy = { title: string; message: string; stayLabel: string; leaveLabel: string };
 type Action = { type: string } | null | undefined;
+
+export type RemoveEvent = { data: { action: NavigationAction }; preventDefault(): void };
+export type GuardedNavigation = {
+  dispatch(action: NavigationAction): void;
+  addListener(type: 'beforeRemove', listener: (event: RemoveEvent) => void): () => void;
+};
 
 const BACK_ACTIONS = ['GO_BACK', 'POP', 'POP_TO_TOP'];
 

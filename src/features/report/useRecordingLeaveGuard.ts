@@ -1,8 +1,7 @@
-import type { NavigationAction } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { recorder } from '../drafts/recorder';
 import { isInTheOpen } from '../drafts/recordingFiles';
-import { isGuardedBackAction } from './leaveGuard';
+import { type GuardedNavigation, isGuardedBackAction, type RemoveEvent } from './leaveGuard';
 import { wantsToLeave } from './wantsToLeave';
 
 export type EvidenceLeaveState = {
@@ -22,12 +21,6 @@ export function decideEvidenceLeave(
   if (!isGuardedBackAction(action) && action.type !== 'REPLACE') return 'allow';
   return confirming ? 'swallow' : 'confirm';
 }
-
-type RemoveEvent = { data: { action: NavigationAction }; preventDefault(): void };
-type GuardedNavigation = {
-  dispatch(action: NavigationAction): void;
-  addListener(type: 'beforeRemove', listener: (event: RemoveEvent) => void): () => void;
-};
 
 /** Asks before going back ends a recording, and throws it away only for someone who says so. */
 export function useRecordingLeaveGuard(navigation: GuardedNavigation): void {

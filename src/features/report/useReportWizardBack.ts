@@ -1,14 +1,11 @@
-import { type NavigationAction, StackActions } from '@react-navigation/native';
+import { StackActions } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
 import type { ReportRouteTarget } from '../drafts/wizardSteps';
+import type { GuardedNavigation, RemoveEvent } from './leaveGuard';
 
-type RemoveEvent = { data: { action: NavigationAction }; preventDefault(): void };
-
-type WizardNavigation = {
+type WizardNavigation = GuardedNavigation & {
   getState(): { index?: number; routes: readonly { name: string }[] } | undefined;
   goBack(): void;
-  dispatch(action: NavigationAction): void;
-  addListener(type: 'beforeRemove', listener: (event: RemoveEvent) => void): () => void;
 };
 
 /**

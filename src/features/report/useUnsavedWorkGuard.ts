@@ -1,14 +1,6 @@
-import type { NavigationAction } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { shouldAskOnLeave, type UnsavedWorkState } from './leaveGuard';
+import { type GuardedNavigation, type RemoveEvent, shouldAskOnLeave, type UnsavedWorkState } from './leaveGuard';
 import { wantsToLeave } from './wantsToLeave';
-
-type RemoveEvent = { data: { action: NavigationAction }; preventDefault(): void };
-
-type GuardedNavigation = {
-  dispatch(action: NavigationAction): void;
-  addListener(type: 'beforeRemove', listener: (event: RemoveEvent) => void): () => void;
-};
 
 /** Asks before going back loses what was typed or a recording. `discard` runs before a leave that was confirmed. */
 export function useUnsavedWorkGuard(
