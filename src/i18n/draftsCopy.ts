@@ -90,6 +90,8 @@ export const EVIDENCE_FILE_ERROR_COPY = {
 
 /** The question about a draft whose saved copy cannot be opened stands in `REPORT_OFFLINE_COPY`. */
 export const DRAFT_COPY = {
+  /** The note on evidence of the earliest versions. */
+  importedEvidence: 'Imported from SecureStore',
   savedTitle: 'Draft saved',
   savedMessage: 'Your report is saved on this device.',
   loadFailed: 'Failed to load draft data',

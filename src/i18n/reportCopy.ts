@@ -602,7 +602,6 @@ export const DRAFT_OVERVIEW_COPY = {
   stepsTitle: 'Step details',
   stepLine: (label: string, description: string, state: string) => `${label}: ${description} Status: ${state}`,
   optional: '. Optional.',
-  onePathway: ' Appears only for the option you choose.',
   saveTitle: 'Save and consent',
   consentLine:
     'Consent review remains the place where the app explains what stays local, queues, or leaves the device.',

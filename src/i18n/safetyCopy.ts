@@ -109,8 +109,6 @@ export const STEALTH_RECORDING_COPY = {
   keptMessage: 'The recording is still on this phone. KoraLune tries to save it again the next time it opens.',
 } as const;
 
-export const LOGO_LABEL = 'KoraLune logo';
-
 /** Beside the texts of phone setup itself, which belong to the product copy. */
 export const PHONE_SETUP_FAILURE_COPY = {
   title: 'Your choices were not saved',

@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { devPrivacyInfo, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { Storage } from '../../core/storage/settingsStore';
 import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY } from '../../core/storage/storageKeys';
+import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
 import type { EvidenceMediaFile, ReportDraft } from './draftRecord';
@@ -69,7 +70,7 @@ function importedItem(type: 'audio' | 'photo', location: unknown, timestamp: Dat
     fileName: uri.slice(uri.lastIndexOf('/') + 1) || 'file',
     size: 0,
     timestamp,
-    description: 'Imported from SecureStore',
+    description: DRAFT_COPY.importedEvidence,
   };
 }
 

@@ -3,7 +3,7 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { Animated, DeviceEventEmitter, Easing, Pressable, type StyleProp, type ViewStyle } from 'react-native';
 import { APP_EVENT_STEALTH_SECRET_TAP } from '../../core/appEvents';
-import { LOGO_LABEL } from '../../i18n/safetyCopy';
+import { KIT_COPY } from '../../i18n/kitCopy';
 import { BrandWordmark } from '../../ui/BrandWordmark';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import { stealthSettings } from './stealthSettings';
@@ -53,7 +53,7 @@ export function AppLogo({ width = 140, height = 48, inverted, animated = true, s
       hitSlop={TOUCH_MARGIN}
       accessible
       accessibilityRole="image"
-      accessibilityLabel={LOGO_LABEL}
+      accessibilityLabel={KIT_COPY.logo}
       onPress={press}
       onPressIn={() => moves && to(0.97, 90).start()}
       onPressOut={() => moves && to(1, 160).start()}
