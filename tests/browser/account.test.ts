@@ -3,14 +3,13 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { hashPassword } from '../server/accounts.ts';
 import { type App, openApp } from './app.ts';
+import { press, sees } from './hands.ts';
 
 const EMAIL = 'grace@example.com';
 const OLD_PASSWORD = 'mango river 47';
 const NEW_PASSWORD = 'quiet lamps at dusk';
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 const type = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).last().fill(text);
-const sees = (page: Page, text: string) => page.getByText(text).last().waitFor();
 
 async function setUpPhone(page: Page) {
   await sees(page, 'Set up my phone');

@@ -2,14 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { FileChooser, Page } from 'playwright-core';
 import { type App, openApp } from './app.ts';
-
-const press = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole('button', { name, exact: typeof name === 'string' })
-    .filter({ visible: true })
-    .last()
-    .click();
-const sees = (page: Page, text: string) => page.getByText(text).filter({ visible: true }).first().waitFor();
+import { press, sees, startWithoutAccount } from './hands.ts';
 
 async function addFile(page: Page, source: string, files: Parameters<FileChooser['setFiles']>[0]) {
   await press(page, 'Choose media evidence type');
@@ -35,9 +28,7 @@ const keptFiles = ({ page }: App) =>
 test('a report is told whole: place, photo, document and recording, and found again as it was left', async () => {
   await using app = await openApp({ permissions: ['microphone'] });
   let { page } = app;
-  await press(page, 'Continue without an account');
-  await press(page, 'I understand');
-  await press(page, 'Finish');
+  await startWithoutAccount(page);
   const photo = await page.screenshot({ type: 'jpeg' });
   const document = await page.pdf();
 

@@ -1,24 +1,21 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openApp } from './app.ts';
+import { type App, openApp } from './app.ts';
+import { press, sees, startWithoutAccount } from './hands.ts';
 
-const press = (page: Page, name: string | RegExp, role: 'button' | 'checkbox' | 'radio' = 'button') =>
-  page
-    .getByRole(role, { name, exact: typeof name === 'string' })
-    .filter({ visible: true })
-    .last()
-    .click();
-const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).first().waitFor();
+/** No finger closes an app sooner after it has touched it. */
+async function close(app: App) {
+  await app.page.waitForTimeout(400);
+  return app.restart();
+}
 const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).last();
 
 test('a first report, cut off in the middle of a sentence, is found again and told to its end', async () => {
   await using app = await openApp({ permissions: ['geolocation'] });
   let { page } = app;
-  await press(page, 'Continue without an account');
-  await press(page, 'I understand');
-  await press(page, 'Finish');
-  await page.getByRole('tab', { name: 'Report' }).click();
+  await startWithoutAccount(page);
+  await press(page, 'Report', 'tab');
   await press(page, 'Start report');
 
   await press(page, /^Followed or watched/, 'checkbox');
@@ -26,9 +23,7 @@ test('a first report, cut off in the middle of a sentence, is found again and to
   await press(page, 'Add optional details');
   const words = 'He got off where I got off and';
   await field(page, 'Your words (optional)').pressSequentially(words, { delay: 20 });
-  // No finger closes an app sooner after the last letter.
-  await page.waitForTimeout(200);
-  page = await app.restart();
+  page = await close(app);
 
   await sees(page, '2 patterns selected');
   await press(page, 'Add optional details');
@@ -45,7 +40,7 @@ test('a first report, cut off in the middle of a sentence, is found again and to
   await press(page, /^Date: /);
   await press(page, 'Day 01');
   await press(page, 'Apply');
-  page = await app.restart();
+  page = await close(app);
 
   await sees(page, 'Preview Stage, Preview Street, Preview Town, Preview County, 00000');
   assert.equal(await field(page, 'Area, route, stage, vehicle, or landmark (optional)').inputValue(), 'Route 111');

@@ -2,12 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { type App, openApp } from './app.ts';
+import { press, sees } from './hands.ts';
 
 declare const previewPhone: { shake(): void };
-
-const press = (page: Page, name: string) =>
-  page.getByRole('button', { name, exact: true }).filter({ visible: true }).last().click();
-const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).first().waitFor();
 
 /** A phone with the PIN 0482, quick exit by gesture, and shake to record. */
 async function startWatched({ page }: App) {
