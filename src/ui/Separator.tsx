@@ -32,8 +32,8 @@ export function Separator({
   const lineColor = color ?? colors.divider;
   const isVertical = orientation === 'vertical';
   const line: ViewStyle = isVertical
-    ? { width: thickness, height: length, marginHorizontal: spacing }
-    : { width: length, height: thickness, marginVertical: spacing };
+    ? { width: thickness, height: length, marginLeft: spacing, marginRight: spacing }
+    : { width: length, height: thickness, marginTop: spacing, marginBottom: spacing };
   const side = isVertical ? 'borderLeftWidth' : 'borderTopWidth';
   const drawn: ViewStyle =
     variant === 'solid'

@@ -1,9 +1,11 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { StyleSheet } from 'react-native';
 import { runAppReset } from '../core/appReset';
 import { holdForDecoy, releaseDecoyHold } from '../core/decoyHold';
 import { notificationCenter } from '../core/notices/notificationCenter';
 import { runQuickExitClear } from '../core/quickExitClearers';
 import { ToastProvider, useToast } from './Toast';
+import { keepToastsAbove } from './toastFloor';
 import type { ToastController } from './toastStack';
 
 let toast: ToastController;
@@ -55,6 +57,24 @@ test('a duration of nothing at all lasts for one turn', async () => {
 test('notices from outside the screens appear as toasts', async () => {
   await act(() => notificationCenter.notify({ title: 'Toast: saving failed', variant: 'error' }));
   expect(shown()).toEqual(['Toast: saving failed']);
+});
+
+test('the buttons of the screen in front stay free', async () => {
+  await show('Toast');
+  const card = screen.getByText('Toast').parent?.parent;
+  const height = () => StyleSheet.flatten(card?.parent?.props.style).bottom;
+  const onFloor = height();
+  let leaveFirst = () => {};
+  let leaveSecond = () => {};
+  await act(() => {
+    leaveFirst = keepToastsAbove(60);
+    leaveSecond = keepToastsAbove(80);
+  });
+  // The next screen stands before the last one has gone.
+  await act(() => leaveFirst());
+  expect(height()).toBe(onFloor + 80);
+  await act(() => leaveSecond());
+  expect(height()).toBe(onFloor);
 });
 
 test('nothing shows while the calculator hides the app', async () => {

@@ -10,6 +10,7 @@ import { Icon } from './Icon';
 import { shadow } from './shadow';
 import { Touchable } from './Touchable';
 import { useTheme } from './theme/ThemeProvider';
+import { useToastFloor } from './toastFloor';
 import { createToastStack, type ShownToast, type ToastController } from './toastStack';
 import { borders, motion, radii, spacing, type ThemeColorSet, typography } from './tokens';
 import { useInsets } from './useInsets';
@@ -50,8 +51,8 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
 
 function ToastLayer({ toasts, onDismiss }: { toasts: ShownToast[]; onDismiss: (id: string) => void }) {
   const insets = useInsets();
-  // Clear of the tab bar.
-  const bottom = Math.max(96, insets.bottom + 88);
+  // Clear of the tab bar, and of a dock above it.
+  const bottom = Math.max(96, insets.bottom + 88) + useToastFloor();
   return (
     <View style={[styles.layer, { bottom }]}>
       {toasts.map((toast) => (

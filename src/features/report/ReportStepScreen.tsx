@@ -1,7 +1,7 @@
 // The frame of every step of the report: what is asked scrolls, the buttons that lead on and back stay in reach above the
 // keyboard.
-import { useNavigation } from '@react-navigation/native';
-import { type ReactNode, useEffect } from 'react';
+import { useFocusEffect, useNavigation } from '@react-navigation/native';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { REPORT_STEP_COPY } from '../../i18n/reportCopy';
 import { resetReportToWorkspace } from '../../navigation/reportNavigation';
@@ -11,6 +11,7 @@ import { AppText } from '../../ui/AppText';
 import { Button, type ButtonProps } from '../../ui/Button';
 import { Screen } from '../../ui/Screen';
 import { useTheme } from '../../ui/theme/ThemeProvider';
+import { keepToastsAbove } from '../../ui/toastFloor';
 import { layout, spacing, typography } from '../../ui/tokens';
 import { draftStorage } from '../drafts/draftStorage';
 import type { ContinueReason } from './continueReason';
@@ -41,6 +42,8 @@ export function ReportStepScreen({ children, page, onBack, forward, reason }: Re
 
   const dockStyles = getReportNavigationStyles(colors);
   const scrollsWhole = height / fontScale < LOWEST_FIXED_FRAME;
+  const [dockHeight, setDockHeight] = useState(0);
+  useFocusEffect(useCallback(() => keepToastsAbove(scrollsWhole ? 0 : dockHeight), [scrollsWhole, dockHeight]));
   // One share and two, until the words need a row of their own.
   const share = (parts: number) => ({
     flexGrow: parts,
@@ -49,14 +52,12 @@ export function ReportStepScreen({ children, page, onBack, forward, reason }: Re
   });
 
   const dock = (
-    <View style={dockStyles.navigationDock}>
+    <View style={dockStyles.navigationDock} onLayout={({ nativeEvent }) => setDockHeight(nativeEvent.layout.height)}>
       <View style={dockStyles.navigationButtons}>
         <Button title={REPORT_STEP_COPY.back} variant="outline" onPress={onBack} style={[styles.button, share(1)]} />
         <Button accessibilityHint={reason?.message} {...forward} style={[styles.button, share(2)]} />
       </View>
-      <View accessibilityLiveRegion="polite">
-        {reason && <AppText style={[styles.reason, { color: colors.textSecondary }]}>{reason.message}</AppText>}
-      </View>
+      <ReasonLine key={page} reason={reason} />
     </View>
   );
 
@@ -77,6 +78,21 @@ export function ReportStepScreen({ children, page, onBack, forward, reason }: Re
         {!scrollsWhole && dock}
       </AboveKeyboard>
     </Screen>
+  );
+}
+
+/** Its room stays when it goes: the buttons above it must not move under a finger. */
+function ReasonLine({ reason }: Pick<ReportStepScreenProps, 'reason'>) {
+  const { colors } = useTheme();
+  const [minHeight, setMinHeight] = useState(0);
+  return (
+    <View
+      accessibilityLiveRegion="polite"
+      onLayout={({ nativeEvent }) => setMinHeight(nativeEvent.layout.height)}
+      style={{ minHeight }}
+    >
+      {reason && <AppText style={[styles.reason, { color: colors.textSecondary }]}>{reason.message}</AppText>}
+    </View>
   );
 }
 

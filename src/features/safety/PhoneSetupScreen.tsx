@@ -12,7 +12,7 @@ import { audioRecorder } from '../../phone/audioRecorder';
 import type { Permission } from '../../phone/contracts';
 import { links } from '../../phone/links';
 import { location } from '../../phone/location';
-import { Button, Card, CardContent, Switch, useToast } from '../../ui';
+import { Button, Card, CardContent, SettingsTemplate, Switch, useToast } from '../../ui';
 import { Alert, AlertDescription } from '../../ui/Alert';
 import { AppText } from '../../ui/AppText';
 import { Screen } from '../../ui/Screen';
@@ -162,81 +162,84 @@ export function PhoneSetupScreen() {
 
   const note = [typography.bodyS, { color: colors.textSecondary }];
   return (
-    <Screen scrollable>
-      <View style={styles.page}>
-        {!isEdit && (
-          <AppText accessibilityRole="header" style={typography.displaySmall}>
-            {COPY.title}
-          </AppText>
-        )}
-        <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.subtitle}</AppText>
-        {shouldShowLanguageStep(getEnabledLanguageCodes()) && (
-          <Button
-            title={COPY.languageTitle}
-            accessibilityHint={COPY.languageLine}
-            variant="outline"
-            onPress={() => navigation.navigate('LanguageAccessibility')}
-          />
-        )}
-        <Card variant="elevated">
-          <CardContent style={styles.choices}>
-            <Choice
-              title={COPY.vibrationTitle}
-              line={COPY.vibrationLine}
-              value={choices.vibration}
-              onChange={(vibration) => choose({ vibration })}
-            />
-            <Separator style={styles.line} />
-            <Choice
-              title={COPY.locationTitle}
-              line={COPY.locationLine}
-              value={choices.location}
-              onChange={(place) => choose({ location: place })}
-            />
-            {initial.location && !choices.location && (
-              <View>
-                <AppText style={note}>{COPY.locationOffNote}</AppText>
-                <Button title={COPY.openSettings} variant="link" onPress={() => void openPhoneSettings()} />
-              </View>
-            )}
-            <Separator style={styles.line} />
-            <Choice
-              title={COPY.quickExitTitle}
-              line={COPY.quickExitLine}
-              value={choices.quickExit}
-              onChange={chooseQuickExit}
-            />
-            {storage?.secure === false && <AppText style={note}>{COPY.quickExitUnavailable}</AppText>}
-            {choices.quickExit && canUnlock && !initial.quickExit && (
-              <AppText accessibilityLiveRegion="polite" style={note}>
-                {COPY.quickExitPinSaved}
-              </AppText>
-            )}
-            <Separator style={styles.line} />
-            <Choice
-              title={COPY.shakeTitle}
-              line={COPY.shakeLine}
-              value={choices.shake}
-              onChange={(shake) => choose({ shake })}
-            />
-            {choices.shake && (
-              <View accessibilityLiveRegion="polite">
-                <Alert variant="warning">
-                  <AlertDescription>{COPY.shakeWarning}</AlertDescription>
-                </Alert>
-              </View>
-            )}
-          </CardContent>
-        </Card>
-        <AppText style={note}>{COPY.assistantLine}</AppText>
+    <SettingsTemplate
+      edges={isEdit ? undefined : ['top', 'bottom', 'left', 'right']}
+      showNetworkStatus={false}
+      contentStyle={styles.page}
+      footerActions={{
+        primaryAction: {
+          title: COPY.finish,
+          size: 'lg',
+          loading: isSaving,
+          onPress: () => void run(() => finish(phone)),
+        },
+      }}
+    >
+      {!isEdit && (
+        <AppText accessibilityRole="header" style={typography.displaySmall}>
+          {COPY.title}
+        </AppText>
+      )}
+      <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.subtitle}</AppText>
+      {shouldShowLanguageStep(getEnabledLanguageCodes()) && (
         <Button
-          title={COPY.finish}
-          size="lg"
-          fullWidth
-          loading={isSaving}
-          onPress={() => void run(() => finish(phone))}
+          title={COPY.languageTitle}
+          accessibilityHint={COPY.languageLine}
+          variant="outline"
+          onPress={() => navigation.navigate('LanguageAccessibility')}
         />
-      </View>
+      )}
+      <Card variant="elevated">
+        <CardContent style={styles.choices}>
+          <Choice
+            title={COPY.vibrationTitle}
+            line={COPY.vibrationLine}
+            value={choices.vibration}
+            onChange={(vibration) => choose({ vibration })}
+          />
+          <Separator style={styles.line} />
+          <Choice
+            title={COPY.locationTitle}
+            line={COPY.locationLine}
+            value={choices.location}
+            onChange={(place) => choose({ location: place })}
+          />
+          {initial.location && !choices.location && (
+            <View>
+              <AppText style={note}>{COPY.locationOffNote}</AppText>
+              <Button title={COPY.openSettings} variant="link" onPress={() => void openPhoneSettings()} />
+            </View>
+          )}
+          <Separator style={styles.line} />
+          <Choice
+            title={COPY.quickExitTitle}
+            line={COPY.quickExitLine}
+            value={choices.quickExit}
+            onChange={chooseQuickExit}
+          />
+          {storage?.secure === false && <AppText style={note}>{COPY.quickExitUnavailable}</AppText>}
+          {choices.quickExit && canUnlock && !initial.quickExit && (
+            <AppText accessibilityLiveRegion="polite" style={note}>
+              {COPY.quickExitPinSaved}
+            </AppText>
+          )}
+          <Separator style={styles.line} />
+          <Choice
+            title={COPY.shakeTitle}
+            line={COPY.shakeLine}
+            value={choices.shake}
+            onChange={(shake) => choose({ shake })}
+          />
+          {choices.shake && (
+            <View accessibilityLiveRegion="polite">
+              <Alert variant="warning">
+                <AlertDescription>{COPY.shakeWarning}</AlertDescription>
+              </Alert>
+            </View>
+          )}
+        </CardContent>
+      </Card>
+      <AppText style={note}>{COPY.assistantLine}</AppText>
       <DecoyPinSheet
         isOpen={isPinSheetOpen}
         onOpenChange={setPinSheetOpen}
@@ -245,7 +248,7 @@ export function PhoneSetupScreen() {
         verifyCurrentPin={hasPin ? checkSettingsPin : undefined}
         onSave={savePin}
       />
-    </Screen>
+    </SettingsTemplate>
   );
 }
 
@@ -289,7 +292,7 @@ async function openPhoneSettings() {
 
 const styles = StyleSheet.create({
   loading: { flex: 1 },
-  page: { width: '100%', maxWidth: 560, alignSelf: 'center', gap: spacing.md, padding: spacing.md },
+  page: { width: '100%', maxWidth: 560, alignSelf: 'center' },
   choices: { gap: spacing.md },
   // The row below has room above its text, for the finger.
   line: { marginBottom: -spacing.xs },
