@@ -5,6 +5,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { REPORT_PROGRESS_COPY } from '../../i18n/reportCopy';
 import type { ReportStackParamList } from '../../navigation/routes';
+import { appearance } from '../../phone/appearance';
 import { Button } from '../../ui';
 import { AppText } from '../../ui/AppText';
 import { Icon, type IconName } from '../../ui/Icon';
@@ -41,6 +42,8 @@ export function ReportWizardProgress({
   skipOptionalDisabled = false,
 }: ReportWizardProgressProps) {
   const { colors } = useTheme();
+  const { width, fontScale } = appearance.useWindow();
+  const saveLines = width / fontScale < SAVE_LINE_WIDTH ? 2 : 1;
   const isSlow = useLasting(isSaving);
   const { steps, completedSteps, totalSteps } = getReportWizardProgress(draft, currentStep);
   const position = steps.findIndex(({ status }) => status === 'current') + 1;
@@ -74,12 +77,17 @@ export function ReportWizardProgress({
           <Segment key={step.id} step={step} position={index + 1} draftId={openableId} />
         ))}
       </View>
-      {showSaveStatus && <SaveStatus {...getReportWizardSaveStatus({ draft, isSaving: isSlow, lastSaved, error })} />}
+      {/* Its room is kept before it shows: what is asked below must not move away under a finger. */}
+      <View style={{ minHeight: saveLines * typography.caption.lineHeight * fontScale }}>
+        {showSaveStatus && <SaveStatus {...getReportWizardSaveStatus({ draft, isSaving: isSlow, lastSaved, error })} />}
+      </View>
     </View>
   );
 }
 
 const NOTICEABLE_MS = 400;
+/** How wide a window gives the save status one line. */
+const SAVE_LINE_WIDTH = 320;
 
 /** Every letter is saved; a line that flashed with each of them would only unsettle. */
 function useLasting(isOn: boolean): boolean {
