@@ -193,5 +193,6 @@ const styles = StyleSheet.create({
   words: { gap: spacing.xs },
   stack: { gap: spacing.xs },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
-  beside: { flexGrow: 1, flexBasis: 120 },
+  // A longer label takes a row of its own.
+  beside: { flexGrow: 1, minWidth: 120 },
 });

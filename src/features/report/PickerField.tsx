@@ -25,8 +25,7 @@ type PickerFieldProps = {
   onApply: () => void;
 };
 
-/** Of the field, and of a list in the sheet. */
-const WIDTH = 140;
+/** Of a list in the sheet. */
 const HEIGHT = 240;
 
 /** `first` and the numbers after it. */
@@ -35,7 +34,6 @@ export const numbersFrom = (first: number, count: number, step = 1) =>
 
 export function PickerField({ text, title, columns, onApply }: PickerFieldProps) {
   const { colors } = useTheme();
-  const { fontScale } = appearance.useWindow();
   const [isOpen, setOpen] = useState(false);
   const frame = fieldFrame(colors, { variant: 'default', active: isOpen, hasError: false, disabled: false });
 
@@ -46,7 +44,7 @@ export function PickerField({ text, title, columns, onApply }: PickerFieldProps)
 
   return (
     <>
-      <Touchable onPress={() => setOpen(true)} style={[frame, styles.field, { flexBasis: WIDTH * fontScale }]}>
+      <Touchable onPress={() => setOpen(true)} style={[frame, styles.field]}>
         <AppText style={styles.text}>{text}</AppText>
       </Touchable>
       <Sheet open={isOpen} onOpenChange={setOpen}>
