@@ -2,10 +2,16 @@
 // write ever meets a half-read list or another writer's copy.
 import { noteFailure, passOn } from '../../core/diagnostics/noteFailure';
 import { decryptLocalDataString, encryptLocalDataString } from '../../core/storage/localEncryption';
-import { ACTIVE_DRAFT_ID_KEY, DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
+import {
+  ACTIVE_DRAFT_ID_KEY,
+  DRAFT_STORAGE_KEY,
+  DRAFT_UNREADABLE_FALLBACK_KEY,
+  LEGACY_DRAFTS_KEY,
+} from '../../core/storage/storageKeys';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { files } from '../../phone/files';
 import { keyValueStore } from '../../phone/keyValueStore';
+import { secureStore } from '../../phone/secureStore';
 import { applyDraftWrite, type DraftWrite, isIdleAutoSave } from './applyDraftWrite';
 import { type DraftBackend, DraftBackends } from './draftBackend';
 import type { ReportDraft } from './draftRecord';
@@ -304,7 +310,10 @@ export class DraftStorageManager {
     for (const id of [...this.autoSaveTimers.keys()]) this.stopAutoSave(id);
   }
 
-  /** Both places are tried whatever happens. A purge leaves no remnants in the database file either. */
+  /**
+   * Every place that ever held reports is tried, whatever happens in the others. A purge leaves no remnants in the
+   * database file either.
+   */
   clearAll({ purgeSqliteRemnants = false } = {}): Promise<void> {
     return this.inTurn(async () => {
       this.stopAllAutoSaves();
@@ -313,11 +322,13 @@ export class DraftStorageManager {
       const outcomes = await Promise.allSettled([
         purgeSqliteRemnants ? this.database.purgeAllDraftData() : this.database.clearAllDraftData(),
         keyValueStore.removeMany([DRAFT_STORAGE_KEY, ACTIVE_DRAFT_ID_KEY, DRAFT_UNREADABLE_FALLBACK_KEY]),
+        secureStore.remove(LEGACY_DRAFTS_KEY),
       ]);
+      // Also when something stayed: no open screen may store again what went.
+      this.emit({ type: 'clear' });
       const failure = outcomes.find((outcome) => outcome.status === 'rejected');
       if (failure?.reason instanceof Error) throw failure.reason;
       if (failure) throw new Error('One or more draft stores could not be cleared.');
-      this.emit({ type: 'clear' });
     }).catch(passOn('draft storage clear failed'));
   }
 

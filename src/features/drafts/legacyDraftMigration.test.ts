@@ -58,7 +58,14 @@ test('a deleted report does not live on in the old list', async () => {
   await draftStorage.deleteDraft('old');
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(phone.secureItems.get(item)).not.toContain('"old"');
+});
+
+test('clearing all reports takes the old list along, or says that it could not', async () => {
+  // Otherwise they would come back to whoever uses the phone next.
+  phone.secureItems.set(item, JSON.stringify([report]));
+  phone.fail('secureStore.remove', new Error('keystore busy'), { times: 1 });
+  await expect(draftStorage.clearAll()).rejects.toThrow('keystore busy');
   await draftStorage.clearAll();
-  await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(phone.secureItems.has(item)).toBe(false);
+  expect(await migrateSecureStoreDraftsIfNeeded()).toBe(false);
+  expect(await draftStorage.getAllDrafts()).toEqual([]);
 });

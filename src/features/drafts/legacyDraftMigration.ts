@@ -101,19 +101,18 @@ export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
 
 let stopForgetting = () => {};
 
-/** A deleted report must not live on in the old list. */
+/** A deleted report must not live on in the old list; the store itself takes that away when it is cleared. */
 function forgetDeletedReports() {
   stopForgetting();
   stopForgetting = draftStorage.subscribe((event) => {
-    if (event.type === 'delete') void orNoted(Storage.deleteDraft(event.draftId));
-    if (event.type === 'clear') void orNoted(secureStore.remove(LEGACY_DRAFTS_KEY));
+    if (event.type === 'delete') void forget(event.draftId);
   });
 }
 
-async function orNoted(removal: Promise<void>) {
+async function forget(id: string) {
   try {
-    await removal;
+    await Storage.deleteDraft(id);
   } catch (error) {
-    devPrivacyInfo('legacy drafts could not be removed', { reason: getPrivacySafeErrorReason(error) });
+    devPrivacyInfo('legacy draft could not be removed', { reason: getPrivacySafeErrorReason(error) });
   }
 }

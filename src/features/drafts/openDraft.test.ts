@@ -109,7 +109,8 @@ test('what a person empties stays empty', async () => {
 test('a report cleared everywhere is closed here and never stored again', async () => {
   const screen = await open('a');
   screen.update({ incidentDescription: 'gone' });
-  await draftStorage.clearAll();
+  phone.fail('keyValueStore.removeMany', new Error('disk busy'), { times: 1 });
+  await expect(draftStorage.clearAll()).rejects.toThrow('disk busy');
   expect(screen.state().draftData).toBeNull();
   screen.update({ incidentDescription: 'back' });
   await screen.save();

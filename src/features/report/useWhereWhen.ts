@@ -61,6 +61,7 @@ export function useWhereWhen() {
     if (isStored) step.noteComplete();
   }
 
+  const unavailable = draftData ? null : (identity.error ?? draft.error);
   const reason = whereWhenContinueReason({
     ...place.answers,
     showTimeDetails: page === 'time',
@@ -76,7 +77,7 @@ export function useWhereWhen() {
     request,
     reason,
     canAnswer: draftData !== null,
-    unavailable: draftData ? null : (identity.error ?? draft.error),
+    unavailable,
     isResolving: identity.isResolving,
     isFinishing,
     getCurrentLocation,
@@ -114,6 +115,7 @@ export function useWhereWhen() {
       isSaving: draft.isSaving || isFinishing,
       lastSaved: draft.lastSaved,
       error: draft.error ?? identity.error,
+      showSaveStatus: unavailable === null,
     },
   };
 }
