@@ -28,6 +28,12 @@ beforeEach(() => {
 });
 afterEach(() => jest.restoreAllMocks());
 
+/** With the lights, which come a moment later. */
+async function showWordmark() {
+  await render(<BrandWordmark />);
+  await act(() => new Promise((resolve) => setTimeout(resolve, 450)));
+}
+
 async function loadImages(count: number) {
   const images = screen
     .getByRole('image', { name: 'KoraLune logo' })
@@ -36,7 +42,7 @@ async function loadImages(count: number) {
 }
 
 test('the light passes once, when all of it is there and the person looks on', async () => {
-  await render(<BrandWordmark />);
+  await showWordmark();
   await loadImages(IMAGES - 1);
   expect(sweeps).not.toHaveBeenCalled();
   await loadImages(IMAGES);
@@ -55,7 +61,7 @@ test('the light passes once, when all of it is there and the person looks on', a
 
 test('nothing moves for people who asked for less motion', async () => {
   pretendAccessibility.reduceMotion(true);
-  await render(<BrandWordmark />);
+  await showWordmark();
   await loadImages(IMAGES);
   expect(sweeps).not.toHaveBeenCalled();
 });

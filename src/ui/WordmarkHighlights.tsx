@@ -8,6 +8,9 @@ import type { WordmarkArtwork } from './wordmarkArtwork';
 import { wordmarkFrame, wordmarkName } from './wordmarkFrame';
 import { WORDMARK_CANVAS, WORDMARK_CYCLE_MS, WORDMARK_LETTERS, wordmarkHighlightKeyframes } from './wordmarkKeyframes';
 
+/** The plain logo is there at once; its lights load when whatever opened beside it has had its turn. */
+const LIGHTS_DELAY_MS = 400;
+
 type WordmarkHighlightsProps = { width: number; artwork: WordmarkArtwork; accessible: boolean };
 
 export function WordmarkHighlights({ width, artwork, accessible }: WordmarkHighlightsProps) {
@@ -19,6 +22,11 @@ export function WordmarkHighlights({ width, artwork, accessible }: WordmarkHighl
   const [isFinished, setFinished] = useState(false);
   const isMotionAllowed = useMotionAllowed();
   const isAppActive = useAppActive();
+  const [areLightsDue, setLightsDue] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLightsDue(true), LIGHTS_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
 
   const isReady = loaded.size === artwork.highlights.length + 1;
   const isSweeping = isReady && isMotionAllowed && isAppActive && !isFinished;
@@ -45,34 +53,36 @@ export function WordmarkHighlights({ width, artwork, accessible }: WordmarkHighl
   return (
     <View style={[wordmarkFrame(width), styles.untouchable]} {...wordmarkName(accessible)}>
       <Image source={artwork.logo} resizeMode="contain" style={[styles.fill, { opacity: isReady ? 0 : 1 }]} />
-      <View
-        aria-hidden
-        importantForAccessibility="no-hide-descendants"
-        style={[styles.fill, { opacity: isReady ? 1 : 0 }]}
-      >
-        {WORDMARK_LETTERS.map(({ left, top, width: boxWidth, height }, letter) => (
-          <Animated.Image
-            key={left}
-            source={artwork.highlights[letter]}
-            onLoad={onLoad(letter)}
+      {areLightsDue && (
+        <View
+          aria-hidden
+          importantForAccessibility="no-hide-descendants"
+          style={[styles.fill, { opacity: isReady ? 1 : 0 }]}
+        >
+          {WORDMARK_LETTERS.map(({ left, top, width: boxWidth, height }, letter) => (
+            <Animated.Image
+              key={left}
+              source={artwork.highlights[letter]}
+              onLoad={onLoad(letter)}
+              resizeMode="contain"
+              style={{
+                position: 'absolute',
+                left: left * scale,
+                top: top * scale,
+                width: boxWidth * scale,
+                height: height * scale,
+                opacity: isSweeping ? curves[letter] : 1,
+              }}
+            />
+          ))}
+          <Image
+            source={artwork.letters}
+            onLoad={onLoad(artwork.highlights.length)}
             resizeMode="contain"
-            style={{
-              position: 'absolute',
-              left: left * scale,
-              top: top * scale,
-              width: boxWidth * scale,
-              height: height * scale,
-              opacity: isSweeping ? curves[letter] : 1,
-            }}
+            style={styles.fill}
           />
-        ))}
-        <Image
-          source={artwork.letters}
-          onLoad={onLoad(artwork.highlights.length)}
-          resizeMode="contain"
-          style={styles.fill}
-        />
-      </View>
+        </View>
+      )}
     </View>
   );
 }
