@@ -2,11 +2,11 @@
 import type { ComponentRef, ReactNode, Ref } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { type Edge, SafeAreaView } from 'react-native-safe-area-context';
-import { appearance } from '../phone/appearance';
 import { AboveKeyboard } from './AboveKeyboard';
 import { NetworkStatusBanner } from './NetworkStatusBanner';
 import { useTheme } from './theme/ThemeProvider';
 import { borders, layout, spacing } from './tokens';
+import { useScrollsWhole } from './useScrollsWhole';
 
 export type ShellScreenProps = {
   children?: ReactNode;
@@ -24,7 +24,6 @@ export type ShellScreenProps = {
   style?: StyleProp<ViewStyle>;
 };
 
-const LOWEST_FIXED_FRAME = 480;
 const BELOW_HEADER: readonly Edge[] = ['bottom', 'left', 'right'];
 
 export function ShellScreen({
@@ -42,9 +41,8 @@ export function ShellScreen({
   style,
 }: ShellScreenProps) {
   const { colors } = useTheme();
-  const { height, fontScale } = appearance.useWindow();
-  // A phone held sideways, or type twice as large: a fixed header and foot would leave no room to read between them.
-  const scrollsWhole = scrollable && height / fontScale < LOWEST_FIXED_FRAME;
+  const isLow = useScrollsWhole();
+  const scrollsWhole = scrollable && isLow;
   const body = (
     <>
       {showNetworkStatus && <NetworkStatusBanner compact={networkStatusCompact} />}

@@ -419,6 +419,12 @@ describe('the way on', () => {
     });
   });
 
+  test('finds what was typed on the phone, however suddenly the app ends', async () => {
+    await openStep();
+    await fireEvent.changeText(screen.getByLabelText('Text evidence'), 'He said he knows my stage.');
+    await waitFor(async () => expect((await draftStorage.getDraft('a'))?.textEvidence).toMatch(/my stage/));
+  });
+
   test('may skip a step that is empty', async () => {
     await openStep();
     await press('Skip to review');

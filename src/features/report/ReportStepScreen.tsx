@@ -13,6 +13,7 @@ import { Screen } from '../../ui/Screen';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { keepToastsAbove } from '../../ui/toastFloor';
 import { layout, spacing, typography } from '../../ui/tokens';
+import { useScrollsWhole } from '../../ui/useScrollsWhole';
 import { draftStorage } from '../drafts/draftStorage';
 import type { ContinueReason } from './continueReason';
 import { getReportNavigationStyles } from './reportNavigationStyles';
@@ -27,12 +28,9 @@ export type ReportStepScreenProps = {
   reason?: ContinueReason | null;
 };
 
-/** Below this a fixed dock would leave no room to read above it. */
-const LOWEST_FIXED_FRAME = 480;
-
 export function ReportStepScreen({ children, page, onBack, forward, reason }: ReportStepScreenProps) {
   const { colors } = useTheme();
-  const { height, fontScale } = appearance.useWindow();
+  const { fontScale } = appearance.useWindow();
   const navigation = useNavigation();
   // What was deleted everywhere must not stay on a screen either.
   useEffect(
@@ -41,7 +39,7 @@ export function ReportStepScreen({ children, page, onBack, forward, reason }: Re
   );
 
   const dockStyles = getReportNavigationStyles(colors);
-  const scrollsWhole = height / fontScale < LOWEST_FIXED_FRAME;
+  const scrollsWhole = useScrollsWhole();
   const [dockHeight, setDockHeight] = useState(0);
   useFocusEffect(useCallback(() => keepToastsAbove(scrollsWhole ? 0 : dockHeight), [scrollsWhole, dockHeight]));
   // One share and two, until the words need a row of their own.
