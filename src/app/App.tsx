@@ -12,6 +12,7 @@ import { alerts } from '../phone/alerts';
 import { launch } from '../phone/launch';
 import { ToastProvider } from '../ui';
 import { fonts } from '../ui/fonts';
+import { noteTap } from '../ui/SecondTapShield';
 import { SimpleThemeProvider, useTheme } from '../ui/theme/ThemeProvider';
 import { GlobalConfirm } from './GlobalConfirm';
 import { LaunchScreen } from './LaunchScreen';
@@ -96,7 +97,7 @@ export function AppContent({
   }, [isThemeHydrated, onThemeHydrated]);
 
   return (
-    <View style={styles.fill} onLayout={onFirstLayout}>
+    <View style={styles.fill} onLayout={onFirstLayout} onTouchEnd={noteTap}>
       <GlobalConfirm />
       {startupMaintenanceReleased && isAuthHydrated && isOnboardingHydrated ? <RootNavigator /> : <LaunchScreen />}
     </View>

@@ -13,6 +13,7 @@ import { appearance } from '../phone/appearance';
 import { AppText } from '../ui/AppText';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
+import { SecondTapShield } from '../ui/SecondTapShield';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/tokens';
 import { createAfterCloseSteps } from './afterCloseSteps';
@@ -177,6 +178,7 @@ export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presen
           ))}
         </View>
       </Animated.View>
+      <SecondTapShield />
     </View>
   );
 }

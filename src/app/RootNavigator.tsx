@@ -33,6 +33,7 @@ import { useToast } from '../ui';
 import { AppText } from '../ui/AppText';
 import { withAppFont } from '../ui/fonts';
 import { LayerGestures } from '../ui/ModalLayer';
+import { SecondTapShield } from '../ui/SecondTapShield';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/tokens';
 import { behindCalculator } from './behindCalculator';
@@ -62,7 +63,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const [measurement] = useState(getMeasurementModeDecision);
   const privacyNotice = useRef(onboarding.privacyNotice);
   const [linking] = useState(() => buildLinkingOptions(measurement.enabled, () => privacyNotice.current));
-  const [front, setFront] = useState<{ containerKey: string; isCalculator: boolean }>();
+  const [front, setFront] = useState<{ containerKey: string; isCalculator: boolean; screen?: string }>();
 
   const { isStorageUnavailable } = onboarding;
   const user = {
@@ -142,7 +143,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         onReady?.();
       }}
       onStateChange={(state) => {
-        setFront({ containerKey, isCalculator: isCalculatorInFront(state) });
+        setFront({ containerKey, isCalculator: isCalculatorInFront(state), screen: container.getCurrentRoute()?.key });
         if (state) place.save(state as NavigationState);
         openHeldLink();
       }}
@@ -175,6 +176,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
                 />
               ))}
             </Stack.Navigator>
+            <SecondTapShield key={front?.screen} />
           </SafeAreaProvider>
         </View>
       </LayerGestures>

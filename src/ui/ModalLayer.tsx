@@ -10,6 +10,7 @@ import {
   StyleSheet,
   View,
 } from 'react-native';
+import { SecondTapShield } from './SecondTapShield';
 import { useTheme } from './theme/ThemeProvider';
 import { useReducedMotion } from './useReducedMotion';
 
@@ -65,6 +66,7 @@ export function ModalLayer({
             style={StyleSheet.absoluteFill}
           />
         </Animated.View>
+        <SecondTapShield />
       </View>
     </Modal>
   );

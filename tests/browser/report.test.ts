@@ -55,3 +55,30 @@ test('a first report, cut off in the middle of a sentence, is found again and to
   assert.equal(await field(page, 'Your words (optional)').inputValue(), `${words} followed me home.`);
   assert.deepEqual(app.errors, []);
 });
+
+test('a shaking thumb that taps everything twice goes on by one step at a time', async () => {
+  await using app = await openApp();
+  const { page } = app;
+  async function tapTwice(name: string) {
+    const button = page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
+    const box = await button.boundingBox();
+    assert.ok(box);
+    const middle = [box.x + box.width / 2, box.y + box.height / 2] as const;
+    await page.touchscreen.tap(...middle);
+    await page.waitForTimeout(120);
+    await page.touchscreen.tap(...middle);
+    await page.waitForTimeout(500);
+  }
+  await startWithoutAccount(page);
+  await tapTwice('Start a report');
+  await press(page, /^Verbal harassment/, 'checkbox');
+  await tapTwice('Continue to location');
+  await sees(page, 'Where did it happen?');
+  await tapTwice('Continue to evidence');
+  await sees(page, 'Add evidence');
+  await tapTwice('Choose media evidence type');
+  await sees(page, 'Attach document');
+  await press(page, 'Cancel');
+  await tapTwice('Back');
+  await sees(page, 'Where did it happen?');
+});

@@ -1,0 +1,25 @@
+// SecondTapShield.tsx: a shaking thumb taps twice. What has come under it in between must not take the second tap for its
+// own: two taps on "Continue" lead one step further, not two.
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+const SECOND_TAP_MS = 350;
+let lastTapAt = Number.NEGATIVE_INFINITY;
+
+/** For every finger that leaves the window. */
+export function noteTap() {
+  lastTapAt = Date.now();
+}
+
+/** Lies above what has just appeared, for as long as a second tap may follow the one that opened it. */
+export function SecondTapShield() {
+  const [isUp, setUp] = useState(() => Date.now() - lastTapAt < SECOND_TAP_MS);
+  useEffect(() => {
+    if (!isUp) return;
+    const timer = setTimeout(() => setUp(false), SECOND_TAP_MS);
+    return () => clearTimeout(timer);
+  }, [isUp]);
+  return isUp && <View collapsable={false} style={styles.shield} />;
+}
+
+const styles = StyleSheet.create({ shield: { ...StyleSheet.absoluteFill, zIndex: 2 } });
