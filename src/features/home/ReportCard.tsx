@@ -34,7 +34,12 @@ export function ReportCard({ progress, status, isWide, onStart, onAddEvidence, o
             </AppText>
           </View>
           {!progress && isWide && <SafetyIllustration kind="evidence" size={56} />}
-          <IconButton icon="information-circle-outline" accessibilityLabel={copy.moreLabel} onPress={onInfoPress} />
+          <IconButton
+            icon="information-circle-outline"
+            accessibilityLabel={copy.moreLabel}
+            onPress={onInfoPress}
+            style={styles.info}
+          />
         </View>
         {progress && (
           <View
@@ -73,6 +78,8 @@ const styles = StyleSheet.create({
   content: { gap: spacing.sm },
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
   words: { flex: 1, gap: spacing.xxs },
+  // Level with the title, and in line with the same button of the cards around.
+  info: { marginVertical: -spacing.sm, marginRight: -spacing.md },
   bar: { flexDirection: 'row', gap: spacing.xxs },
   segment: { flex: 1, height: 6, borderRadius: 3 },
 });
