@@ -103,4 +103,12 @@ describe('with the PIN 0482', () => {
     expect(shown()).toBe('0');
     expect(await press('82 =')).toBe(false);
   });
+
+  test('a PIN that was still being checked when the phone was put away opens nothing', async () => {
+    phone.delay('secureStore.get', 10);
+    const answer = press('0482 =');
+    pretendAppState.leave();
+    pretendAppState.comeBack();
+    expect(await answer).toBe(false);
+  });
 });

@@ -32,6 +32,7 @@ export class DecoyCalculator {
   private entry: string | null = '';
   /** The display holds the pending operation's second number, typed or made by "%". */
   private hasOperand = false;
+  private timesLeft = 0;
   private readonly listeners = new Set<(state: CalculatorState) => void>();
 
   static getInstance(): DecoyCalculator {
@@ -43,7 +44,9 @@ export class DecoyCalculator {
     void removeLegacyCalculatorState();
     // Nobody who picks up the phone finds typed digits.
     appState.onChange((status) => {
-      if (status !== 'active') this.clear();
+      if (status === 'active') return;
+      this.timesLeft += 1;
+      this.clear();
     });
   }
 
@@ -114,7 +117,10 @@ export class DecoyCalculator {
     this.entry = '';
     this.calculate();
     this.state = { ...this.state, isNewInput: true };
-    const shouldUnlock = await DecoyPinManager.getInstance().verifyPin(candidate);
+    const { timesLeft } = this;
+    const isPin = await DecoyPinManager.getInstance().verifyPin(candidate);
+    // Whoever looks next, after the phone was put away, may be somebody else.
+    const shouldUnlock = isPin && timesLeft === this.timesLeft;
     if (shouldUnlock) this.clear();
     return { shouldUnlock };
   }

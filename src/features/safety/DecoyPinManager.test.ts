@@ -154,6 +154,16 @@ test('an older plain copy moves into the keystore, or is at least not overlooked
   expect(stored()).toMatchObject(LEGACY);
 });
 
+test('a PIN that is removed while its old copy moves does not come back', async () => {
+  phone.keyValues.set(DECOY_PIN_STORE_KEY, JSON.stringify(LEGACY));
+  phone.delay('secureStore.set', 20);
+  const moving = manager.getPinConfig();
+  while (phone.calls('secureStore.set').length === 0) await Promise.resolve();
+  await manager.clearPinConfig();
+  await moving;
+  expect(await manager.readPinStatus()).toBe('none');
+});
+
 test('a PIN is gone once it was removed, or the caller hears that it still works', async () => {
   await manager.setPinConfig(PIN, false);
   phone.fail('secureStore.remove', new Error('keystore busy'), { times: 1 });

@@ -85,7 +85,7 @@ export class DecoyPinManager {
     }
     if (!isPinFormat(pin)) throw new Error(DECOY_PIN_STATUS_COPY.wrongLength);
     const config = await createVerifier(pin, requireToExit, Date.now());
-    await this.inTurn(async () => {
+    await this.change(async () => {
       await this.writeConfig(config);
       await clearAttempts();
       await keyValueStore.remove(DECOY_PIN_STORE_KEY);
@@ -95,8 +95,7 @@ export class DecoyPinManager {
   /** `null` when there certainly is none; rejects when that cannot be told now. */
   async getPinConfig(): Promise<DecoyPinConfig | null> {
     if (!(await isSecureStoreAvailable())) return null;
-    const stored = parseConfig(await secureStore.get(DECOY_PIN_STORE_KEY));
-    return stored ?? moveOldCopy();
+    return (await readConfig()) ?? moveOldCopy();
   }
 
   /** A PIN that cannot be read now still guards what it guards. */
@@ -175,11 +174,15 @@ export class DecoyPinManager {
 
   /** Done means gone: the old copy goes first, or it would come back as the PIN, and a PIN that stays is told. */
   clearPinConfig(): Promise<void> {
-    return this.inTurn(async () => {
+    return this.change(async () => {
       await keyValueStore.remove(DECOY_PIN_STORE_KEY);
       await secureStore.remove(DECOY_PIN_STORE_KEY);
       await clearAttempts();
     });
+  }
+
+  private change(work: () => Promise<void>): Promise<void> {
+    return this.inTurn(() => besideOldCopy(work));
   }
 }
 
@@ -187,13 +190,25 @@ async function isSecureStoreAvailable(): Promise<boolean> {
   return (await secureStore.isAvailable?.()) ?? true;
 }
 
+/** The keystore fails now and then; a second try often succeeds, and leaving in a hurry waits for this. */
+async function readConfig(): Promise<DecoyPinConfig | null> {
+  const read = () => secureStore.get(DECOY_PIN_STORE_KEY);
+  return parseConfig(await read().catch(read));
+}
+
+/** An old copy that is being moved must not come back over a PIN that was set or removed meanwhile. */
+const besideOldCopy = createWriteQueue();
+
 /** Earlier versions kept the verifier in the plain store. */
-async function moveOldCopy(): Promise<DecoyPinConfig | null> {
-  const old = parseConfig(await keyValueStore.get(DECOY_PIN_STORE_KEY).catch(() => null));
-  if (!old) return null;
-  await secureStore.set(DECOY_PIN_STORE_KEY, JSON.stringify(old));
-  await keyValueStore.remove(DECOY_PIN_STORE_KEY);
-  return old;
+function moveOldCopy(): Promise<DecoyPinConfig | null> {
+  return besideOldCopy(async () => {
+    const old = parseConfig(await keyValueStore.get(DECOY_PIN_STORE_KEY));
+    const current = old && (await readConfig());
+    if (!old || current) return current;
+    await secureStore.set(DECOY_PIN_STORE_KEY, JSON.stringify(old));
+    await keyValueStore.remove(DECOY_PIN_STORE_KEY);
+    return old;
+  });
 }
 
 async function readAttempts(now: number): Promise<PinAttemptRecord> {

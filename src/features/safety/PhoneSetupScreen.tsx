@@ -35,7 +35,7 @@ import {
 import { QuickExitManager } from './QuickExitManager';
 import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
 import { STEALTH_SETTINGS_AT_START, stealthSettings } from './stealthSettings';
-import { isPermissionGranted } from './stealthTriggers';
+import { checkMicrophoneSilently, isPermissionGranted } from './stealthTriggers';
 import { canUnlockCalculator } from './useCanUnlockCalculator';
 
 const COPY = getSetupCopy().phone;
@@ -53,18 +53,20 @@ type PhoneFacts = {
 async function readPhone(hasChosenStealth: boolean): Promise<PhoneFacts> {
   const pin = DecoyPinManager.getInstance();
   const quickExit = QuickExitManager.getInstance();
-  const [stealth, storage, exitAuth, canUnlock, hasPin, place] = await Promise.all([
+  const [stealth, storage, exitAuth, canUnlock, hasPin, place, microphoneGranted] = await Promise.all([
     stealthSettings.read(),
     pin.getStorageStatus(),
     pin.getExitAuthStatus(),
     pin.canUnlockCalculator(),
     pin.hasPinConfigured(),
     location.permission().catch(() => null),
+    checkMicrophoneSilently(audioRecorder.permission),
     quickExit.rehydrateFromStorage(),
   ]);
   const initial = initialSetupChoices({
     stealth: hasChosenStealth ? stealth : null,
     locationGranted: isPermissionGranted(place),
+    microphoneGranted,
     quickExitEnabled: canUnlock && quickExit.getConfig().enabled,
   });
   return { stealth, initial, storage, exitAuth, canUnlock, hasPin };
@@ -72,7 +74,12 @@ async function readPhone(hasChosenStealth: boolean): Promise<PhoneFacts> {
 
 const UNKNOWN_PHONE: PhoneFacts = {
   stealth: STEALTH_SETTINGS_AT_START,
-  initial: initialSetupChoices({ stealth: null, locationGranted: false, quickExitEnabled: false }),
+  initial: initialSetupChoices({
+    stealth: null,
+    locationGranted: false,
+    microphoneGranted: false,
+    quickExitEnabled: false,
+  }),
   storage: null,
   exitAuth: null,
   canUnlock: false,

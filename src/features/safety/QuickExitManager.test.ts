@@ -2,6 +2,7 @@ import type { GestureResponderEvent } from 'react-native';
 import { phone } from 'tests/phone';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
 import { setCachedVibrationCues } from '../../core/vibrationCues';
+import { armQuickExit } from './armQuickExit';
 import { normalizeConfig, QUICK_EXIT_CONFIG_KEY, QuickExitManager } from './QuickExitManager';
 
 const manager = QuickExitManager.getInstance();
@@ -106,14 +107,21 @@ test('over the calculator the gesture does nothing that could be felt', () => {
 
 test('what is chosen holds for the next start, and for now even when it cannot be saved', async () => {
   await manager.rehydrateFromStorage();
-  expect(manager.getConfig().enabled).toBe(true);
-  manager.disarm();
-  expect(swipe(2, [[0, 200]])).toBe(false);
-  expect(JSON.parse(phone.keyValues.get(QUICK_EXIT_CONFIG_KEY) ?? '').enabled).toBe(true);
+  expect(swipe(2, [[0, 200]])).toBe(true);
 
   phone.fail('keyValueStore.set', new Error('disk full'));
-  await manager.setEnabled(false);
+  await expect(manager.setEnabled(false)).rejects.toThrow('disk full');
   expect(swipe(2, [[0, 200]])).toBe(false);
+});
+
+test.each([
+  ['works again as soon as the keystore can be read', 'unreadable', true],
+  ['is off where nobody could come back', 'none', false],
+])('the gesture %s', async (_name, status, works) => {
+  if (status === 'unreadable') phone.fail('secureStore.get', new Error('keystore busy'));
+  expect(await armQuickExit()).toBe(status);
+  phone.heal();
+  expect(swipe(2, [[0, 200]])).toBe(works);
 });
 
 test.each([

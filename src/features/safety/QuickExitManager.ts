@@ -54,7 +54,6 @@ export function normalizeConfig(value: unknown): QuickExitConfig {
 export class QuickExitManager {
   private static instance?: QuickExitManager;
   private config = DEFAULT_QUICK_EXIT_CONFIG;
-  private armed = false;
   private lastTriggeredAt = 0;
   private readonly listeners = new Set<() => void>();
   private readonly panResponder = this.createPanResponder();
@@ -76,23 +75,16 @@ export class QuickExitManager {
     } catch {
       this.config = DEFAULT_QUICK_EXIT_CONFIG;
     }
-    this.armed = this.config.enabled;
   }
 
   getConfig(): QuickExitConfig {
     return { ...this.config };
   }
 
-  /** In force at once. A save that fails is made good by the next start, which checks the gesture against the PIN. */
+  /** In force at once; rejects when it will not outlast this run of the app. */
   async setEnabled(enabled: boolean): Promise<void> {
     this.config = { ...this.config, enabled };
-    this.armed = enabled;
-    await keyValueStore.set(QUICK_EXIT_CONFIG_KEY, JSON.stringify(this.config)).catch(() => undefined);
-  }
-
-  /** The gesture rests until the next start, and stays switched on in the settings. */
-  disarm(): void {
-    this.armed = false;
+    await keyValueStore.set(QUICK_EXIT_CONFIG_KEY, JSON.stringify(this.config));
   }
 
   getPanResponder() {
@@ -121,7 +113,7 @@ export class QuickExitManager {
 
   /** Never over the calculator: a buzz would give it away, and a second exit would take the digits just typed. */
   private isListening(): boolean {
-    return this.config.enabled && this.armed && this.config.gestureType === 'swipe-down' && !isDecoyHeld();
+    return this.config.enabled && this.config.gestureType === 'swipe-down' && !isDecoyHeld();
   }
 
   private createPanResponder() {

@@ -1,8 +1,10 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { DeviceEventEmitter } from 'react-native';
 import { phone } from 'tests/phone';
 import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { renderScreens } from 'tests/renderScreens';
+import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { releaseDecoyHold } from '../../core/decoyHold';
 import { Storage } from '../../core/storage/settingsStore';
 import { DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
@@ -105,6 +107,17 @@ describe('with a PIN', () => {
     await sees('That PIN is not right. Try again.');
   });
 
+  test('a gesture that could not be saved as on is not called enabled', async () => {
+    await quickExit.setEnabled(false);
+    await open();
+    await screen.findByRole('switch', { name: SWIPE });
+    phone.fail('keyValueStore.set', new Error('disk full'));
+    await toggle(SWIPE);
+    await sees('Your choice was not saved');
+    expect(screen.queryByText('Quick-Exit gesture enabled')).toBeNull();
+    expect(isOn(SWIPE)).toBe(false);
+  });
+
   test('without the screen lock that the PIN needs, quick exit is off and says why', async () => {
     await pin.setPinConfig('0482', true);
     pretendOwnerAuthentication.withoutLock();
@@ -135,6 +148,23 @@ test('the gesture records only with the microphone', async () => {
   await toggle(RECORDING);
   await waitFor(() => expect(isOn(RECORDING)).toBe(true));
   expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(true);
+});
+
+test('a gesture that lost its microphone shows as off, and a choice made meanwhile is kept', async () => {
+  pretendAudioRecorder.microphone.refuse();
+  await Storage.saveSettings({ stealthAutoRecordEnabled: true });
+  DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
+  await open();
+  await screen.findByRole('switch', { name: RECORDING });
+  expect(isOn(RECORDING)).toBe(false);
+  pretendAudioRecorder.microphone.allow();
+  phone.delay('audioRecorder.requestPermission', 50);
+  await toggle(RECORDING);
+  await toggle('Vibration cues');
+  await waitFor(() => expect(isOn(RECORDING)).toBe(true));
+  await waitFor(async () =>
+    expect(await Storage.getSettings()).toMatchObject({ stealthAutoRecordEnabled: true, stealthHapticsEnabled: false }),
+  );
 });
 
 test('a choice that could not be saved goes back, and says so', async () => {

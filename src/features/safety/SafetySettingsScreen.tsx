@@ -4,6 +4,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { createWriteQueue } from '../../core/storage/writeQueue';
 import { getSetupCopy } from '../../i18n/productCopy';
 import { SAFETY_SETTINGS_COPY as COPY, DISABLE_DECOY_CONFIRM } from '../../i18n/safetyCopy';
 import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalculator';
@@ -37,7 +38,12 @@ import { QuickExitManager } from './QuickExitManager';
 import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
 import { stealthCues } from './stealthCues';
 import { stealthSettings } from './stealthSettings';
-import { getStealthTriggerCapability, isPermissionGranted, resolveStealthTrigger } from './stealthTriggers';
+import {
+  checkMicrophoneSilently,
+  getStealthTriggerCapability,
+  isPermissionGranted,
+  resolveStealthTrigger,
+} from './stealthTriggers';
 import { canUnlockCalculator } from './useCanUnlockCalculator';
 
 export function SafetySettings() {
@@ -50,12 +56,19 @@ export function SafetySettings() {
   const [chosen, setChosen] = useState<Partial<StealthSettings>>({});
   const [decoy, setDecoy] = useState<DecoyFacts | null>(null);
   const [sheet, setSheet] = useState<'closed' | 'change' | 'disable'>('closed');
+  const [canHear, setCanHear] = useState(false);
+  const [saveInTurn] = useState(createWriteQueue);
 
   useEffect(() => {
     let isCurrent = true;
-    const open = ([facts]: [DecoyFacts, ...unknown[]]) => isCurrent && setDecoy(facts);
-    Promise.all([readDecoyFacts(), stealthSettings.load()]).then(open, () => {
-      open([NOTHING_KNOWN]);
+    const open = ([facts, mayRecord]: [DecoyFacts, boolean, ...unknown[]]) => {
+      if (!isCurrent) return;
+      setDecoy(facts);
+      setCanHear(mayRecord);
+    };
+    const microphone = checkMicrophoneSilently(audioRecorder.permission);
+    Promise.all([readDecoyFacts(), microphone, stealthSettings.load()]).then(open, () => {
+      open([NOTHING_KNOWN, false]);
       if (isCurrent) show({ title: COPY.loadFailed, variant: 'error' });
     });
     return () => {
@@ -73,17 +86,17 @@ export function SafetySettings() {
   }
   const { hasPin, isGestureOn } = decoy;
   const settings = { ...saved, ...chosen };
+  // Android takes the microphone back from an app that was not used for months: then the gesture records nothing.
+  settings.enableAutoRecord &&= canHear;
   const trigger = getStealthTriggerCapability(resolveStealthTrigger(settings.trigger));
 
-  async function saveStealth(change: Partial<StealthSettings>) {
-    setChosen((before) => ({ ...before, ...change }));
-    try {
-      await saveStealthSettings({ ...settings, ...change });
-    } catch {
-      show({ title: COPY.notSavedTitle, message: COPY.notSavedMessage, variant: 'error' });
-    } finally {
-      setChosen({});
-    }
+  const tellNotSaved = () => show({ title: COPY.notSavedTitle, message: COPY.notSavedMessage, variant: 'error' });
+
+  async function saveStealth<Key extends keyof StealthSettings>(key: Key, value: StealthSettings[Key]) {
+    setChosen((before) => ({ ...before, [key]: value }));
+    // Over what the choice before has left, not over what was on screen when this one was made.
+    await saveInTurn(() => saveStealthSettings({ ...stealthSettings.current(), [key]: value })).catch(tellNotSaved);
+    setChosen(({ [key]: _, ...others }) => others);
   }
 
   /** Nobody may believe that a gesture records while the microphone is closed to the app. */
@@ -93,12 +106,13 @@ export function SafetySettings() {
       show({ title: micDeniedTitle, message: micDeniedBody, variant: 'warning' });
       return;
     }
-    await saveStealth({ enableAutoRecord });
+    setCanHear(true);
+    await saveStealth('enableAutoRecord', enableAutoRecord);
   }
 
   function switchVibration(enableVibration: boolean) {
     if (!enableVibration) stealthCues.cancel();
-    return saveStealth({ enableVibration });
+    return saveStealth('enableVibration', enableVibration);
   }
 
   function testVibration() {
@@ -116,8 +130,9 @@ export function SafetySettings() {
     if (enabled && !(await canUnlockCalculator())) {
       return warnOfLockedCalculator(COPY.quickExit.gestureNoExitAuth, COPY.quickExit.gestureNoPin);
     }
-    await QuickExitManager.getInstance().setEnabled(enabled);
+    const [saved] = await Promise.allSettled([QuickExitManager.getInstance().setEnabled(enabled)]);
     await refresh();
+    if (saved.status === 'rejected') return tellNotSaved();
     const { enabledTitle, enabledMessage, disabledTitle } = COPY.quickExit;
     if (enabled) show({ title: enabledTitle, message: enabledMessage, variant: 'success' });
     else show({ title: disabledTitle, variant: 'info' });
@@ -186,7 +201,7 @@ export function SafetySettings() {
       />
       <GestureRecordingCard
         settings={settings}
-        onTriggerChange={(next) => void saveStealth({ trigger: next })}
+        onTriggerChange={(next) => void saveStealth('trigger', next)}
         onRecordingChange={(on) => void switchRecording(on)}
         onVibrationChange={(on) => void switchVibration(on)}
         onTestVibration={testVibration}

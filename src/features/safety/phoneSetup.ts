@@ -14,17 +14,18 @@ export function isShakeRecordingOn(settings: StealthSettings | null): boolean {
   return settings?.trigger === 'shake' && settings.enableAutoRecord;
 }
 
-/** How the switches stand at first; `stealth` is null until somebody has chosen. */
+/** How the switches stand at first; `stealth` is null until somebody has chosen. Without microphone no shake records. */
 export function initialSetupChoices(stored: {
   stealth: StealthSettings | null;
   locationGranted: boolean;
+  microphoneGranted: boolean;
   quickExitEnabled: boolean;
 }): SetupChoices {
   return {
     vibration: stored.stealth?.enableVibration ?? true,
     location: stored.locationGranted,
     quickExit: stored.quickExitEnabled,
-    shake: isShakeRecordingOn(stored.stealth),
+    shake: isShakeRecordingOn(stored.stealth) && stored.microphoneGranted,
   };
 }
 

@@ -100,6 +100,16 @@ test('signs that come too fast are taken one after the other', async () => {
   expect((await onlyDraft())?.mediaFiles).toHaveLength(1);
 });
 
+test('who switches it off while the phone is asked for its microphone is not recorded', async () => {
+  phone.delay('audioRecorder.permission', 50);
+  const sign = stealthRecorder.trigger();
+  await settle();
+  choose({ enableAutoRecord: false });
+  await jest.advanceTimersByTimeAsync(50);
+  await sign;
+  expect(pretendAudioRecorder.isRecording()).toBe(false);
+});
+
 test('the pulse is felt every 30 seconds, and after half an hour the recording ends by itself', async () => {
   await stealthRecorder.trigger();
   await jest.advanceTimersByTimeAsync(60_000);

@@ -5,20 +5,14 @@ import { DecoyPinManager } from './DecoyPinManager';
 export const canUnlockCalculator = () => DecoyPinManager.getInstance().canUnlockCalculator();
 
 /**
- * Whether quick exit may be offered; asked again each time the screen comes back, since the PIN may have changed. Whoever
- * finds out in between sets it.
+ * Whether quick exit is offered: unless nobody could come back. While the PIN can't be read it stays, since each use asks
+ * again, and a button that vanishes is no way out. Asked anew each time the screen comes back, or by whoever has a reason.
  */
-export function useCanUnlockCalculator(): [canUnlock: boolean, setCanUnlock: (canUnlock: boolean) => void] {
-  const [canUnlock, setCanUnlock] = useState(false);
-  useFocusEffect(
-    useCallback(() => {
-      let isCurrent = true;
-      const answer = (value: boolean) => isCurrent && setCanUnlock(value);
-      canUnlockCalculator().then(answer, () => answer(false));
-      return () => {
-        isCurrent = false;
-      };
-    }, []),
-  );
-  return [canUnlock, setCanUnlock];
+export function useCanUnlockCalculator(): [isOffered: boolean, askAgain: () => Promise<void>] {
+  const [isOffered, setOffered] = useState(false);
+  const askAgain = useCallback(async () => {
+    setOffered((await DecoyPinManager.getInstance().readPinStatus()) !== 'none');
+  }, []);
+  useFocusEffect(useCallback(() => void askAgain(), [askAgain]));
+  return [isOffered, askAgain];
 }

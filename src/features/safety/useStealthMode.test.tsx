@@ -8,6 +8,7 @@ import { renderScreens } from 'tests/renderScreens';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { releaseDecoyHold } from '../../core/decoyHold';
 import { Storage } from '../../core/storage/settingsStore';
+import { DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
 import { Button } from '../../ui';
 import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
 import { AppLogo } from './AppLogo';
@@ -150,6 +151,17 @@ test('five presses on the wordmark are one sign; a pause begins them anew', asyn
 test('for everybody else the wordmark is a picture', async () => {
   await openHome('shake');
   expect(screen.getByLabelText('KoraLune logo').props.accessibilityState?.disabled).toBe(true);
+});
+
+test('quick exit stays where the keystore fails for a moment, and the next try leaves', async () => {
+  await DecoyPinManager.getInstance().setPinConfig('0482', false);
+  phone.fail('secureStore.get', new Error('keystore busy'), { when: (key) => key === DECOY_PIN_STORE_KEY });
+  const container = await openHome();
+  await fireEvent.press(await screen.findByRole('button', { name: 'Leave' }));
+  await wait(50);
+  phone.heal();
+  await fireEvent.press(screen.getByRole('button', { name: 'Leave' }));
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('Calculator'));
 });
 
 test('a PIN that was removed meanwhile takes quick exit away instead of locking somebody out', async () => {

@@ -27,7 +27,7 @@ export function useStealthMode() {
   const settings = useSyncExternalStore(stealthSettings.subscribe, stealthSettings.current);
   const isRecording = useSyncExternalStore(stealthRecorder.onRecordingChange, stealthRecorder.isRecording);
   const [isArmed, setArmed] = useState(true);
-  const [quickExitAvailable, setQuickExitAvailable] = useCanUnlockCalculator();
+  const [quickExitAvailable, askForQuickExit] = useCanUnlockCalculator();
   const heard = settings.enableAutoRecord && isArmed ? settings.trigger : null;
 
   useEffect(() => {
@@ -69,7 +69,7 @@ export function useStealthMode() {
     triggerStealthRecording: stealthRecorder.trigger,
     quickExitAvailable,
     async quickExit() {
-      if (!(await resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator))) setQuickExitAvailable(false);
+      if (!(await resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator))) await askForQuickExit();
     },
   };
 }
