@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, Image, StyleSheet, View } from 'react-native';
+import { wait } from '../core/startupTiming';
 import { SHELL_COPY } from '../i18n/shellCopy';
 import { accessibility } from '../phone/accessibility';
 import { AppText } from '../ui/AppText';
@@ -15,6 +16,10 @@ const ORBIT = 128;
 const DOT = 12;
 const TRACK = 148;
 
+/** A quick start goes from the fading splash screen straight to the app; only a slower one has something to tell. */
+const QUICK_START_MS = 400;
+let quickStartIsOver: Promise<void> | undefined;
+
 /**
  * Stands in for the app while it can't show a real screen yet. It stays blank where the calculator is about to come back:
  * whoever looks on would read the app's name.
@@ -24,7 +29,8 @@ export function LaunchScreen({ message = SHELL_COPY.launch.preparing }: { messag
   const [isBlank, setBlank] = useState(true);
   useEffect(() => {
     let isMounted = true;
-    void wasCalculatorInFront().then((was) => isMounted && setBlank(was));
+    quickStartIsOver ??= wait(QUICK_START_MS);
+    void Promise.all([wasCalculatorInFront(), quickStartIsOver]).then(([was]) => isMounted && setBlank(was));
     return () => {
       isMounted = false;
     };

@@ -1,7 +1,6 @@
 // ThemeProvider.tsx: turns the person's two choices, display mode and look, into the colours every screen draws with.
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
 import type { MD3Theme } from 'react-native-paper';
-import { ThemeProvider as MaterialThemeProvider } from 'react-native-paper/src/core/theming';
 import {
   DEFAULT_THEME_PREFERENCE,
   normalizeVisualStyle,
@@ -11,7 +10,7 @@ import {
 import { Storage } from '../../core/storage/settingsStore';
 import { koraLuneTokens, semanticStates, type ThemeColorSet, themeColors } from '../tokens';
 import { getVisualStyleColors, type ThemeMode } from '../visualStyles';
-import { buildMaterialTheme, koraLuneMaterialThemes } from './materialTheme';
+import { buildMaterialTheme } from './materialTheme';
 import { applySystemChrome, type ColorScheme, toResolvedColorScheme } from './systemChrome';
 import { usePhoneColorScheme } from './usePhoneColorScheme';
 
@@ -27,6 +26,7 @@ export type ThemeContextValue = {
   colors: ThemeColorSet;
   tokens: typeof koraLuneTokens;
   semanticStates: typeof semanticStates;
+  /** For a component of the Material kit, whose provider takes it. No screen draws one, so it is built when asked for. */
   materialTheme: MD3Theme;
   isHighContrast: boolean;
   /** The stored appearance is known, or was not worth waiting for any longer. */
@@ -37,20 +37,21 @@ export type ThemeContextValue = {
   setTheme: (theme: ThemePreference) => Promise<void>;
 };
 
-const ThemeContext = createContext<ThemeContextValue>({
-  theme: DEFAULT_THEME_PREFERENCE,
-  mode: 'light',
-  colorScheme: 'light',
-  colors: themeColors.light,
-  tokens: koraLuneTokens,
-  semanticStates,
-  materialTheme: koraLuneMaterialThemes.light,
-  isHighContrast: false,
-  isThemeHydrated: false,
-  visualStyle: 'warm',
-  setVisualStyle: async () => {},
-  setTheme: async () => {},
-});
+const ThemeContext = createContext(
+  withMaterialTheme({
+    theme: DEFAULT_THEME_PREFERENCE,
+    mode: 'light',
+    colorScheme: 'light',
+    colors: themeColors.light,
+    tokens: koraLuneTokens,
+    semanticStates,
+    isHighContrast: false,
+    isThemeHydrated: false,
+    visualStyle: 'warm',
+    setVisualStyle: async () => {},
+    setTheme: async () => {},
+  }),
+);
 
 export const useTheme = () => use(ThemeContext);
 
@@ -106,23 +107,26 @@ export function SimpleThemeProvider({
       applyVisualStyle(next);
     },
   }));
-  const materialTheme = buildMaterialTheme(mode, visualStyle);
-  const value = {
+  const value = withMaterialTheme({
     theme,
     mode,
     colorScheme,
     colors,
     tokens: koraLuneTokens,
     semanticStates,
-    materialTheme,
     isHighContrast: mode === 'highContrast',
     isThemeHydrated,
     visualStyle,
     ...setters,
+  });
+  return <ThemeContext value={value}>{children}</ThemeContext>;
+}
+
+function withMaterialTheme(look: Omit<ThemeContextValue, 'materialTheme'>): ThemeContextValue {
+  return {
+    ...look,
+    get materialTheme() {
+      return buildMaterialTheme(look.mode, look.visualStyle);
+    },
   };
-  return (
-    <ThemeContext value={value}>
-      <MaterialThemeProvider theme={materialTheme}>{children}</MaterialThemeProvider>
-    </ThemeContext>
-  );
 }
