@@ -61,6 +61,8 @@ export interface Files {
   list(folder: string): Promise<string[]>;
   makeFolder(uri: string): Promise<void>;
   copy(from: string, to: string): Promise<void>;
+  /** Within the app's own folders: a full phone has room for it, however large the file is. */
+  move(from: string, to: string): Promise<void>;
   remove(uri: string): Promise<void>;
   readText(uri: string): Promise<string>;
   readBytes(uri: string): Promise<Uint8Array>;

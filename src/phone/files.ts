@@ -20,6 +20,7 @@ export const files: Files = {
     new Directory(uri).create({ intermediates: true, idempotent: true });
   },
   copy: async (from, to) => new File(from).copy(new File(to), { overwrite: true }),
+  move: async (from, to) => new File(from).move(new File(to), { overwrite: true }),
   async remove(uri) {
     const { exists, isDirectory } = Paths.info(uri);
     if (exists) (isDirectory ? new Directory(uri) : new File(uri)).delete();

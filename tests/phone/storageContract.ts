@@ -96,6 +96,16 @@ export const storageContract: Record<string, Promised> = {
       'c6a12698582fc1104ea24107a2d7268145ff06ef859707729d01fd060897f067',
     ],
   },
+  'a moved file is in its new place only, also over an older one': {
+    async run({ files }) {
+      const [a, b] = [`${files.documents}a`, `${files.documents}b`];
+      await files.write(a, 'new');
+      await files.write(b, 'older');
+      await files.move(a, b);
+      return [await files.readText(b), (await files.info(a)).exists, await refused(files.move(a, b))];
+    },
+    answers: ['new', false, true],
+  },
   'a file is read piece by piece': {
     async run({ files }) {
       await files.write(`${files.cache}long`, bytes(1, 2, 3, 4, 5));

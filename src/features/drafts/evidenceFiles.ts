@@ -37,13 +37,10 @@ export async function addPersistentEvidence({
   draftId,
   media,
   isCurrent,
-  newDraft,
 }: {
   draftId: string;
   media: PickedEvidence;
   isCurrent: IsCurrent;
-  /** What the draft begins with, when it may come into being with this file. */
-  newDraft?: Partial<ReportDraft>;
 }): Promise<{ media: EvidenceMediaFile; mediaFiles: EvidenceMediaFile[] } | null> {
   let isCancelled = false;
   const stop = draftStorage.subscribe((event) => {
@@ -56,7 +53,7 @@ export async function addPersistentEvidence({
   let attached: ReportDraft | null = null;
   try {
     if (!isWanted()) return null;
-    const id = media.id ?? crypto.randomUUID();
+    const id = crypto.randomUUID();
     const picked = await readProof(media.uri, EVIDENCE_FILE_ERROR_COPY.unavailable);
     if (!isWanted()) return null;
 
@@ -75,17 +72,16 @@ export async function addPersistentEvidence({
       ...media,
       ...picked,
       id,
-      timestamp: media.timestamp ?? new Date(),
+      timestamp: new Date(),
       uploadStatus: 'pending',
       uri: copy,
       fileName,
     };
-    attached = await draftStorage.updateDraft(draftId, (stored) => {
-      if (!isWanted() || !(stored || newDraft)) return null;
+    attached = await draftStorage.updateExistingDraft(draftId, (draft) => {
+      if (!isWanted()) return null;
       isOffered = true;
-      const settings = resolveEvidencePrivacySettingsForDraft(stored?.privacySettings);
-      const mediaFiles = [...(stored?.mediaFiles ?? []), withEvidencePrivacyStatus(item, settings)];
-      return { ...(!stored && newDraft), mediaFiles };
+      const settings = resolveEvidencePrivacySettingsForDraft(draft.privacySettings);
+      return { mediaFiles: [...(draft.mediaFiles ?? []), withEvidencePrivacyStatus(item, settings)] };
     });
     const mediaFiles = attached?.mediaFiles ?? [];
     const added = mediaFiles.find((candidate) => candidate.id === id);

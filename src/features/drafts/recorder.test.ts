@@ -63,7 +63,7 @@ test.each([
 
 test.each([
   ['before it was in the report', 'database.run'],
-  ['before its file was deleted', 'files.remove'],
+  ['before its file was moved', 'files.move'],
 ])('a way cut short %s is gone to its end later, and not twice', async (_, step) => {
   await recorder.start({ draftId: 'Matatu/33?', onEnded });
   const ended = await recorder.stop(isInTheOpen);
@@ -90,7 +90,7 @@ test.each([
   ['one report', () => draftStorage.deleteDraft('Matatu/33?')],
   ['all reports', () => draftStorage.clearAll()],
 ])('whoever deletes %s while its recordings are on their way never sees them again', async (_, remove) => {
-  phone.fail('files.copy', new Error('disk full'));
+  phone.fail('files.move', new Error('read-only file system'));
   for (const _ of [1, 2]) {
     await recorder.start({ draftId: 'Matatu/33?', onEnded });
     const ended = await recorder.stop(() => true);
@@ -99,7 +99,7 @@ test.each([
   phone.heal();
   await recorder.start({ draftId: 'Matatu/33?', onEnded });
   const ended = await recorder.stop(() => true);
-  phone.delay('files.copy', 20);
+  phone.delay('files.move', 20);
   const [kept] = await Promise.all([ended && recorder.keep(ended), recorder.keepLeft(), remove()]);
   await recorder.keepLeft();
   expect(kept).toBe('deleted');

@@ -5,10 +5,10 @@ import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { STEALTH_RECORDING_COPY as COPY } from '../../i18n/safetyCopy';
 import { files } from '../../phone/files';
 import { formatDraftLocalDate, formatDraftLocalTime } from './draftLocalTime';
-import type { ReportDraft } from './draftRecord';
+import type { EvidenceMediaFile, ReportDraft } from './draftRecord';
 import { draftStorage } from './draftStorage';
-import { addPersistentEvidence, type PickedEvidence } from './evidenceFiles';
-import { recordingsFolder } from './managedEvidence';
+import { resolveEvidencePrivacySettingsForDraft, withEvidencePrivacyStatus } from './evidencePrivacy';
+import { managedEvidenceFolder, recordingsFolder } from './managedEvidence';
 import { isEditableReportDraft } from './wizardSteps';
 
 export type Recording = {
@@ -52,21 +52,31 @@ export async function keepRecording(
   isCurrent: () => boolean,
   openDraftId?: string,
 ): Promise<{ draftId: string } | 'empty'> {
+  const uri = addressOf(recording);
   const drafts = await draftStorage.getAllDrafts();
-  const holder = drafts.find(({ mediaFiles }) => mediaFiles?.some(({ id }) => id === recording.id));
-  const { size, modifiedAt = Date.now() } = await files.info(addressOf(recording));
-  let draftId = holder?.id;
-  if (!draftId && size) {
-    const endedAt = new Date(modifiedAt);
-    const report = findReport(recording, drafts, openDraftId);
-    draftId = report ?? ownReportId(recording);
-    const newDraft = report ? undefined : ownReport(recording, endedAt);
-    if (!(await addPersistentEvidence({ draftId, media: toEvidence(recording, endedAt), isCurrent, newDraft }))) {
-      throw new Error('The reports changed while the recording was saved');
-    }
+  const { size, modifiedAt = Date.now() } = await files.info(uri);
+  if (!size) {
+    await removeRecording(recording);
+    return 'empty';
   }
-  await removeRecording(recording);
-  return draftId ? { draftId } : 'empty';
+  const holder = drafts.find(({ mediaFiles }) => mediaFiles?.some(({ id }) => id === recording.id));
+  const report = holder?.id ?? findReport(recording, drafts, openDraftId);
+  const draftId = report ?? ownReportId(recording);
+  const evidence = toEvidence(recording, { size, timestamp: new Date(modifiedAt), checksum: await files.sha256(uri) });
+  if (!holder) {
+    const saved = await draftStorage.updateDraft(draftId, (stored) => {
+      if (!isCurrent() || (report && !stored)) return null;
+      const settings = resolveEvidencePrivacySettingsForDraft(stored?.privacySettings);
+      const mediaFiles = [...(stored?.mediaFiles ?? []), withEvidencePrivacyStatus(evidence, settings)];
+      return { ...(!stored && ownReport(recording, evidence.timestamp)), mediaFiles };
+    });
+    if (!saved) throw new Error('The report of the recording is gone');
+  }
+  // Last of all: a file that still lies here has not come to the end of its way.
+  await files.makeFolder(managedEvidenceFolder() ?? '');
+  await files.move(uri, evidence.uri);
+  if (!isCurrent()) await files.remove(evidence.uri);
+  return { draftId };
 }
 
 function findReport({ draftId }: Recording, drafts: readonly ReportDraft[], openDraftId?: string): string | undefined {
@@ -93,12 +103,19 @@ function ownReport(recording: Recording, endedAt: Date): Partial<ReportDraft> {
 
 const HIDDEN = { captureSource: 'stealth_auto', isFromStealth: true, description: COPY.note } as const;
 
-const toEvidence = (recording: Recording, timestamp: Date): PickedEvidence => ({
-  ...(isHidden(recording) ? HIDDEN : { captureSource: 'microphone' }),
-  id: recording.id,
-  type: 'audio',
-  uri: addressOf(recording),
-  fileName: recordingName(recording) + ENDING,
-  mimeType: 'audio/aac',
-  timestamp,
-});
+function toEvidence(
+  recording: Recording,
+  file: Pick<EvidenceMediaFile, 'size' | 'checksum' | 'timestamp'>,
+): EvidenceMediaFile {
+  const fileName = `evidence-${recording.id}${ENDING}`;
+  return {
+    ...(isHidden(recording) ? HIDDEN : { captureSource: 'microphone' }),
+    ...file,
+    id: recording.id,
+    type: 'audio',
+    uri: managedEvidenceFolder() + fileName,
+    fileName,
+    mimeType: 'audio/aac',
+    uploadStatus: 'pending',
+  };
+}

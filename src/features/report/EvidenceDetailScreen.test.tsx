@@ -189,19 +189,19 @@ describe('recording', () => {
   test('a quick exit ends it and keeps it, without a word', async () => {
     const container = await openStep();
     await record();
-    phone.delay('files.copy', 50);
+    phone.delay('files.move', 50);
     await act(() => resetToCalculatorDecoy(container));
     await waitFor(isKept);
     expect(pretendAudioRecorder.isRecording()).toBe(false);
     expect(screen.queryByText('Recording saved')).toBeNull();
   });
 
-  test('leaving while it is being copied does not lose it', async () => {
-    phone.delay('files.copy', 100);
+  test('leaving while it is being saved does not lose it', async () => {
+    phone.delay('files.move', 100);
     const container = await openStep();
     await record();
     await press('Stop');
-    await waitFor(() => expect(phone.calls('files.copy')).toHaveLength(1));
+    await waitFor(() => expect(phone.calls('files.move')).toHaveLength(1));
     await act(() => container.goBack());
     await screen.findByText('at WhereWhen');
     await waitFor(isKept);
@@ -225,7 +225,7 @@ describe('recording', () => {
   });
 
   test('what the phone cannot save waits for another try', async () => {
-    phone.fail('files.copy', new Error('disk full'));
+    phone.fail('files.move', new Error('read-only file system'));
     await openStep();
     await record();
     await press('Stop');

@@ -158,7 +158,7 @@ test('a place that never comes keeps nobody waiting, and one that comes late ove
 
 describe('a recording that cannot be saved', () => {
   test.each<[string, () => void]>([
-    ['a full disk', () => phone.fail('files.copy', new Error('disk full'))],
+    ['a file that stays where it is', () => phone.fail('files.move', new Error('read-only file system'))],
     ['a failing database', () => phone.fail('database.run', new Error('disk I/O error'))],
     ['a key out of reach', () => phone.fail('secureStore.get', new Error('keystore busy'))],
   ])('is told, kept, and saved once by the next start: %s', async (_name, breakIt) => {

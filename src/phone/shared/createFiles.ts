@@ -48,6 +48,10 @@ export function createFiles(
       await entries.write(asFolder(uri), null);
     },
     copy: async (from, to) => write(to, (await read(from)).slice()),
+    async move(from, to) {
+      await write(to, await read(from));
+      await entries.remove([from]);
+    },
     remove: async (uri) => entries.remove([uri, ...(await within(uri))]),
     readText: async (uri) => new TextDecoder().decode(await read(uri)),
     readBytes: async (uri) => (await read(uri)).slice(),
