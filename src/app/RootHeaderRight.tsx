@@ -1,15 +1,18 @@
 import { StyleSheet, View } from 'react-native';
 import { canUnlockCalculator, useCanUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
 import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
+import { appearance } from '../phone/appearance';
 import { BrandWordmark } from '../ui/BrandWordmark';
 import { QuickExitButton } from '../ui/QuickExitButton';
 import { spacing } from '../ui/tokens';
 
 export function RootHeaderRight({ navigation }: { navigation: object }) {
   const [canQuickExit] = useCanUnlockCalculator();
+  const { width } = appearance.useWindow();
   return (
     <View style={styles.row}>
-      <BrandWordmark width={canQuickExit ? 64 : 80} animated={false} />
+      {/* On a narrow phone the title needs its room. */}
+      {width >= 400 && <BrandWordmark width={canQuickExit ? 64 : 80} animated={false} />}
       {canQuickExit && (
         <QuickExitButton
           variant="ghost"
