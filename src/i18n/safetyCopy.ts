@@ -42,7 +42,6 @@ export const DISABLE_DECOY_CONFIRM = {
 } as const;
 
 export const DECOY_PIN_SHEET_COPY = {
-  placeholder: '••••',
   current: { description: 'Enter your current Decoy PIN', label: 'Current Decoy PIN' },
   new: {
     description: 'Enter a 4-8 digit PIN',

@@ -2,7 +2,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { DECOY_PIN_SHEET_COPY as COPY, FORGOT_PIN_NOTE } from '../../i18n/safetyCopy';
-import { appearance } from '../../phone/appearance';
 import {
   Button,
   Checkbox,
@@ -33,13 +32,15 @@ type PinFlow = {
   onSave: (pin: string, requireToExit: boolean) => Promise<void>;
 };
 
+/** As high as what it asks, and never half-way down. */
+const WHOLE: number[] = [];
+
 export type DecoyPinSheetProps = PinFlow & { isOpen: boolean; onOpenChange: (open: boolean) => void };
 
 export function DecoyPinSheet({ isOpen, onOpenChange, ...flow }: DecoyPinSheetProps) {
-  const { height } = appearance.useWindow();
   return (
     <Sheet open={isOpen} onOpenChange={onOpenChange}>
-      <SheetContent snapPoints={[0.9]} style={{ minHeight: height * 0.8 }}>
+      <SheetContent snapPoints={WHOLE}>
         <PinSteps {...flow} onClose={() => onOpenChange(false)} />
       </SheetContent>
     </Sheet>
@@ -196,14 +197,13 @@ type PinFieldProps = {
 function PinField({ label, value, error, onChange, onSubmit }: PinFieldProps) {
   return (
     <Input
-      label={label}
+      accessibilityLabel={label}
       value={value}
       error={error}
       onChangeText={(text) => {
         if (/^[0-9]{0,8}$/.test(text)) onChange(text);
       }}
       onSubmitEditing={onSubmit}
-      placeholder={COPY.placeholder}
       secureTextEntry
       keyboardType="number-pad"
       autoComplete="off"
