@@ -534,6 +534,8 @@ export const REPORT_HUB_COPY = {
   empty: 'No editable draft is waiting on this device. Each step saves here as you go.',
   loading: 'Loading draft progress',
   loadFailed: 'Draft progress could not be loaded.',
+  outOfReach:
+    'Earlier reports are still on this phone, but they could not be opened now. Close KoraLune and open it again.',
   loadFailedToast: 'Draft progress unavailable',
   stepsDone: (done: number, total: number) => `${done}/${total} steps done`,
   fourSteps: 'Four short steps',

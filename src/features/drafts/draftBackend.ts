@@ -1,5 +1,6 @@
 // Where the drafts of this run of the app lie: in the database, or in the key-value store when that does not open.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { wait } from '../../core/startupTiming';
 import { assertDeviceBoundLocalEncryptionAvailable } from '../../core/storage/localDataKey';
 import { ActiveDraftPointer } from './activeDraftPointer';
 import { DatabaseDrafts } from './databaseDrafts';
@@ -8,6 +9,9 @@ import { DraftQuarantine } from './draftQuarantine';
 import { migrateDraftStorage } from './draftStorageMigration';
 import { FallbackDrafts } from './fallbackDrafts';
 import type { LocalDraftDatabase } from './localDraftDatabase';
+
+/** A busy phone may refuse the database for a moment; giving up hides every report for the whole run. */
+const RETRY_PAUSES_MS = [100, 400];
 
 export type DraftBackend = DatabaseDrafts | FallbackDrafts;
 
@@ -44,12 +48,15 @@ export class DraftBackends {
   }
 
   private async choose(): Promise<DraftBackend> {
-    try {
-      return (await this.database.isAvailable()) ? this.rows : this.list;
-    } catch (error) {
-      noteFailure('native draft database unavailable; using encrypted fallback', error);
-      this.isDatabaseClosed = true;
-      return this.list;
+    for (const pause of [...RETRY_PAUSES_MS, null]) {
+      try {
+        return (await this.database.isAvailable()) ? this.rows : this.list;
+      } catch (error) {
+        noteFailure('native draft database did not open', error);
+      }
+      if (pause !== null) await wait(pause);
     }
+    this.isDatabaseClosed = true;
+    return this.list;
   }
 }

@@ -294,9 +294,11 @@ test('while the database does not open, its drafts keep their evidence', async (
   await draftStorage.saveDraft({ id: 'a', mediaFiles: [photo] });
   phone.keyValues.set(DRAFT_UNREADABLE_FALLBACK_KEY, '["damaged"]');
   restart();
-  phone.fail('database.open', new Error('disk busy'), { times: 1 });
+  phone.fail('database.open', new Error('disk busy'));
   await expect(draftStorage.removeUnreadableDrafts()).rejects.toThrow('out of reach');
+  phone.heal();
   restart();
+  phone.fail('database.open', new Error('disk busy'), { times: 2 });
   expect(await draftStorage.removeUnreadableDrafts()).toBe(1);
   expect([...phone.files.keys()]).toEqual([photo.uri]);
 });

@@ -130,7 +130,7 @@ export class DraftStorageManager {
       const { quarantine } = this.backends;
       await this.readAll(backend);
       if (this.getUnreadableDraftCount() === 0) return 0;
-      if (this.backends.isDatabaseClosed) throw new Error('The draft database is out of reach.');
+      if (this.areDraftsOutOfReach()) throw new Error('The draft database is out of reach.');
       await assertKeyWorks();
       await backend.setUnreadableAside();
       const wasSomeRestored = await quarantine.restoreInto(backend);
@@ -162,14 +162,19 @@ export class DraftStorageManager {
 
   /** Only what none of the drafts uses, which are all there are: one that did not open may use any file. */
   private async removeEvidence(uris: readonly string[], drafts: readonly ReportDraft[]): Promise<void> {
-    if (this.getUnreadableDraftCount() === 0) await removeUnusedEvidence(uris, drafts);
+    if (this.getUnreadableDraftCount() === 0 && !this.areDraftsOutOfReach()) await removeUnusedEvidence(uris, drafts);
+  }
+
+  /** The database does not open in this run of the app: what lies in it is still there, but can't be shown. */
+  areDraftsOutOfReach(): boolean {
+    return this.backends.isDatabaseClosed;
   }
 
   /** Also when they are out of reach now: they may come back. */
   hasDrafts(): Promise<boolean> {
     return this.read(async (backend) => {
       const drafts = await this.readAll(backend);
-      return drafts.length > 0 || this.getUnreadableDraftCount() > 0 || this.backends.isDatabaseClosed;
+      return drafts.length > 0 || this.getUnreadableDraftCount() > 0 || this.areDraftsOutOfReach();
     });
   }
 

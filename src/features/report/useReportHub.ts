@@ -24,7 +24,7 @@ export function useReportHub() {
       const apply = (next: ReportDraft[]) => {
         if (!isFocused) return;
         setDrafts(next);
-        setError(null);
+        setError(draftStorage.areDraftsOutOfReach() ? COPY.outOfReach : null);
       };
 
       async function load() {
