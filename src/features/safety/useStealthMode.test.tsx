@@ -117,6 +117,23 @@ test('a report never opens over another screen', async () => {
   expect(container.getCurrentRoute()?.name).toBe('SafetySettings');
 });
 
+test('settings that could not be read are asked for again when home comes back', async () => {
+  await Storage.saveSettings({ stealthTrigger: 'shake', stealthAutoRecordEnabled: true });
+  phone.fail('secureStore.get', new Error('keystore busy'));
+  DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
+  const container = await renderScreens({ MainTabs: Home, SafetySettings: null });
+  await wait(50);
+  expect(stealthSettings.current().enableAutoRecord).toBe(false);
+  phone.heal();
+  await act(() => container.navigate('SafetySettings'));
+  await act(() => container.goBack());
+  await waitFor(() => expect(stealthSettings.current().enableAutoRecord).toBe(true));
+  await shake();
+  await records(true);
+  await shake(5000);
+  await records(false);
+});
+
 test('only a real shake counts, three seconds apart, with the app open', async () => {
   await openHome();
   await act(() => pretendAccelerometer.move({ x: 0, y: 0, z: 1.79 }));

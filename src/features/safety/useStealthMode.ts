@@ -1,7 +1,7 @@
 // Home's part in staying unseen: it hears the shake or the secret taps, opens the report that a recording became, and
 // offers quick exit.
-import { type NavigationProp, useNavigation } from '@react-navigation/native';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SECRET_TAP } from '../../core/appEvents';
 import { isDecoyHeld } from '../../core/decoyHold';
@@ -30,10 +30,13 @@ export function useStealthMode() {
   const [quickExitAvailable, askForQuickExit] = useCanUnlockCalculator();
   const heard = settings.enableAutoRecord && isArmed ? settings.trigger : null;
 
-  useEffect(() => {
-    void stealthSettings.load();
-    void recorder.keepLeft();
-  }, []);
+  // What the phone refused before may work by now.
+  useFocusEffect(
+    useCallback(() => {
+      void stealthSettings.load();
+      void recorder.keepLeft();
+    }, []),
+  );
 
   useEffect(() => {
     if (heard === 'shake') return onShake(() => void stealthRecorder.trigger());
