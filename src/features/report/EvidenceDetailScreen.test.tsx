@@ -313,6 +313,24 @@ describe('a piece of evidence', () => {
     expect(await stored()).toMatchObject([{ description: 'Back seat' }]);
   });
 
+  test('has its notes again where the phone could not save them before the screen was left', async () => {
+    const container = await openStep({ mediaFiles: [photo] });
+    await openDetails();
+    phone.fail('database.run', new Error('disk full'));
+    await fireEvent.changeText(screen.getByLabelText('Notes'), 'He had a blue jacket');
+    await screen.findByText('Evidence save incomplete. Try again before continuing.');
+    await act(() => resetToCalculatorDecoy(container));
+    phone.heal();
+    releaseDecoyHold();
+    await act(() => container.reset({ index: 0, routes: [{ name: 'MainTabs' }] }));
+    await act(() => container.dispatch(StackActions.push('EvidenceDetail', { draftId: 'a' })));
+    await openDetails();
+    expect(screen.getByLabelText('Notes')).toHaveDisplayValue('He had a blue jacket');
+    await press('Done');
+    await act(() => container.goBack());
+    await waitFor(async () => expect(await stored()).toMatchObject([{ description: 'He had a blue jacket' }]));
+  });
+
   test('is removed only for a yes, with its file', async () => {
     phone.files.set(photo.uri, new Uint8Array([1]));
     await openStep({ mediaFiles: [photo] });
