@@ -173,6 +173,16 @@ test('a PIN is gone once it was removed, or the caller hears that it still works
   expect(await manager.readPinStatus()).toBe('none');
 });
 
+test('leaving in a hurry does not wait for the keystore again, until the PIN changes', async () => {
+  await manager.setPinConfig(PIN, false);
+  expect(await manager.canUnlockCalculator()).toBe(true);
+  phone.fail('secureStore.get', new Error('keystore busy'));
+  expect(await manager.canUnlockCalculator()).toBe(true);
+  phone.heal();
+  await manager.clearPinConfig();
+  expect(await manager.canUnlockCalculator()).toBe(false);
+});
+
 test('a PIN that asks for the phone’s owner needs a phone that can', async () => {
   await manager.setPinConfig(PIN, true);
   expect(await manager.canUnlockCalculator()).toBe(true);

@@ -47,6 +47,7 @@ export class DecoyPinManager {
   private static instance?: DecoyPinManager;
   /** Whatever compares or changes the PIN takes its turn: no guess slips past the count, no old PIN over a new one. */
   private readonly inTurn = createWriteQueue();
+  private isSurelyUsable = false;
 
   static getInstance(): DecoyPinManager {
     DecoyPinManager.instance ??= new DecoyPinManager();
@@ -112,7 +113,9 @@ export class DecoyPinManager {
   async readPinStatus(): Promise<'usable' | 'none' | 'unreadable'> {
     try {
       const config = await this.getPinConfig();
-      const canLeave = config && (!config.requireToExit || (await ownerAuthentication.isEnrolled()));
+      const canLeave = config !== null && (!config.requireToExit || (await ownerAuthentication.isEnrolled()));
+      // The phone's own lock may go at any time, so a PIN that needs it is asked about each time.
+      this.isSurelyUsable = canLeave && !config.requireToExit;
       return canLeave ? 'usable' : 'none';
     } catch (error) {
       warn('decoy pin secure read failed', error);
@@ -120,8 +123,9 @@ export class DecoyPinManager {
     }
   }
 
+  /** Whoever leaves in a hurry doesn't wait for the keystore once it has answered. */
   async canUnlockCalculator(): Promise<boolean> {
-    return (await this.readPinStatus()) === 'usable';
+    return this.isSurelyUsable || (await this.readPinStatus()) === 'usable';
   }
 
   async shouldRequireToExit(): Promise<boolean> {
@@ -182,7 +186,11 @@ export class DecoyPinManager {
   }
 
   private change(work: () => Promise<void>): Promise<void> {
-    return this.inTurn(() => besideOldCopy(work));
+    return this.inTurn(async () => {
+      this.isSurelyUsable = false;
+      await besideOldCopy(work);
+      this.isSurelyUsable = false;
+    });
   }
 }
 
