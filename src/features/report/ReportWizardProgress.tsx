@@ -69,6 +69,7 @@ export function ReportWizardProgress({
             icon={<Icon name="play-skip-forward-outline" size={16} color={colors.primary} />}
             disabled={skipOptionalDisabled}
             onPress={onSkipOptionalSteps}
+            style={styles.skip}
           />
         )}
       </View>
@@ -87,7 +88,7 @@ export function ReportWizardProgress({
 
 const NOTICEABLE_MS = 400;
 /** How wide a window gives the save status one line. */
-const SAVE_LINE_WIDTH = 320;
+const SAVE_LINE_WIDTH = 288;
 
 /** Every letter is saved; a line that flashed with each of them would only unsettle. */
 function useLasting(isOn: boolean): boolean {
@@ -165,6 +166,8 @@ function SaveStatus({ label, detail, variant }: ReportWizardSaveStatus) {
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
   where: { flexShrink: 1 },
+  // Its words stand in line with the bars, beside the step or below it.
+  skip: { marginHorizontal: -spacing.md },
   // Room for a finger, which the bars share with the texts around them.
   segments: { flexDirection: 'row', gap: spacing.xxs, marginVertical: -spacing.xs },
   segment: { flex: 1, height: touchTargets.minimum, justifyContent: 'center' },
