@@ -5,15 +5,28 @@ import { StyleSheet, View } from 'react-native';
 
 const SECOND_TAP_MS = 350;
 let lastTapAt = Number.NEGATIVE_INFINITY;
+const shields = new Set<() => void>();
 
 /** For every finger that leaves the window. */
 export function noteTap() {
   lastTapAt = Date.now();
 }
+const mayTapAgain = () => Date.now() - lastTapAt < SECOND_TAP_MS;
 
-/** Lies above what has just appeared, for as long as a second tap may follow the one that opened it. */
+/**
+ * Lies above what has just appeared, or come back from under a layer that closed, for as long as a second tap may follow the
+ * first.
+ */
 export function SecondTapShield() {
-  const [isUp, setUp] = useState(() => Date.now() - lastTapAt < SECOND_TAP_MS);
+  const [isUp, setUp] = useState(mayTapAgain);
+  useEffect(() => {
+    const lookAgain = () => setUp(mayTapAgain());
+    shields.add(lookAgain);
+    return () => {
+      shields.delete(lookAgain);
+      for (const lookBelow of shields) lookBelow();
+    };
+  }, []);
   useEffect(() => {
     if (!isUp) return;
     const timer = setTimeout(() => setUp(false), SECOND_TAP_MS);

@@ -78,7 +78,8 @@ test('a shaking thumb that taps everything twice goes on by one step at a time',
   await sees(page, 'Add evidence');
   await tapTwice('Choose media evidence type');
   await sees(page, 'Attach document');
-  await press(page, 'Cancel');
+  // A tab lies below it.
+  await tapTwice('Cancel');
   await tapTwice('Back');
   await sees(page, 'Where did it happen?');
 });
