@@ -1,27 +1,19 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type App, openApp } from './app.ts';
-
-/** A fresh phone through the first run, up to Home. */
-async function startWithoutAccount({ page }: App, { pin }: { pin?: string } = {}) {
-  await page.getByRole('button', { name: 'Continue without an account' }).click();
-  await page.getByRole('button', { name: 'I understand' }).click();
-  if (pin) {
-    await page.getByRole('switch', { name: /Quick exit to calculator/ }).click();
-    for (const confirm of ['Next', 'Save']) {
-      await page.getByRole('textbox').fill(pin);
-      await page.getByRole('button', { name: confirm }).click();
-    }
-  }
-  await page.getByRole('button', { name: 'Finish' }).click();
-  await page.getByText(/^Good (morning|afternoon|evening)$/).waitFor();
-}
-
-const words = async ({ page }: App) => (await page.locator('body').innerText()).replace(/\s+/g, ' ').trim();
+import { openApp } from './app.ts';
+import {
+  chooseQuickExit,
+  PIN,
+  press,
+  sees,
+  seesOnlyCalculator,
+  startWithoutAccount,
+  typeIntoCalculator,
+} from './hands.ts';
 
 test('a fresh phone comes from the first screen to Home, and back to its place after a restart', async () => {
   await using app = await openApp();
-  await startWithoutAccount(app);
+  await startWithoutAccount(app.page);
   await app.page.getByRole('tab', { name: 'Learn' }).click();
   await app.page.getByRole('button', { name: 'Settings' }).filter({ visible: true }).first().click();
   await app.page.getByText('Safety Settings').first().waitFor();
@@ -34,7 +26,7 @@ test('links open their screens, and the gate stands before the promise is accept
   await using app = await openApp({ path: '/auth/sign-up' });
   await app.page.getByText('Before you start').waitFor();
   await app.restart('koralune://');
-  await startWithoutAccount(app);
+  await startWithoutAccount(app.page);
   for (const [link, text] of [
     ['koralune://settings/safety', 'Quick exit'],
     ['koralune://report', 'Report'],
@@ -55,28 +47,14 @@ test('links open their screens, and the gate stands before the promise is accept
 
 test('quick exit leaves a calculator and nothing else, whatever comes after', async () => {
   await using app = await openApp();
-  await startWithoutAccount(app, { pin: '4271' });
-  await app.page.getByRole('button', { name: 'Quick exit' }).filter({ visible: true }).first().click();
-  const isCalculator = async () => {
-    await app.page
-      .getByRole('button', { name: /^(=|Equals)$/i })
-      .first()
-      .waitFor();
-    assert.match(await words(app), /^[\s0-9.,+\-−–×x*÷/=%±()ACDEL⌫√π]*$/i);
-  };
-  await isCalculator();
+  await startWithoutAccount(app.page, () => chooseQuickExit(app.page));
+  await press(app.page, 'Quick exit');
+  await seesOnlyCalculator(app.page);
   await app.openLink('koralune://report');
-  await isCalculator();
-  await app.restart();
-  await isCalculator();
-  await app.restart('koralune://settings/safety');
-  await isCalculator();
-  for (const key of ['4', '2', '7', '1', '=']) {
-    await app.page
-      .getByRole('button', { name: key === '=' ? /^(=|Equals)$/i : key, exact: true })
-      .first()
-      .click();
-  }
-  await app.page.getByText('Immediate Help').first().waitFor();
+  await seesOnlyCalculator(app.page);
+  await seesOnlyCalculator(await app.restart());
+  await seesOnlyCalculator(await app.restart('koralune://settings/safety'));
+  await typeIntoCalculator(app.page, PIN);
+  await sees(app.page, 'Immediate Help');
   assert.deepEqual(app.errors, []);
 });

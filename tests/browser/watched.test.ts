@@ -2,24 +2,24 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { type App, openApp } from './app.ts';
-import { press, sees } from './hands.ts';
+import {
+  chooseQuickExit,
+  PIN,
+  press,
+  sees,
+  seesOnlyCalculator,
+  startWithoutAccount,
+  typeIntoCalculator,
+} from './hands.ts';
 
 declare const previewPhone: { shake(): void };
 
-/** A phone with the PIN 0482, quick exit by gesture, and shake to record. */
-async function startWatched({ page }: App) {
-  await press(page, 'Continue without an account');
-  await press(page, 'I understand');
-  await page.getByRole('switch', { name: 'Quick exit to calculator' }).click();
-  for (const next of ['Next', 'Save']) {
-    await page.getByRole('textbox').fill('0482');
-    await press(page, next);
-  }
-  await sees(page, 'PIN saved. Quick exit turns on when you tap Finish.');
-  await page.getByRole('switch', { name: 'Shake to start recording' }).click();
-  await press(page, 'Finish');
-  await sees(page, 'Immediate Help');
-}
+/** A phone with a PIN, quick exit by gesture, and shake to record. */
+const startWatched = ({ page }: App) =>
+  startWithoutAccount(page, async () => {
+    await chooseQuickExit(page);
+    await page.getByRole('switch', { name: 'Shake to start recording' }).click();
+  });
 
 async function swipeDownWithTwoFingers(page: Page) {
   const touches = await page.context().newCDPSession(page);
@@ -34,14 +34,8 @@ async function swipeDownWithTwoFingers(page: Page) {
   await send('touchEnd', 0);
 }
 
-async function seesOnlyCalculator(page: Page) {
-  await page.getByRole('button', { name: 'equals' }).waitFor();
-  await page.waitForTimeout(300);
-  assert.match(await page.locator('body').innerText(), /^[\s0-9C⌫%÷×+=.-]*$/);
-}
-
 async function comeBack(page: Page) {
-  for (const key of ['0', '4', '8', '2', 'equals']) await press(page, key);
+  await typeIntoCalculator(page, PIN);
   await sees(page, 'Immediate Help');
 }
 
@@ -94,5 +88,30 @@ test('a hidden recording goes on behind the calculator and ends as a report', as
   await sees(page, /What happened/);
   await app.openLink('koralune://home');
   await sees(page, /Continue/);
+  assert.deepEqual(app.errors, []);
+});
+
+test('somebody looks on in the middle of a report, and every word is there afterwards', async () => {
+  await using app = await openApp();
+  const { page } = app;
+  await startWithoutAccount(page, () => chooseQuickExit(page));
+  await press(page, 'Start a report');
+  await press(page, /^Physical threat or contact/, 'checkbox');
+  await press(page, 'Add optional details');
+  const words = page.getByLabel('Your words (optional)', { exact: true }).last();
+  await words.pressSequentially('He blocked the door', { delay: 10 });
+  await press(page, /^I may need immediate support/, 'checkbox');
+  await sees(page, /1195/);
+  await press(page, 'Quick exit');
+  await seesOnlyCalculator(page);
+
+  await typeIntoCalculator(page, '1111');
+  await seesOnlyCalculator(page);
+  await press(page, 'clear');
+  await comeBack(page);
+  await press(page, 'Continue latest draft');
+  await press(page, 'Step 1. What happened. Done');
+  await press(page, 'Add optional details');
+  assert.equal(await words.inputValue(), 'He blocked the door');
   assert.deepEqual(app.errors, []);
 });
