@@ -59,6 +59,8 @@ test('the choice of look, and the look it leads to', async () => {
   await page.getByRole('radio', { name: /^Classic/ }).click();
   await page.getByRole('button', { name: 'Done' }).click();
   await page.getByRole('button', { name: 'Show toasts' }).click();
+  // Half faded in, their words are still pale.
+  await page.waitForTimeout(300);
   await expectUsable(page);
   await app.restart('koralune://?gallery=toasts');
   await app.page.getByRole('button', { name: 'Appearance: Classic, Dark' }).waitFor();
