@@ -7,8 +7,10 @@ type Routes = { routes: { name: string; params?: object; state?: Routes }[] };
 function read(state: Routes | undefined): string {
   const route = state?.routes[0];
   if (!route) return 'nothing';
-  const told = Object.keys(route.params ?? {}).length > 0 ? ` ${JSON.stringify(route.params)}` : '';
-  return route.state ? `${route.name} ${read(route.state)}` : route.name + told;
+  // What a path leaves out is there, but empty.
+  const told = JSON.stringify(route.params ?? {});
+  if (route.state) return `${route.name} ${read(route.state)}`;
+  return told === '{}' ? route.name : `${route.name} ${told}`;
 }
 
 const accepted = { version: PRIVACY_NOTICE_VERSION, acceptedAt: '2026-12-01T08:00:00Z' };
