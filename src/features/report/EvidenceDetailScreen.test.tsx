@@ -217,7 +217,11 @@ describe('recording', () => {
     await waitFor(() => expect(screen.queryByText('Stop recording and leave?')).toBeNull());
     expect(pretendAudioRecorder.isRecording()).toBe(true);
 
-    await act(() => container.goBack());
+    // The question counts as open until its window has gone, a moment later.
+    await waitFor(async () => {
+      await act(() => container.goBack());
+      screen.getByText('Stop recording and leave?');
+    });
     await press('Leave');
     await screen.findByText('at WhereWhen');
     expect(pretendAudioRecorder.isRecording()).toBe(false);
