@@ -264,7 +264,8 @@ export type Address = {
 export interface Location {
   permission(): Promise<Permission>;
   requestPermission(): Promise<Permission>;
-  position(accuracy: 'balanced' | 'high'): Promise<Coordinates>;
+  /** Asks the person to switch location on where it is off; `silently` fails instead, and nothing shows. */
+  position(accuracy: 'balanced' | 'high', options?: { silently: boolean }): Promise<Coordinates>;
   addresses(at: Coordinates): Promise<Address[]>;
 }
 

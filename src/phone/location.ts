@@ -7,8 +7,11 @@ const ACCURACY = { balanced: ExpoLocation.Accuracy.Balanced, high: ExpoLocation.
 export const location: Location = {
   permission: async () => toPermission(await ExpoLocation.getForegroundPermissionsAsync()),
   requestPermission: async () => toPermission(await ExpoLocation.requestForegroundPermissionsAsync()),
-  async position(accuracy) {
-    const { coords } = await ExpoLocation.getCurrentPositionAsync({ accuracy: ACCURACY[accuracy] });
+  async position(accuracy, { silently } = { silently: false }) {
+    const { coords } = await ExpoLocation.getCurrentPositionAsync({
+      accuracy: ACCURACY[accuracy],
+      mayShowUserSettingsDialog: !silently,
+    });
     return { latitude: coords.latitude, longitude: coords.longitude };
   },
   async addresses(at) {

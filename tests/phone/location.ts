@@ -18,8 +18,8 @@ function requirePermission() {
 export const location: Location = {
   permission: () => operation('location.permission', [], permission.read),
   requestPermission: () => operation('location.requestPermission', [], permission.request),
-  position: (accuracy) =>
-    operation('location.position', [accuracy], () => {
+  position: (...asked) =>
+    operation('location.position', asked, () => {
       requirePermission();
       return state.position;
     }),

@@ -56,6 +56,8 @@ test('one sign starts, the next one ends, and the sound is evidence with place, 
   expect(pretendAudioRecorder.isRecording()).toBe(false);
   expect(buzzes()).toEqual([150, 150, 200]);
   await until(async () => (await onlyDraft())?.location?.coordinates !== undefined);
+  // Whoever looks at the phone sees no question about its location.
+  expect(phone.calls('location.position')).toEqual([['balanced', { silently: true }]]);
   expect(await onlyDraft()).toMatchObject({
     currentStep: 'EvidenceDetail',
     textEvidence: 'Auto-recorded via stealth mode',

@@ -92,7 +92,11 @@ function tellNotSaved(message: string) {
 async function addPlace(draftId: string): Promise<void> {
   try {
     if (!isPermissionGranted(await location.permission())) return;
-    const coordinates = await withStartupFallback(location.position('balanced'), LOCATION_LIMIT_MS, null);
+    const coordinates = await withStartupFallback(
+      location.position('balanced', { silently: true }),
+      LOCATION_LIMIT_MS,
+      null,
+    );
     if (!coordinates) return;
     await draftStorage.updateExistingDraft(draftId, (draft) =>
       draft.location?.address === COPY.locationMissing
