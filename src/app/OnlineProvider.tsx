@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { type OnlineStatus, OnlineStatusContext } from '../core/onlineStatus';
+import type { NetworkState } from '../phone/contracts';
 import { network } from '../phone/network';
 
 /** Nothing is sent by this build, so there is never anything waiting. */
@@ -9,17 +10,18 @@ const NOTHING_WAITS = { queueSize: 0, syncStatus: 'idle', syncNow: async () => {
 export function OnlineProvider({ children }: { children: ReactNode }) {
   const [isOnline, setIsOnline] = useState(true);
   useEffect(() => {
-    let isMounted = true;
-    const read = () => {
-      network.state().then(
-        ({ isConnected }) => isMounted && setIsOnline(isConnected ?? true),
-        () => {},
-      );
+    let isAnswerWanted = true;
+    const follow = ({ isConnected }: NetworkState) => {
+      isAnswerWanted = false;
+      setIsOnline(isConnected ?? true);
     };
-    read();
-    const stop = network.onChange(read);
+    const stop = network.onChange(follow);
+    network.state().then(
+      (state) => isAnswerWanted && follow(state),
+      () => {},
+    );
     return () => {
-      isMounted = false;
+      isAnswerWanted = false;
       stop();
     };
   }, []);

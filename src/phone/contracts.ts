@@ -127,7 +127,8 @@ export type NetworkState = { isConnected?: boolean | null; isInternetReachable?:
 
 export interface Network {
   state(): Promise<NetworkState>;
-  onChange(listener: () => void): Stop;
+  /** Tells the new state: asked just after a loss, Android may still name the lost network. */
+  onChange(listener: (state: NetworkState) => void): Stop;
 }
 
 export interface Links {

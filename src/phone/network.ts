@@ -4,7 +4,7 @@ import type { Network } from './contracts';
 export const network: Network = {
   state: () => getNetworkStateAsync(),
   onChange(listener) {
-    const subscription = addNetworkStateListener(() => listener());
+    const subscription = addNetworkStateListener(listener);
     return () => subscription.remove();
   },
 };

@@ -3,12 +3,12 @@ import { onReset, operation, operationNow } from './controls';
 
 const ONLINE: NetworkState = { isConnected: true, isInternetReachable: true, type: 'WIFI' };
 let current = ONLINE;
-const listeners = new Set<() => void>();
+const listeners = new Set<(state: NetworkState) => void>();
 
 /** The connection changes, and the app hears of it. */
 export function setNetwork(state: NetworkState) {
   current = state;
-  for (const listener of [...listeners]) listener();
+  for (const listener of [...listeners]) listener(state);
 }
 
 export const network: Network = {
