@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { ThemePreference, VisualStyle } from '../core/storage/appearancePreferences';
 import { APPEARANCE_COPY } from '../i18n/appearanceCopy';
+import { appearance } from '../phone/appearance';
 import { AppText } from './AppText';
 import { Button } from './Button';
 import { Icon, type IconName } from './Icon';
@@ -134,6 +135,7 @@ function StyleOption({ value, disabled, onChoose }: OptionProps<VisualStyle>) {
 
 function ModeOption({ value, icon, disabled, onChoose }: OptionProps<ThemePreference> & { icon: IconName }) {
   const { colors, theme } = useTheme();
+  const { fontScale } = appearance.useWindow();
   const selected = value === theme;
   return (
     <Touchable
@@ -143,7 +145,7 @@ function ModeOption({ value, icon, disabled, onChoose }: OptionProps<ThemePrefer
       accessibilityLabel={APPEARANCE_COPY[value]}
       accessibilityState={{ checked: selected, selected, disabled }}
       pressedStyle={styles.pressed}
-      style={[styles.mode, optionColors(selected, colors)]}
+      style={[styles.mode, fontScale >= 1.3 && styles.alone, optionColors(selected, colors)]}
     >
       <Icon name={icon} size={18} color={selected ? colors.primary : colors.textSecondary} />
       <AppText style={[typography.labelMedium, styles.grow]}>{APPEARANCE_COPY[value]}</AppText>
@@ -186,5 +188,7 @@ const styles = StyleSheet.create({
     borderWidth: borders.standard,
     borderRadius: radii.button,
   },
+  // Large type has no room for two in a line.
+  alone: { flexBasis: '100%' },
   pressed: { opacity: 0.8 },
 });

@@ -65,7 +65,7 @@ export function Label({
       accessibilityHint={KIT_COPY.pressHint}
       style={styles.row}
     >
-      <AppText style={textStyle}>{children}</AppText>
+      <AppText style={[textStyle, styles.pressable]}>{children}</AppText>
       {mark}
     </Touchable>
   );
@@ -137,6 +137,7 @@ export function LabeledField({
 const styles = StyleSheet.create({
   disabled: { opacity: 0.6 },
   row: { flexDirection: 'row', alignItems: 'center' },
+  pressable: { flexShrink: 1 },
   badge: { alignSelf: 'flex-start', borderRadius: 12, paddingHorizontal: spacing.xs, paddingVertical: 2 },
   field: { marginBottom: spacing.md },
   fieldLabel: { marginBottom: 6 },

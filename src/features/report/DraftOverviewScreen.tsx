@@ -60,7 +60,7 @@ export function DraftOverviewScreen() {
         <ReportStepHeader eyebrow={COPY.eyebrow} title={COPY.title} helper={COPY.subtitle} />
         <View style={[styles.panel, { backgroundColor: colors.surface, borderColor: colors.border }]}>
           <View style={styles.panelHead}>
-            <AppText style={typography.labelLarge}>{COPY.progress}</AppText>
+            <AppText style={[typography.labelLarge, styles.panelTitle]}>{COPY.progress}</AppText>
             <Badge size="sm" variant={progress.isComplete ? 'success' : 'info'}>
               {`${progress.completedSteps}/${progress.totalSteps}`}
             </Badge>
@@ -136,6 +136,7 @@ const styles = StyleSheet.create({
   page: { gap: spacing.md, padding: layout.screenGutter },
   panel: { gap: spacing.xs, padding: spacing.md, borderRadius: radii.card, borderWidth: borders.standard },
   panelHead: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: spacing.xs },
+  panelTitle: { flexShrink: 1 },
   segments: { flexDirection: 'row', gap: spacing.xxs },
   segment: { flex: 1, height: 6, borderRadius: radii.round },
   actions: { gap: spacing.xs },

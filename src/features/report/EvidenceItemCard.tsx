@@ -138,8 +138,9 @@ const styles = StyleSheet.create({
     borderRadius: radii.badge,
   },
   body: { flexGrow: 1, gap: spacing.xs, padding: spacing.sm },
-  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
-  title: { flex: 1 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  // Beside large type the badge goes below.
+  title: { flex: 1, minWidth: '50%' },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xxs },
   details: { marginTop: 'auto', alignSelf: 'stretch' },
 });

@@ -224,7 +224,9 @@ export function SafetySettings() {
       </Card>
       <View style={styles.footer}>
         <Icon name="shield-checkmark-outline" size={16} color={colors.textSecondary} />
-        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.footer}</AppText>
+        <AppText style={[typography.bodySmall, styles.footerText, { color: colors.textSecondary }]}>
+          {COPY.footer}
+        </AppText>
       </View>
       <DecoyPinSheet
         isOpen={sheet !== 'closed'}
@@ -242,4 +244,5 @@ export function SafetySettings() {
 const styles = StyleSheet.create({
   links: { paddingTop: 0 },
   footer: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: spacing.xs },
+  footerText: { flexShrink: 1 },
 });
