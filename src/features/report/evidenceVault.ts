@@ -98,7 +98,14 @@ function sizeLabel(size: number | undefined): string {
 function timeLabel(timestamp: Date | string | undefined): string {
   const time = new Date(timestamp ?? Number.NaN);
   if (Number.isNaN(time.getTime())) return COPY.timeUnknown;
-  return time.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  // Spelled out: Hermes on Android has not always known `dateStyle` and `timeStyle`.
+  return time.toLocaleString(undefined, {
+    year: 'numeric',
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  });
 }
 
 function uploadStatus(
