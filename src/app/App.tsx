@@ -19,7 +19,7 @@ import { LaunchScreen } from './LaunchScreen';
 import { installNativeAlertGuard } from './nativeAlertGuard';
 import { OnlineProvider } from './OnlineProvider';
 import { RootNavigator } from './RootNavigator';
-import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS } from './startup';
+import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS, TIDY_UP_DELAY_MS } from './startup';
 
 launch.keepSplash();
 installNativeAlertGuard(alerts);
@@ -42,9 +42,19 @@ export function App() {
       () => void runStartupMaintenance().then(() => isMounted && setMaintained(true)),
       STARTUP_MAINTENANCE_DELAY_MS,
     );
-    const stopRefreshing = startRuntimeConfigRefreshLoop(noteFailedRefresh);
     return () => {
       isMounted = false;
+      clearTimeout(timer);
+    };
+  }, []);
+
+  // Its first refresh is a minute away, and checking the build's settings for it takes time that the first screen needs.
+  useEffect(() => {
+    let stopRefreshing = () => {};
+    const timer = setTimeout(() => {
+      stopRefreshing = startRuntimeConfigRefreshLoop(noteFailedRefresh);
+    }, TIDY_UP_DELAY_MS);
+    return () => {
       clearTimeout(timer);
       stopRefreshing();
     };

@@ -1,15 +1,29 @@
 // What has to be put in order when the app starts, without ever keeping a person waiting for it.
 import { hydrateRuntimeConfig } from '../core/config/runtimeConfig';
+import { errorHandler } from '../core/diagnostics/errorHandler';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '../core/diagnostics/privacyDiagnostics';
-import { withStartupFallback } from '../core/startupTiming';
-import { removeRetiredStorageKeys } from '../core/storage/storageKeys';
+import { wait, withStartupFallback } from '../core/startupTiming';
+import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY, removeRetiredStorageKeys } from '../core/storage/storageKeys';
 import { removeLegacyCalculatorState } from '../features/safety/legacyCalculatorState';
+import { keyValueStore } from '../phone/keyValueStore';
+import { secureStore } from '../phone/secureStore';
 
 export const STARTUP_MAINTENANCE_DELAY_MS = 50;
 const STARTUP_MAINTENANCE_BUDGET_MS = 600;
+/** By then the first screen stands. */
+export const TIDY_UP_DELAY_MS = 1000;
 
-/** Home already shows the drafts of older versions. */
+/** Asked first, because hardly a phone has any, and moving them loads much code. */
+async function mayHaveOldDrafts(): Promise<boolean> {
+  try {
+    if ((await keyValueStore.get(DRAFT_MIGRATION_V1_FLAG_KEY)) === 'true') return false;
+    return (await secureStore.get(LEGACY_DRAFTS_KEY)) !== null;
+  } catch {
+    return true;
+  }
+}
+
 async function moveOldDrafts() {
   const { migrateSecureStoreDraftsIfNeeded } = await import('../features/drafts/legacyDraftMigration');
   await migrateSecureStoreDraftsIfNeeded();
@@ -17,18 +31,26 @@ async function moveOldDrafts() {
 
 /** What no first screen needs. Above all it never waits for the server. */
 async function tidyUp() {
+  await wait(TIDY_UP_DELAY_MS);
   await hydrateRuntimeConfig();
+  await errorHandler.loadErrorLog();
   await removeRetiredStorageKeys();
   await removeLegacyCalculatorState();
 }
 
 /** Resolves when the launch may go on: the work is done, has failed, or takes longer than people should wait. */
 export async function runStartupMaintenance(): Promise<void> {
-  await withStartupFallback(
-    moveOldDrafts().catch((error) => noteFailure('old drafts could not be moved', error)),
-    STARTUP_MAINTENANCE_BUDGET_MS,
-    undefined,
-    () => devPrivacyInfo('startup maintenance released after budget', { reason: 'startup-budget-expired' }),
+  const noteFailedMove = (error: unknown) => noteFailure('old drafts could not be moved', error);
+  // Home already shows the drafts of older versions.
+  const hasMoved = mayHaveOldDrafts().then(async (may) => {
+    if (may) await moveOldDrafts().catch(noteFailedMove);
+    return may;
+  });
+  await withStartupFallback(hasMoved, STARTUP_MAINTENANCE_BUDGET_MS, undefined, () =>
+    devPrivacyInfo('startup maintenance released after budget', { reason: 'startup-budget-expired' }),
   );
-  void tidyUp().catch((error) => noteFailure('background startup maintenance failed', error));
+  void tidyUp()
+    // Also without old drafts it has to note that there are none.
+    .then(async () => (await hasMoved) || moveOldDrafts())
+    .catch((error) => noteFailure('background startup maintenance failed', error));
 }

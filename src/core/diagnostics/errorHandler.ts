@@ -310,7 +310,6 @@ export const errorHandler = new ErrorHandlingManager();
 /** Called when the app starts, and only then: it silences the console of the whole process. */
 export function createErrorHandler(): ErrorHandlingManager {
   errorHandler.setupGlobalHandlers();
-  void errorHandler.loadErrorLog();
   return errorHandler;
 }
 
