@@ -1,8 +1,13 @@
-import { devPrivacyError, getPrivacySafeErrorReason } from './privacyDiagnostics';
+import { devPrivacyError, devPrivacyWarn, getPrivacySafeErrorReason } from './privacyDiagnostics';
 
 /** Tells the kind of a failure, never its words. */
 export function noteFailure(message: string, failure: unknown): void {
   devPrivacyError(message, { reason: getPrivacySafeErrorReason(failure) });
+}
+
+/** The same for a failure the app can carry on without. */
+export function warnOfFailure(message: string, failure: unknown): void {
+  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(failure) });
 }
 
 /** For a promise's `catch`: notes the failure and passes it on. */

@@ -1,6 +1,6 @@
 // A draft while a screen has it open. Several screens may hold the same draft at once, the lower ones with old copies,
 // so each remembers what was changed on it and lays only that over the stored draft.
-import { devPrivacyError, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '../../core/dialogs/confirmCenter';
 import { notificationCenter } from '../../core/notices/notificationCenter';
 import { DRAFT_COPY } from '../../i18n/draftsCopy';
@@ -142,7 +142,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       show({ lastSaved: stored?.updatedAt ?? null, error: stored ? null : DRAFT_COPY.notFound });
       takeLeftOver();
     } catch (error) {
-      report('draft load failed', error);
+      noteFailure('draft load failed', error);
       // What was shown before stays on screen, but nothing can be written over the copy that could not be read.
       state = { ...state, isLoading: false, error: DRAFT_COPY.loadFailed };
       if (!isEnded) options.onChange(state);
@@ -233,7 +233,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
   }
 
   function fail(error: unknown, text?: string) {
-    report('draft save failed', error);
+    noteFailure('draft save failed', error);
     if (text) show({ error: text });
     if (error instanceof DraftUnreadableError) void offerNewDraft();
   }
@@ -257,7 +257,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       await flush();
       options.onReplaced(saved.id);
     } catch (error) {
-      report('draft save as new failed', error);
+      noteFailure('draft save as new failed', error);
     }
   }
 
@@ -310,7 +310,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
         edits.clear();
         show();
       } catch (error) {
-        report('draft delete failed', error);
+        noteFailure('draft delete failed', error);
         show({ error: DRAFT_COPY.deleteFailed });
         throw error;
       }
@@ -320,7 +320,3 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
 
 /** The changes stay in memory; the next save tries again. */
 export function keptForLater(): void {}
-
-function report(message: string, error: unknown) {
-  devPrivacyError(message, { reason: getPrivacySafeErrorReason(error) });
-}

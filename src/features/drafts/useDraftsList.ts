@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { devPrivacyError, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import type { ReportDraft } from './draftRecord';
 import { draftStorage } from './draftStorage';
@@ -10,7 +10,7 @@ export function useDraftsList() {
   const [list, setList] = useState({ drafts: [] as ReportDraft[], isLoading: true, error: null as string | null });
 
   const fail = (error: unknown, text: string) => {
-    devPrivacyError('drafts list failed', { reason: getPrivacySafeErrorReason(error) });
+    noteFailure('drafts list failed', error);
     setList((before) => ({ ...before, isLoading: false, error: text }));
   };
   async function loadDrafts() {

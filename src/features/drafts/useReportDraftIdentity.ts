@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { devPrivacyError, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import type { IncidentStep, ReportDraft } from './draftRecord';
 import { draftStorage } from './draftStorage';
@@ -49,7 +49,7 @@ export function useReportDraftIdentity(
 
     apply({ isResolving: true });
     resolve().then(apply, (error) => {
-      devPrivacyError('report draft resolution failed', { reason: getPrivacySafeErrorReason(error) });
+      noteFailure('report draft resolution failed', error);
       apply({ error: DRAFT_COPY.notOpened });
     });
     return () => {

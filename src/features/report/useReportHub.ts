@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
 import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
@@ -31,7 +31,7 @@ export function useReportHub() {
         try {
           apply(await readDrafts());
         } catch (failure) {
-          warn('report workspace draft load failed', failure);
+          warnOfFailure('report workspace draft load failed', failure);
           if (!isFocused) return;
           setDrafts((before) => before ?? []);
           setError(COPY.loadFailed);
@@ -52,7 +52,7 @@ export function useReportHub() {
             show({ title: REPORT_OFFLINE_COPY.unreadableDraftsRemovedTitle, variant: 'success' });
           }
         } catch (failure) {
-          warn('unreadable draft removal failed', failure);
+          warnOfFailure('unreadable draft removal failed', failure);
         }
       }
 
@@ -67,8 +67,4 @@ export function useReportHub() {
   );
 
   return { drafts, error };
-}
-
-function warn(message: string, failure: unknown) {
-  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(failure) });
 }

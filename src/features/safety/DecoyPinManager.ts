@@ -1,6 +1,6 @@
 // The decoy PIN turns the calculator back into the app. What could not be read is never taken for "there is no PIN":
 // that would open the settings to whoever holds the phone, or strand its owner.
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { DECOY_PIN_STATUS_COPY } from '../../i18n/safetyCopy';
@@ -61,7 +61,7 @@ export class DecoyPinManager {
         ? { secure: true, storage: 'secure-store', platform: 'android', message: STORAGE_COPY.secure }
         : { ...unavailable, message: STORAGE_COPY.unavailable };
     } catch (error) {
-      warn('decoy pin secure storage check failed', error);
+      warnOfFailure('decoy pin secure storage check failed', error);
       return { ...unavailable, message: STORAGE_COPY.unverified };
     }
   }
@@ -73,7 +73,7 @@ export class DecoyPinManager {
         ? { available: true, method: 'device-auth', platform: 'android', message: EXIT_AUTH_COPY.available }
         : { ...unavailable, message: EXIT_AUTH_COPY.unavailable };
     } catch (error) {
-      warn('decoy pin exit auth capability check failed', error);
+      warnOfFailure('decoy pin exit auth capability check failed', error);
       return { ...unavailable, message: EXIT_AUTH_COPY.unverified };
     }
   }
@@ -104,7 +104,7 @@ export class DecoyPinManager {
     try {
       return (await this.getPinConfig()) !== null;
     } catch (error) {
-      warn('decoy pin secure read failed', error);
+      warnOfFailure('decoy pin secure read failed', error);
       return true;
     }
   }
@@ -118,7 +118,7 @@ export class DecoyPinManager {
       this.isSurelyUsable = canLeave && !config.requireToExit;
       return canLeave ? 'usable' : 'none';
     } catch (error) {
-      warn('decoy pin secure read failed', error);
+      warnOfFailure('decoy pin secure read failed', error);
       return 'unreadable';
     }
   }
@@ -138,7 +138,7 @@ export class DecoyPinManager {
       try {
         return await this.verifyPinNow(candidate);
       } catch (error) {
-        warn('decoy pin verification failed', error);
+        warnOfFailure('decoy pin verification failed', error);
         return false;
       }
     });
@@ -166,7 +166,7 @@ export class DecoyPinManager {
     try {
       await this.writeConfig(await createVerifier(pin, requireToExit, createdAt));
     } catch (error) {
-      warn('decoy pin verifier upgrade failed', error);
+      warnOfFailure('decoy pin verifier upgrade failed', error);
     }
   }
 
@@ -227,7 +227,7 @@ async function readAttempts(now: number): Promise<PinAttemptRecord> {
     if (attempts.failedAttempts === 0 || now - attempts.lastFailedAt <= FAILURES_FORGOTTEN_AFTER_MS) return attempts;
     await clearAttempts();
   } catch (error) {
-    warn('decoy pin attempt state read failed', error);
+    warnOfFailure('decoy pin attempt state read failed', error);
   }
   return NO_ATTEMPTS;
 }
@@ -237,7 +237,7 @@ async function writeAttempts(record: PinAttemptRecord): Promise<void> {
   try {
     await secureStore.set(DECOY_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(record));
   } catch (error) {
-    warn('decoy pin attempt state write failed', error);
+    warnOfFailure('decoy pin attempt state write failed', error);
   }
 }
 
@@ -245,10 +245,6 @@ async function clearAttempts(): Promise<void> {
   try {
     await secureStore.remove(DECOY_PIN_ATTEMPTS_STORE_KEY);
   } catch (error) {
-    warn('decoy pin attempt state clear failed', error);
+    warnOfFailure('decoy pin attempt state clear failed', error);
   }
-}
-
-function warn(message: string, error: unknown) {
-  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(error) });
 }

@@ -3,7 +3,8 @@ import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { warnOfFailure } from '../../core/diagnostics/noteFailure';
+import { devPrivacyWarn } from '../../core/diagnostics/privacyDiagnostics';
 import { getEnabledLanguageCodes } from '../../i18n/languages';
 import { getSetupCopy } from '../../i18n/productCopy';
 import { PHONE_SETUP_FAILURE_COPY as FAILURES } from '../../i18n/safetyCopy';
@@ -103,7 +104,7 @@ export function PhoneSetupScreen() {
     let isCurrent = true;
     const open = (facts: PhoneFacts) => isCurrent && setPhone(facts);
     readPhone(hasChosenStealth).then(open, (error) => {
-      devPrivacyWarn('phone setup load failed', { reason: getPrivacySafeErrorReason(error) });
+      warnOfFailure('phone setup load failed', error);
       open(UNKNOWN_PHONE);
     });
     return () => {

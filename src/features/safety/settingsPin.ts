@@ -1,6 +1,6 @@
 // Before the decoy PIN is changed or removed in the settings, whoever holds the phone must know it. This check counts
 // its own failures, and never forgets them by itself.
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { SETTINGS_PIN_ATTEMPTS_STORE_KEY } from '../../core/storage/storageKeys';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { CURRENT_PIN_LOCKED_MESSAGE, CURRENT_PIN_WRONG_MESSAGE } from '../../i18n/safetyCopy';
@@ -17,7 +17,7 @@ const inTurn = createWriteQueue();
 export function checkSettingsPin(pin: string): Promise<SettingsPinOutcome> {
   return inTurn(() =>
     check(pin).catch((error) => {
-      warn('settings pin check failed', error);
+      warnOfFailure('settings pin check failed', error);
       return 'wrong';
     }),
   );
@@ -48,7 +48,7 @@ export async function resetSettingsPinAttempts(): Promise<void> {
   try {
     await secureStore.remove(SETTINGS_PIN_ATTEMPTS_STORE_KEY);
   } catch (error) {
-    warn('settings pin attempt reset failed', error);
+    warnOfFailure('settings pin attempt reset failed', error);
   }
 }
 
@@ -57,8 +57,4 @@ export function describeCurrentPinCheck(
 ): { proceed: true } | { proceed: false; error: string } {
   if (outcome === 'ok' || outcome === 'no-pin') return { proceed: true };
   return { proceed: false, error: outcome === 'locked' ? CURRENT_PIN_LOCKED_MESSAGE : CURRENT_PIN_WRONG_MESSAGE };
-}
-
-function warn(message: string, error: unknown) {
-  devPrivacyWarn(message, { reason: getPrivacySafeErrorReason(error) });
 }

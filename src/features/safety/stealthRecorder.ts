@@ -1,8 +1,7 @@
 // The hidden recorder. It belongs to the whole app: no screen that goes away stops it, and whatever ends it, the sound
 // becomes a draft. Nothing on screen ever shows that it runs.
 import { isDecoyHeld } from '../../core/decoyHold';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { noteFailure, warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { withStartupFallback } from '../../core/startupTiming';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { STEALTH_RECORDING_COPY as COPY } from '../../i18n/safetyCopy';
@@ -104,7 +103,7 @@ async function addPlace(draftId: string): Promise<void> {
         : null,
     );
   } catch (error) {
-    devPrivacyWarn('stealth location capture failed', { reason: getPrivacySafeErrorReason(error) });
+    warnOfFailure('stealth location capture failed', error);
   }
 }
 

@@ -5,7 +5,7 @@ import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SECRET_TAP } from '../../core/appEvents';
 import { isDecoyHeld } from '../../core/decoyHold';
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
+import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { registerQuickExitClearer } from '../../core/quickExitClearers';
 import { resetReportStackToRoute } from '../../navigation/reportNavigation';
 import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalculator';
@@ -89,6 +89,6 @@ function onShake(listener: () => void): (() => void) | undefined {
       listener();
     });
   } catch (error) {
-    devPrivacyWarn('stealth accelerometer unavailable', { reason: getPrivacySafeErrorReason(error) });
+    warnOfFailure('stealth accelerometer unavailable', error);
   }
 }
