@@ -4,14 +4,14 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { render, waitFor } from '@testing-library/react-native';
 import type { ComponentType } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { GlobalConfirm } from '../src/app/GlobalConfirm';
-import { OnlineProvider } from '../src/app/OnlineProvider';
 import { OnboardingProvider, useOnboarding } from '../src/features/onboarding/OnboardingProvider';
 import { AuthProvider, useAuth } from '../src/features/session/AuthProvider';
 import { LanguageProvider } from '../src/i18n/LanguageProvider';
 import type { RootStackParamList } from '../src/navigation/routes';
+import { GlobalConfirm } from '../src/shell/GlobalConfirm';
+import { OnlineProvider } from '../src/shell/OnlineProvider';
 import { ToastProvider } from '../src/ui';
-import { AppText } from '../src/ui/AppText';
+import { AppText } from '../src/ui/text/AppText';
 
 type Container = ReturnType<typeof createNavigationContainerRef<RootStackParamList>>;
 type Routes = { [Name in keyof RootStackParamList]?: ComponentType | null };

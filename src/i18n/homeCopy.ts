@@ -1,5 +1,5 @@
 // What Home and its emergency help sheet say.
-import { PRIMARY_KENYA_GBV_CONTACT } from '../data/helpLines';
+import { PRIMARY_KENYA_GBV_CONTACT } from './helpLines';
 
 const { displayPhone, shortLabel } = PRIMARY_KENYA_GBV_CONTACT;
 

@@ -1,6 +1,6 @@
 // Texts that exist in English and in Kiswahili. Both records of a table have the same keys; which one is shown is
 // decided in one place, normalizeSelectableLanguageCode.
-import { KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from '../data/helpLines';
+import { KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from './helpLines';
 import { type LanguageCode, normalizeSelectableLanguageCode } from './languages';
 
 export type LanguageTable<Copy> = Readonly<Record<LanguageCode, Copy>>;

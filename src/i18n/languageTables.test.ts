@@ -1,5 +1,5 @@
-import { KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from '../data/helpLines';
 import { CHAT_LEGAL_AID_COPY, getChatLegalAidCopy } from './chatCopy';
+import { KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from './helpLines';
 import {
   ASSISTANT_LANGUAGE_COPY,
   getAssistantLanguageCopy,

@@ -4,7 +4,7 @@ import {
   KENYA_SUPPORT_SOURCE_LABELS,
   OFFLINE_CHAT_RESPONSES,
   PRIMARY_KENYA_GBV_CONTACT,
-} from '../data/helpLines';
+} from './helpLines';
 import type { LanguageTable } from './languageCopy';
 import { normalizeSelectableLanguageCode } from './languages';
 

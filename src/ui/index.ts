@@ -1,30 +1,24 @@
 // The kit's door: screens take their components from here.
 
-export { ActionSheet } from './ActionSheet';
-export { AppHeader } from './AppHeader';
-export { Badge, CountBadge, StatePill, StatusBadge } from './Badge';
-export { Button } from './Button';
-export { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from './Card';
-export { CaseTimelineItem } from './CaseTimelineItem';
-export { Checkbox, CheckboxGroup, CheckboxGroupItem, ControlledCheckbox, FormCheckbox } from './Checkbox';
-export { Chip } from './Chip';
-export { ChoiceCard } from './ChoiceCard';
-export { CompactReportHeader } from './CompactReportHeader';
-export { ConsentSummary } from './ConsentSummary';
-export { Dialog } from './Dialog';
-export { EvidenceRow } from './EvidenceRow';
-export { FeatureHeader } from './FeatureHeader';
-export { IconButton } from './IconButton';
-export { InfoModal, InfoModalBullet, InfoModalSection } from './InfoModal';
-export { Input } from './Input';
-export { JourneyCard } from './JourneyCard';
-export { ListRow } from './ListRow';
-export { NetworkStatusBanner } from './NetworkStatusBanner';
-export { ProgressStepper } from './ProgressStepper';
-export { ProviderRow } from './ProviderRow';
-export { SafetyAction } from './SafetyAction';
-export { FormSection, Section, SectionHeader } from './Section';
-export { ControlledSelect, Select } from './Select';
+export { Button } from './actions/Button';
+export { IconButton } from './actions/IconButton';
+export { SafetyAction } from './actions/SafetyAction';
+export { StickyFooterActions } from './actions/StickyFooterActions';
+export { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from './cards/Card';
+export { ConsentSummary } from './cards/ConsentSummary';
+export { FeatureHeader } from './cards/FeatureHeader';
+export { JourneyCard } from './cards/JourneyCard';
+export { FormSection, Section, SectionHeader } from './cards/Section';
+export { Checkbox, CheckboxGroup, CheckboxGroupItem, ControlledCheckbox, FormCheckbox } from './choices/Checkbox';
+export { Chip } from './choices/Chip';
+export { ChoiceCard } from './choices/ChoiceCard';
+export { ControlledSwitch, FormSwitch, Switch } from './choices/Switch';
+export { Input } from './fields/Input';
+export { ControlledSelect, Select } from './fields/Select';
+export { Textarea } from './fields/Textarea';
+export { ActionSheet } from './panels/ActionSheet';
+export { Dialog } from './panels/Dialog';
+export { InfoModal, InfoModalBullet, InfoModalSection } from './panels/InfoModal';
 export {
   Sheet,
   SheetContent,
@@ -33,17 +27,23 @@ export {
   SheetHeader,
   SheetTitle,
   SheetTrigger,
-} from './Sheet';
-export { ShellScreen } from './ShellScreen';
-export { EmptyState, ErrorState, LoadingState, UnavailableState } from './StateView';
-export { OfflineBanner, StatusBanner } from './StatusBanner';
-export { StickyFooterActions } from './StickyFooterActions';
-export { ControlledSwitch, FormSwitch, Switch } from './Switch';
-export { Textarea } from './Textarea';
-export { ToastProvider, useToast } from './Toast';
-export { ChatTemplate } from './templates/ChatTemplate';
-export { ConsentTemplate } from './templates/ConsentTemplate';
-export { DashboardTemplate } from './templates/DashboardTemplate';
-export { ListDetailTemplate } from './templates/ListDetailTemplate';
-export { ReportStepTemplate } from './templates/ReportStepTemplate';
-export { SettingsTemplate } from './templates/SettingsTemplate';
+} from './panels/Sheet';
+export { CaseTimelineItem } from './rows/CaseTimelineItem';
+export { EvidenceRow } from './rows/EvidenceRow';
+export { ListRow } from './rows/ListRow';
+export { ProviderRow } from './rows/ProviderRow';
+export { AppHeader } from './screens/AppHeader';
+export { CompactReportHeader } from './screens/CompactReportHeader';
+export { ShellScreen } from './screens/ShellScreen';
+export { ChatTemplate } from './screens/templates/ChatTemplate';
+export { ConsentTemplate } from './screens/templates/ConsentTemplate';
+export { DashboardTemplate } from './screens/templates/DashboardTemplate';
+export { ListDetailTemplate } from './screens/templates/ListDetailTemplate';
+export { ReportStepTemplate } from './screens/templates/ReportStepTemplate';
+export { SettingsTemplate } from './screens/templates/SettingsTemplate';
+export { NetworkStatusBanner } from './states/NetworkStatusBanner';
+export { ProgressStepper } from './states/ProgressStepper';
+export { EmptyState, ErrorState, LoadingState, UnavailableState } from './states/StateView';
+export { OfflineBanner, StatusBanner } from './states/StatusBanner';
+export { ToastProvider, useToast } from './states/Toast';
+export { Badge, CountBadge, StatePill, StatusBadge } from './text/Badge';

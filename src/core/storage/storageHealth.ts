@@ -1,10 +1,11 @@
 // Finds out whether this phone can keep what the app has to protect. It speaks to the phone's stores directly, and its
 // code tells only what failed, never what is stored.
+
+import { storageCheckCopy } from '../../i18n/storageCheckCopy';
 import { clipboard } from '../../phone/clipboard';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
 import { showAlert } from '../dialogs/dialogs';
-import { storageCheckCopy } from './storageCheckCopy';
 import { LEGACY_SETTINGS_KEY } from './storageKeys';
 
 const STORAGE_PROBE_KEY = 'koralune_storage_probe';

@@ -2,9 +2,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ShellScreen } from '../../ui';
-import { AppText } from '../../ui/AppText';
+import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/tokens';
+import { spacing, typography } from '../../ui/theme/tokens';
 
 export function AccountFormScreen({
   title,

@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { AUTH_COPY } from '../../i18n/accountCopy';
 import { Input } from '../../ui';
-import { Icon } from '../../ui/Icon';
-import type { InputProps } from '../../ui/Input';
-import { Touchable } from '../../ui/Touchable';
+import { Touchable } from '../../ui/actions/Touchable';
+import type { InputProps } from '../../ui/fields/Input';
+import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { radii, touchTargets } from '../../ui/tokens';
+import { radii, touchTargets } from '../../ui/theme/tokens';
 import { newPasswordHint } from '../session/passwordPolicy';
 import { type AuthForm, type AuthFormErrors, type AuthMode, toAddress } from './authForm';
 

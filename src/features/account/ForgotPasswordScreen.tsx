@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ACCOUNT_COPY } from '../../i18n/productCopy';
 import { Button, Input } from '../../ui';
-import { useBusy } from '../../ui/useBusy';
+import { useBusy } from '../../ui/actions/useBusy';
 import { useAuth } from '../session/AuthProvider';
 import { accountErrorMessage, EMAIL_PATTERN } from '../session/accountFlows';
 import { AccountFormScreen } from './AccountFormScreen';

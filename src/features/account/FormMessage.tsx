@@ -1,6 +1,6 @@
-import { AppText } from '../../ui/AppText';
+import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { typography } from '../../ui/tokens';
+import { typography } from '../../ui/theme/tokens';
 
 /** A line that a form answers with: shown where the person looks, and read out at once. */
 export function FormMessage({ isError = false, children }: { isError?: boolean; children: string | null }) {

@@ -1,24 +1,24 @@
 // Kenya's help numbers, each one question away from the phone's dialler.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { LANDING_COPY } from '../../i18n/accountCopy';
 import {
   getDialUrl,
   KENYA_POLICE_EMERGENCY_CONTACT,
   KENYA_SUPPORT_RESOURCES,
   type KenyaSupportContact,
   PRIMARY_KENYA_GBV_CONTACT,
-} from '../../data/helpLines';
-import { LANDING_COPY } from '../../i18n/accountCopy';
+} from '../../i18n/helpLines';
 import { alerts } from '../../phone/alerts';
 import { appearance } from '../../phone/appearance';
 import { links } from '../../phone/links';
 import { Button, IconButton, InfoModal, InfoModalBullet, InfoModalSection, useToast } from '../../ui';
-import { AppText } from '../../ui/AppText';
-import { Icon, type IconName } from '../../ui/Icon';
-import { Touchable } from '../../ui/Touchable';
+import { Touchable } from '../../ui/actions/Touchable';
+import { AppText } from '../../ui/text/AppText';
+import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../ui/tokens';
-import { getTonePalette } from '../../ui/tonePalette';
+import { borders, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
+import { getTonePalette } from '../../ui/theme/tonePalette';
 
 type HelpRow = {
   id: keyof typeof LANDING_COPY.helpRows;

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { AUTH_COPY, LANDING_COPY } from '../../i18n/accountCopy';
 import type { RootStackParamList } from '../../navigation/routes';
 import { Button, InfoModal } from '../../ui';
-import { Icon } from '../../ui/Icon';
+import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { HelpNumbers } from './HelpNumbers';
 

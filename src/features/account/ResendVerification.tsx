@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ACCOUNT_COPY } from '../../i18n/productCopy';
 import { Button } from '../../ui';
-import type { ButtonProps } from '../../ui/Button';
+import type { ButtonProps } from '../../ui/actions/Button';
 import { accountErrorMessage, type ResendLimiter, resendCheckMessage } from '../session/accountFlows';
 import { authClient } from '../session/authClient';
 import { isAuthNetworkError } from '../session/authErrors';

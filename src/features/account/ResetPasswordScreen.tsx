@@ -5,7 +5,7 @@ import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { ACCOUNT_COPY } from '../../i18n/productCopy';
 import type { RootStackParamList } from '../../navigation/routes';
 import { Button, Input } from '../../ui';
-import { useBusy } from '../../ui/useBusy';
+import { useBusy } from '../../ui/actions/useBusy';
 import { useOnboarding } from '../onboarding/OnboardingProvider';
 import { hasAcceptedPrivacyNotice } from '../onboarding/privacyPromise';
 import { authClient, valueOrThrow } from '../session/authClient';

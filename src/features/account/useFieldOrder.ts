@@ -1,6 +1,6 @@
 import { type ComponentRef, useRef } from 'react';
 import type { TextInput } from 'react-native';
-import type { InputProps } from '../../ui/Input';
+import type { InputProps } from '../../ui/fields/Input';
 
 /** The keyboard's own button leads from each field to the next, and from the last one on. */
 export function useFieldOrder<Field extends string>(order: readonly Field[]) {

@@ -1,7 +1,7 @@
 // What was asked to be done to evidence files, and what really was. This build transforms no file: the texts say so,
 // and a status is always built anew from the draft's settings.
 import { EVIDENCE_PRIVACY_COPY } from '../../i18n/draftsCopy';
-import type { BadgeProps } from '../../ui/Badge';
+import type { BadgeProps } from '../../ui/text/Badge';
 import type {
   EvidenceMediaFile,
   EvidencePrivacyFeature,

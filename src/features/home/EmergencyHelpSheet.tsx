@@ -5,15 +5,15 @@ import { isDecoyHeld } from '../../core/decoyHold';
 import { EMERGENCY_HELP_COPY } from '../../i18n/homeCopy';
 import { appearance } from '../../phone/appearance';
 import { Button, IconButton } from '../../ui';
-import { AppText } from '../../ui/AppText';
-import { Icon } from '../../ui/Icon';
-import { ModalLayer } from '../../ui/ModalLayer';
-import { Touchable } from '../../ui/Touchable';
+import { Touchable } from '../../ui/actions/Touchable';
+import { useReducedMotion } from '../../ui/hooks/useReducedMotion';
+import { ModalLayer } from '../../ui/panels/ModalLayer';
+import { useInsets } from '../../ui/screens/useInsets';
+import { AppText } from '../../ui/text/AppText';
+import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, motion, radii, spacing, typography } from '../../ui/tokens';
-import { getTonePalette } from '../../ui/tonePalette';
-import { useInsets } from '../../ui/useInsets';
-import { useReducedMotion } from '../../ui/useReducedMotion';
+import { borders, motion, radii, spacing, typography } from '../../ui/theme/tokens';
+import { getTonePalette } from '../../ui/theme/tonePalette';
 
 const CLOSE_DELAY_MS = 100;
 

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { HOME_COPY } from '../../i18n/homeCopy';
 import { Button, Card, CardContent, IconButton } from '../../ui';
-import { AppText } from '../../ui/AppText';
-import { Icon } from '../../ui/Icon';
-import { SafetyIllustration } from '../../ui/SafetyIllustration';
+import { SafetyIllustration } from '../../ui/brand/SafetyIllustration';
+import { AppText } from '../../ui/text/AppText';
+import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/tokens';
+import { spacing, typography } from '../../ui/theme/tokens';
 import type { ReportProgressSnapshot } from '../drafts/wizardSteps';
 
 type ReportCardProps = {

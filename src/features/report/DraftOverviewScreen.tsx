@@ -5,10 +5,10 @@ import { StyleSheet, View } from 'react-native';
 import { DRAFT_OVERVIEW_COPY as COPY } from '../../i18n/reportCopy';
 import type { ReportStackParamList, RootStackParamList } from '../../navigation/routes';
 import { Badge, Button } from '../../ui';
-import { AppText } from '../../ui/AppText';
-import { Screen } from '../../ui/Screen';
+import { Screen } from '../../ui/screens/Screen';
+import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, layout, radii, spacing, typography } from '../../ui/tokens';
+import { borders, layout, radii, spacing, typography } from '../../ui/theme/tokens';
 import { useCompletedReportRedirect } from '../drafts/useCompletedReportRedirect';
 import { useDraftState } from '../drafts/useDraftState';
 import {

@@ -1,5 +1,5 @@
 import { REPORT_STEP_COPY as COPY } from '../../i18n/reportCopy';
-import { Alert, AlertDescription, AlertTitle } from '../../ui/Alert';
+import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
 
 /** In place of the questions of a step: answers would be lost. */
 export function DraftUnavailable({ reason }: { reason: string }) {

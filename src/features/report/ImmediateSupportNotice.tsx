@@ -2,12 +2,12 @@ import { StyleSheet, View } from 'react-native';
 import { WHAT_HAPPENED_COPY } from '../../i18n/reportCopy';
 import { links } from '../../phone/links';
 import { useToast } from '../../ui';
-import { Alert, AlertDescription, AlertTitle } from '../../ui/Alert';
-import { AppText } from '../../ui/AppText';
-import { Icon } from '../../ui/Icon';
-import { Touchable } from '../../ui/Touchable';
+import { Touchable } from '../../ui/actions/Touchable';
+import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
+import { AppText } from '../../ui/text/AppText';
+import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../ui/tokens';
+import { borders, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
 import {
   getImmediateSupportCalls,
   getImmediateSupportDialUrl,

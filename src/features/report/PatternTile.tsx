@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { WHAT_HAPPENED_COPY as COPY, INCIDENT_PATTERN_COPY } from '../../i18n/reportCopy';
-import { AppText } from '../../ui/AppText';
-import { Icon, type IconName } from '../../ui/Icon';
-import { Touchable } from '../../ui/Touchable';
+import { Touchable } from '../../ui/actions/Touchable';
+import { AppText } from '../../ui/text/AppText';
+import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '../../ui/tokens';
+import { borders, radii, spacing, typography } from '../../ui/theme/tokens';
 import type { IncidentPattern } from '../drafts/draftRecord';
 
 const ICONS: Record<IncidentPattern, IconName> = {

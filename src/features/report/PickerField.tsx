@@ -4,11 +4,11 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { DATE_TIME_PICKER_COPY as COPY } from '../../i18n/reportCopy';
 import { appearance } from '../../phone/appearance';
 import { Button, Sheet, SheetContent, SheetFooter, SheetHeader, SheetTitle } from '../../ui';
-import { AppText } from '../../ui/AppText';
-import { fieldFrame } from '../../ui/Field';
-import { Touchable } from '../../ui/Touchable';
+import { Touchable } from '../../ui/actions/Touchable';
+import { fieldFrame } from '../../ui/fields/Field';
+import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { radii, spacing, touchTargets, typography } from '../../ui/tokens';
+import { radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
 import { twoDigits } from '../drafts/draftLocalTime';
 
 type PickerColumn = {

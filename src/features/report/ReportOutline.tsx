@@ -2,10 +2,10 @@
 import { StyleSheet, View } from 'react-native';
 import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
 import { Card, CardContent, StatePill } from '../../ui';
-import { AppText } from '../../ui/AppText';
-import { Icon } from '../../ui/Icon';
+import { AppText } from '../../ui/text/AppText';
+import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, spacing, typography } from '../../ui/tokens';
+import { borders, spacing, typography } from '../../ui/theme/tokens';
 import type { ReportDraft } from '../drafts/draftRecord';
 import { getReportWizardProgress, type ReportStepProgress } from '../drafts/wizardSteps';
 import { focusStep } from './focusStep';

@@ -2,9 +2,9 @@
 import { StyleSheet, View } from 'react-native';
 import { CONTEXT_TAG_COPY, WHAT_HAPPENED_COPY as COPY, IMPACT_LEVEL_COPY } from '../../i18n/reportCopy';
 import { Badge, Card, CardContent, Checkbox, Chip, ChoiceCard, InfoModalBullet, Textarea } from '../../ui';
-import { AppText } from '../../ui/AppText';
+import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '../../ui/tokens';
+import { radii, spacing, typography } from '../../ui/theme/tokens';
 import { ImmediateSupportNotice } from './ImmediateSupportNotice';
 import { ReportStepHeader } from './ReportStepHeader';
 import { CONTEXT_TAGS, followUpPrompts, IMPACT_LEVELS, toggleId, type WhatHappenedForm } from './whatHappenedForm';

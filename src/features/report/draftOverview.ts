@@ -1,7 +1,7 @@
 // What the overview of a draft says about its four steps and about how it is kept.
 import { DRAFT_OVERVIEW_COPY as COPY } from '../../i18n/reportCopy';
-import type { IconName } from '../../ui/Icon';
-import type { SemanticTone } from '../../ui/tonePalette';
+import type { IconName } from '../../ui/text/Icon';
+import type { SemanticTone } from '../../ui/theme/tonePalette';
 import type { IncidentStep, ReportDraft } from '../drafts/draftRecord';
 import type { ReportProgressSnapshot, ReportStepProgress } from '../drafts/wizardSteps';
 import { formatClock } from './formatClock';

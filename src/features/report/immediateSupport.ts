@@ -3,7 +3,7 @@ import {
   KENYA_IMMEDIATE_HELP_LINES,
   KENYA_POLICE_EMERGENCY_CONTACT,
   PRIMARY_KENYA_GBV_CONTACT,
-} from '../../data/helpLines';
+} from '../../i18n/helpLines';
 import { WHAT_HAPPENED_COPY } from '../../i18n/reportCopy';
 
 const COPY = WHAT_HAPPENED_COPY.support;

@@ -5,7 +5,7 @@ import { WHAT_HAPPENED_COPY as COPY, REPORT_STEP_COPY } from '../../i18n/reportC
 import { pushReportRoute } from '../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../navigation/routes';
 import { useToast } from '../../ui';
-import { useBusy } from '../../ui/useBusy';
+import { useBusy } from '../../ui/actions/useBusy';
 import type { ReportDraft } from '../drafts/draftRecord';
 import { useCompletedReportRedirect } from '../drafts/useCompletedReportRedirect';
 import { useDraftState } from '../drafts/useDraftState';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useToast } from '../../ui';
-import { useBusy } from '../../ui/useBusy';
+import { useBusy } from '../../ui/actions/useBusy';
 import { WHERE_WHEN_PLACE_REASON, whereWhenContinueReason } from './continueReason';
 import { useDraftAnswers } from './useDraftAnswers';
 import { useLocationRequest } from './useLocationRequest';

@@ -12,11 +12,11 @@ import {
 import { CALCULATOR_KEY_LABELS as LABELS } from '../../i18n/safetyCopy';
 import { type RootStackParamList, SCREEN_NAMES } from '../../navigation/routes';
 import { appearance } from '../../phone/appearance';
-import { AppText } from '../../ui/AppText';
-import { Screen } from '../../ui/Screen';
-import { Touchable } from '../../ui/Touchable';
+import { Touchable } from '../../ui/actions/Touchable';
+import { Screen } from '../../ui/screens/Screen';
+import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, spacing } from '../../ui/tokens';
+import { borders, spacing } from '../../ui/theme/tokens';
 import { DecoyCalculator } from './DecoyCalculator';
 import { DecoyModeDetector } from './DecoyModeDetector';
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
 import { Badge, Button, Card, CardContent, CardDescription, CardHeader, CardTitle } from '../../ui';
-import { spacing } from '../../ui/tokens';
+import { spacing } from '../../ui/theme/tokens';
 import type { DecoyFacts } from './decoyFacts';
 
 const COPY = SAFETY_SETTINGS_COPY.pin;

@@ -13,9 +13,9 @@ import {
   SheetHeader,
   SheetTitle,
 } from '../../ui';
-import { AppText } from '../../ui/AppText';
+import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/tokens';
+import { spacing, typography } from '../../ui/theme/tokens';
 import type { ExitAuthStatus } from './DecoyPinManager';
 import { decoyPinUtils } from './decoyPinVerifier';
 import { describeCurrentPinCheck, type SettingsPinOutcome } from './settingsPin';

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
 import { Badge, Button, Card, CardContent, CardDescription, CardHeader, CardTitle, Switch } from '../../ui';
-import { Separator } from '../../ui/Separator';
-import { spacing } from '../../ui/tokens';
+import { Separator } from '../../ui/text/Separator';
+import { spacing } from '../../ui/theme/tokens';
 import type { StealthSettings } from '../onboarding/onboardingDocument';
 import { getStealthTriggerCapabilities, getSupportedStealthTriggers, resolveStealthTrigger } from './stealthTriggers';
 

@@ -21,11 +21,11 @@ import {
   SettingsTemplate,
   useToast,
 } from '../../ui';
-import { AppText } from '../../ui/AppText';
-import { Icon } from '../../ui/Icon';
-import { Separator } from '../../ui/Separator';
+import { AppText } from '../../ui/text/AppText';
+import { Icon } from '../../ui/text/Icon';
+import { Separator } from '../../ui/text/Separator';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/tokens';
+import { spacing, typography } from '../../ui/theme/tokens';
 import { useOnboarding } from '../onboarding/OnboardingProvider';
 import type { StealthSettings } from '../onboarding/onboardingDocument';
 import { DecoyPinCard } from './DecoyPinCard';

@@ -1,11 +1,11 @@
 import { StyleSheet } from 'react-native';
 import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
-import { AppText } from '../../ui/AppText';
-import { Icon } from '../../ui/Icon';
-import { Touchable } from '../../ui/Touchable';
+import { Touchable } from '../../ui/actions/Touchable';
+import { useInsets } from '../../ui/screens/useInsets';
+import { AppText } from '../../ui/text/AppText';
+import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '../../ui/tokens';
-import { useInsets } from '../../ui/useInsets';
+import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
 
 /** Tells a local guest that everything stays on the phone, and leads out of that. */
 export function LocalOnlyIndicator({ onPress }: { onPress: () => void }) {

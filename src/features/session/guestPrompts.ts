@@ -4,7 +4,7 @@ import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { getDialogCopy } from '../../core/dialogs/dialogs';
 import { GUEST_REPORTS_LEFT } from '../../i18n/accountCopy';
 import { CASE_SUBMISSION_COPY, REPORT_OFFLINE_COPY as copy } from '../../i18n/productCopy';
-import type { ToastRequest } from '../../ui/toastStack';
+import type { ToastRequest } from '../../ui/states/toastStack';
 import { isAuthServiceMisconfigured } from './authErrors';
 import { isNamed, type SessionIdentity } from './sessionChange';
 

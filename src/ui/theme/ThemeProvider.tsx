@@ -8,11 +8,11 @@ import {
   type VisualStyle,
 } from '../../core/storage/appearancePreferences';
 import { Storage } from '../../core/storage/settingsStore';
-import { koraLuneTokens, semanticStates, type ThemeColorSet, themeColors } from '../tokens';
-import { getVisualStyleColors, type ThemeMode } from '../visualStyles';
 import { buildMaterialTheme } from './materialTheme';
 import { applySystemChrome, type ColorScheme, toResolvedColorScheme } from './systemChrome';
+import { koraLuneTokens, semanticStates, type ThemeColorSet, themeColors } from './tokens';
 import { usePhoneColorScheme } from './usePhoneColorScheme';
+import { getVisualStyleColors, type ThemeMode } from './visualStyles';
 
 /** Start-up waits no longer than this for the stored appearance. */
 export const THEME_HYDRATION_BUDGET_MS = 600;

@@ -3,8 +3,8 @@ import type { MD3Theme } from 'react-native-paper';
 // Only the themes: the whole library would add half a megabyte of code and an icon font that nothing shows.
 import { MD3DarkTheme, MD3LightTheme } from 'react-native-paper/src/styles/themes';
 import type { VisualStyle } from '../../core/storage/appearancePreferences';
-import { radii } from '../tokens';
-import { getVisualStyleColors, type ThemeMode } from '../visualStyles';
+import { radii } from './tokens';
+import { getVisualStyleColors, type ThemeMode } from './visualStyles';
 
 export function buildMaterialTheme(mode: ThemeMode, visualStyle: VisualStyle = 'warm'): MD3Theme {
   const colors = getVisualStyleColors(visualStyle, mode);

@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { EVIDENCE_CAPTURE_COPY as COPY, EVIDENCE_STEP_COPY } from '../../../i18n/reportCopy';
+import { ActionSheet } from '../../../ui';
+import { Touchable } from '../../../ui/actions/Touchable';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon, type IconName } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { borders, feedback, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import type { EvidenceSource } from './evidenceSources';
+
+const PANEL = EVIDENCE_STEP_COPY.upload;
+
+type AddEvidenceProps = {
+  /** A file is on its way into the report. */
+  isBusy: boolean;
+  isRecording: boolean;
+  disabled: boolean;
+  onCapture: (source: EvidenceSource) => void;
+  onToggleRecording: () => void;
+};
+
+/** One large way in; what can be added, and the phone's questions about it, come after. */
+export function AddEvidence({ isBusy, isRecording, disabled, onCapture, onToggleRecording }: AddEvidenceProps) {
+  const { colors } = useTheme();
+  const [isOpen, setOpen] = useState(false);
+  const source = (title: string, icon: IconName, from: EvidenceSource) => ({
+    title,
+    icon,
+    disabled: disabled || isBusy || isRecording,
+    onPress: () => onCapture(from),
+  });
+
+  return (
+    <>
+      <Touchable
+        onPress={() => setOpen(true)}
+        disabled={disabled}
+        accessibilityLabel={PANEL.label}
+        accessibilityHint={PANEL.hint}
+        accessibilityState={{ busy: isBusy }}
+        pressedStyle={{ opacity: feedback.opacity.pressed }}
+        style={[styles.panel, { backgroundColor: colors.surface, borderColor: colors.primary }]}
+      >
+        <View style={[styles.disc, { backgroundColor: isRecording ? colors.dangerMuted : colors.primaryMuted }]}>
+          {isBusy && <ActivityIndicator color={colors.primary} aria-hidden />}
+          {!isBusy && isRecording && <Icon name="mic" size={24} color={colors.destructive} />}
+          {!isBusy && !isRecording && <Icon name="cloud-upload-outline" size={24} color={colors.primary} />}
+        </View>
+        <View style={styles.texts}>
+          <AppText style={typography.titleS}>{PANEL.title}</AppText>
+          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{PANEL.caption}</AppText>
+        </View>
+      </Touchable>
+      <ActionSheet
+        visible={isOpen}
+        onClose={() => setOpen(false)}
+        title={COPY.title}
+        message={COPY.message}
+        cancelText={COPY.cancel}
+        actions={[
+          source(COPY.takePhoto, 'camera-outline', 'camera'),
+          source(COPY.chooseMedia, 'images-outline', 'media_library'),
+          {
+            title: isRecording ? COPY.stopAudio : COPY.recordAudio,
+            icon: 'mic-outline',
+            destructive: isRecording,
+            disabled: disabled || isBusy,
+            onPress: onToggleRecording,
+          },
+          source(COPY.importScreenshot, 'phone-portrait-outline', 'screenshot_import'),
+          source(COPY.attachDocument, 'document-outline', 'document_picker'),
+        ]}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderRadius: radii.card,
+    borderWidth: borders.standard,
+    borderStyle: 'dashed',
+  },
+  disc: {
+    width: touchTargets.minimum,
+    height: touchTargets.minimum,
+    borderRadius: radii.round,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  texts: { flex: 1, gap: spacing.xxs },
+});

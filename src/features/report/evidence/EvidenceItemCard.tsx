@@ -1,0 +1,146 @@
+import { Image, StyleSheet, View } from 'react-native';
+import { EVIDENCE_CARD_COPY as COPY } from '../../../i18n/reportCopy';
+import { Badge, Button, Card } from '../../../ui';
+import { Touchable } from '../../../ui/actions/Touchable';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon, type IconName } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '../../../ui/theme/tokens';
+import type { EvidenceMediaFile } from '../../drafts/draftRecord';
+import { countPrivacyRequests, type EvidenceVaultItem, getEvidenceVaultStatusVariant } from './evidenceVault';
+import { useViewUri } from './useViewUri';
+
+const TYPE_ICONS: Partial<Record<EvidenceMediaFile['type'], IconName>> = {
+  photo: 'image-outline',
+  audio: 'mic-outline',
+  video: 'videocam-outline',
+};
+
+export type EvidenceItemCardProps = {
+  item: EvidenceMediaFile;
+  vaultItem: EvidenceVaultItem;
+  /** From 1. */
+  position: number;
+  hasTranscript: boolean;
+  width: number;
+  onAnnotate: () => void;
+  onOpenDetails: () => void;
+};
+
+export function EvidenceItemCard(props: EvidenceItemCardProps) {
+  const { item, vaultItem, position, hasTranscript, width, onAnnotate, onOpenDetails } = props;
+  const { colors } = useTheme();
+  const { title, typeLabel, localStatus, uploadStatus, note } = vaultItem;
+  const icon = TYPE_ICONS[item.type] ?? 'document-outline';
+  const privacyRequests = countPrivacyRequests(vaultItem);
+  const uploadVariant = getEvidenceVaultStatusVariant(uploadStatus.status);
+
+  return (
+    <View role="group" accessibilityLabel={COPY.label(position, typeLabel, title)} style={{ width }}>
+      <Card variant="outlined" style={styles.card}>
+        {item.type === 'photo' ? (
+          <PhotoPreview item={item} icon={icon} onPress={onAnnotate} />
+        ) : (
+          <View style={[styles.preview, { backgroundColor: colors.surfaceAlt }]}>
+            <Icon name={icon} size={40} color={colors.textSecondary} />
+          </View>
+        )}
+        <View style={styles.body}>
+          <View style={styles.head}>
+            <Icon name={icon} size={18} color={colors.textSecondary} />
+            <AppText numberOfLines={2} style={[typography.titleS, styles.title]}>
+              {title}
+            </AppText>
+            <Badge size="sm" variant={uploadVariant}>
+              {typeLabel}
+            </Badge>
+          </View>
+          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{metadataLine(vaultItem)}</AppText>
+          <View style={styles.badges}>
+            <Badge size="sm" variant={getEvidenceVaultStatusVariant(localStatus.status)}>
+              {localStatus.label}
+            </Badge>
+            <Badge size="sm" variant={uploadVariant}>
+              {uploadStatus.label}
+            </Badge>
+            {privacyRequests > 0 && (
+              <Badge size="sm" variant="warning">
+                {COPY.privacyBadge(privacyRequests)}
+              </Badge>
+            )}
+            {note !== '' && (
+              <Badge size="sm" variant="info">
+                {COPY.notesBadge}
+              </Badge>
+            )}
+            {hasTranscript && (
+              <Badge size="sm" variant="success">
+                {COPY.transcriptBadge}
+              </Badge>
+            )}
+          </View>
+          <Button
+            title={COPY.details}
+            accessibilityLabel={COPY.detailsLabel(typeLabel)}
+            variant="secondary"
+            size="sm"
+            onPress={onOpenDetails}
+            style={styles.details}
+          />
+        </View>
+      </Card>
+    </View>
+  );
+}
+
+const metadataLine = ({ sourceLabel, fileSizeLabel, timestampLabel }: EvidenceVaultItem) =>
+  [sourceLabel, fileSizeLabel, timestampLabel].join(' / ');
+
+type PhotoPreviewProps = { item: EvidenceMediaFile; icon: IconName; onPress: () => void };
+
+function PhotoPreview({ item, icon, onPress }: PhotoPreviewProps) {
+  const { colors } = useTheme();
+  const uri = useViewUri(item.uri);
+  const marks = item.annotations?.length ?? 0;
+  return (
+    <Touchable
+      onPress={onPress}
+      accessibilityLabel={COPY.annotateLabel}
+      accessibilityHint={COPY.annotateHint}
+      pressedStyle={styles.pressed}
+      style={[styles.preview, { backgroundColor: colors.surfaceAlt }]}
+    >
+      <Icon name={icon} size={40} color={colors.textSecondary} />
+      {uri && <Image source={{ uri }} resizeMode="cover" style={StyleSheet.absoluteFill} />}
+      {marks > 0 && (
+        <View style={[styles.marks, { backgroundColor: colors.surface }]}>
+          <Icon name="pencil" size={12} color={colors.foreground} />
+          <AppText style={typography.labelSmall}>{marks}</AppText>
+        </View>
+      )}
+    </Touchable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flexGrow: 1 },
+  preview: { height: 112, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.82 },
+  marks: {
+    position: 'absolute',
+    top: spacing.xs,
+    right: spacing.xs,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.xxs,
+    paddingVertical: spacing.xxs,
+    paddingHorizontal: spacing.xs,
+    borderRadius: radii.badge,
+  },
+  body: { flexGrow: 1, gap: spacing.xs, padding: spacing.sm },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  // Beside large type the badge goes below.
+  title: { flex: 1, minWidth: '50%' },
+  badges: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xxs },
+  details: { marginTop: 'auto', alignSelf: 'stretch' },
+});

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { EVIDENCE_STEP_COPY } from '../../../i18n/reportCopy';
+import { InfoModal, InfoModalSection, ListRow, Switch } from '../../../ui';
+import type { EvidencePrivacySettings } from '../../drafts/draftRecord';
+import { type FeatureKey, isFeatureVisible } from '../featureVisibility';
+
+const COPY = EVIDENCE_STEP_COPY.privacy;
+
+type PrivacySetting = keyof EvidencePrivacySettings;
+const FEATURE_OF: Record<PrivacySetting, FeatureKey> = {
+  blurFaces: 'evidenceFaceBlur',
+  removeMetadata: 'evidenceMetadataRemoval',
+  encryptFiles: 'evidenceEncryptionSwitch',
+};
+
+export function getVisiblePrivacyRequestSwitches(): PrivacySetting[] {
+  return (Object.keys(FEATURE_OF) as PrivacySetting[]).filter((key) => isFeatureVisible(FEATURE_OF[key]));
+}
+
+type EvidencePrivacyRequestsProps = {
+  settings: EvidencePrivacySettings;
+  onChange: (settings: EvidencePrivacySettings) => void;
+};
+
+/** What the person wishes to be done to the files. There only as far as this build offers anything. */
+export function EvidencePrivacyRequests({ settings, onChange }: EvidencePrivacyRequestsProps) {
+  const [isOpen, setOpen] = useState(false);
+  const switches = getVisiblePrivacyRequestSwitches();
+  if (switches.length === 0) return null;
+  return (
+    <>
+      <ListRow
+        title={COPY.title}
+        description={COPY.caption}
+        leadingIcon="shield-outline"
+        tone="privacy"
+        accessibilityLabel={COPY.label}
+        accessibilityHint={COPY.hint}
+        onPress={() => setOpen(true)}
+      />
+      <InfoModal
+        visible={isOpen}
+        title={COPY.title}
+        description={COPY.description}
+        closeLabel={COPY.done}
+        onClose={() => setOpen(false)}
+      >
+        <InfoModalSection title={COPY.section}>
+          {switches.map((key) => (
+            <Switch
+              key={key}
+              {...COPY.switches[key]}
+              value={settings[key]}
+              onValueChange={(value) => onChange({ ...settings, [key]: value })}
+            />
+          ))}
+        </InfoModalSection>
+      </InfoModal>
+    </>
+  );
+}

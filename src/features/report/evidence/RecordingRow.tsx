@@ -1,0 +1,50 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EVIDENCE_CAPTURE_COPY as COPY } from '../../../i18n/reportCopy';
+import { Button } from '../../../ui';
+import { AccessibilityManager } from '../../../ui/hooks/AccessibilityManager';
+import { AppText } from '../../../ui/text/AppText';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
+
+/** Says that the microphone is on, for how long, and ends it. */
+export function RecordingRow({ startedAt, onStop }: { startedAt: number; onStop: () => void }) {
+  const { colors } = useTheme();
+  const seconds = useSecondsSince(startedAt);
+  useEffect(() => AccessibilityManager.announce(COPY.recording('')), []);
+  const clock = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  return (
+    <View style={[styles.row, { backgroundColor: colors.dangerMuted, borderColor: colors.destructive }]}>
+      <View style={[styles.dot, { backgroundColor: colors.destructive }]} />
+      <AppText style={styles.text}>{COPY.recording(clock)}</AppText>
+      <Button title={COPY.stop} variant="destructive" size="sm" onPress={onStop} />
+    </View>
+  );
+}
+
+/** By the clock: timers rest while the screen is dark, the recording does not. */
+function useSecondsSince(start: number): number {
+  const [now, setNow] = useState(start);
+  useEffect(() => {
+    const tick = () => setNow(Date.now());
+    tick();
+    const timer = setInterval(tick, 1000);
+    return () => clearInterval(timer);
+  }, []);
+  return Math.max(0, Math.floor((now - start) / 1000));
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingVertical: spacing.xs,
+    paddingHorizontal: spacing.sm,
+    borderRadius: radii.card,
+    borderWidth: borders.standard,
+  },
+  dot: { width: 10, height: 10, borderRadius: radii.round },
+  text: { ...typography.label, flexGrow: 1, flexShrink: 1, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,109 @@
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
+import { EVIDENCE_CAPTURE_COPY as COPY } from '../../../i18n/reportCopy';
+import { audioRecorder } from '../../../phone/audioRecorder';
+import type { Picked } from '../../../phone/contracts';
+import { useToast } from '../../../ui';
+import type { ToastController } from '../../../ui/states/toastStack';
+import { addPersistentEvidence } from '../../drafts/evidenceFiles';
+import { recorder } from '../../drafts/recorder';
+import { isInTheOpen } from '../../drafts/recordingFiles';
+import { EVIDENCE_SOURCES, type EvidenceSource, toPickedEvidence } from './evidenceSources';
+import { removeCacheCopy } from './removeCacheCopy';
+import type { EvidenceSelection, SelectEvidence } from './useEvidenceSelection';
+
+/** Brings files and recordings into the report, and says how it went to whoever is still there to read it. */
+export function useEvidenceCapture(select: SelectEvidence) {
+  const toast = useToast();
+  const recording = useSyncExternalStore(recorder.subscribe, () => recorder.current(isInTheOpen));
+  /** One could not be saved, such as on a full phone, and waits for another try. */
+  const [hasUnsaved, setUnsaved] = useState(false);
+
+  /** Ends the recording and puts it into its report. */
+  async function save(isMeant = isInTheOpen) {
+    const ended = await recorder.stop(isMeant);
+    if (!ended) return;
+    const kept = await recorder.keep(ended).catch((error) => {
+      setUnsaved(true);
+      throw error;
+    });
+    if (typeof kept === 'string') throw new Error(`The recording is ${kept}`);
+  }
+
+  async function retry(openDraftId?: string) {
+    const left = await recorder.keepLeft(openDraftId);
+    setUnsaved(left.some(isInTheOpen));
+    if (left.some(isInTheOpen)) throw new Error('A recording could not be saved');
+  }
+
+  const saveBehind = useEffectEvent(() => void save().catch(waitsForAnotherTry));
+  const takeUp = useEffectEvent(() => void retry().catch(waitsForAnotherTry));
+  useEffect(() => {
+    // What an earlier visit could not save may fit by now.
+    takeUp();
+    // Whatever took the screen away, such as a quick exit: the recording goes into the report.
+    return () => saveBehind();
+  }, []);
+
+  const capture = async (source: EvidenceSource) => {
+    if (!recorder.current(isInTheOpen)) await select((selection) => addFrom(source, selection, toast));
+  };
+
+  const startRecording = () =>
+    select(async ({ draftId, isCurrent }) => {
+      try {
+        const { granted } = await audioRecorder.requestPermission();
+        if (!isCurrent()) return;
+        if (granted) {
+          await recorder.start({ draftId, onEnded: (isMeant) => void save(isMeant).catch(waitsForAnotherTry) });
+        } else toast.show({ title: COPY.microphoneTitle, message: COPY.microphoneMessage, variant: 'error' });
+      } catch {
+        if (isCurrent()) toast.show({ title: COPY.recordingFailed, variant: 'error' });
+      }
+    });
+
+  const tell = (work: (draftId: string) => Promise<void>) =>
+    select(async ({ draftId, isCurrent }) => {
+      try {
+        await work(draftId);
+        if (isCurrent()) toast.show({ title: COPY.recordingSaved, variant: 'success' });
+      } catch {
+        if (isCurrent()) toast.show({ title: COPY.recordingNotSaved, variant: 'error' });
+      }
+    });
+
+  return {
+    recording,
+    hasUnsaved,
+    capture,
+    startRecording,
+    saveRecording: () => tell(() => save()),
+    retryRecording: () => tell(retry),
+  };
+}
+
+async function addFrom(source: EvidenceSource, { draftId, isCurrent }: EvidenceSelection, toast: ToastController) {
+  const { findRefusal, open, added, failed } = EVIDENCE_SOURCES[source];
+  let picked: Picked[] = [];
+  try {
+    const refusal = await findRefusal();
+    // Nothing may open over the calculator.
+    if (!isCurrent()) return;
+    if (refusal) {
+      toast.show({ ...refusal, variant: 'error' });
+      return;
+    }
+    picked = (await open()) ?? [];
+    for (const file of picked) {
+      const media = toPickedEvidence(source, file, Date.now());
+      if (!(await addPersistentEvidence({ draftId, media, isCurrent }))) throw new Error('The report is gone');
+    }
+    if (picked.length > 0 && isCurrent()) toast.show({ title: added, variant: 'success' });
+  } catch {
+    if (isCurrent()) toast.show({ title: failed, variant: 'error' });
+  } finally {
+    await Promise.all(picked.map(({ uri }) => removeCacheCopy(uri)));
+  }
+}
+
+/** Nobody waits for it: the next visit takes up what is left. */
+function waitsForAnotherTry() {}

@@ -1,0 +1,69 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
+import type { EvidenceMediaFile, ReportDraft } from '../../drafts/draftRecord';
+import { draftStorage } from '../../drafts/draftStorage';
+import { reconcileEvidenceDraft } from '../../drafts/evidenceFiles';
+
+type Edit = Partial<Pick<EvidenceMediaFile, 'description' | 'transcript' | 'annotations'>>;
+type Edits = Record<string, Edit>;
+
+/** By item, what the store has not taken yet. It outlives the screen: whoever comes back has it again. */
+const unsaved = new Map<string, Edit>();
+
+const keepUnsaved = (id: string, change: Edit) => unsaved.set(id, { ...unsaved.get(id), ...change });
+
+/**
+ * The evidence of a draft, with what is changed on this screen. A change is laid over the stored items one by one, so that
+ * a file that was added or removed meanwhile stays so; and it stays on screen however old a copy the store gives back.
+ */
+export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | null) {
+  const [edits, setEdits] = useState<Edits>(() => Object.fromEntries(unsaved));
+  const [hasFailed, setFailed] = useState(false);
+
+  /** False when the draft is gone. Rejects when the phone cannot save now; the next call tries the same again. */
+  const save = useCallback(async (): Promise<boolean> => {
+    if (!draftId) return false;
+    let isStored = false;
+    const taken: Edits = {};
+    try {
+      await draftStorage.updateExistingDraft(draftId, ({ mediaFiles = [] }) => {
+        isStored = true;
+        // Only now: one write takes all that was typed while it waited for its turn.
+        for (const { id } of mediaFiles) {
+          const edit = unsaved.get(id);
+          if (edit) taken[id] = edit;
+          unsaved.delete(id);
+        }
+        if (Object.keys(taken).length === 0) return null;
+        return { mediaFiles: mediaFiles.map((item) => ({ ...item, ...taken[item.id] })) };
+      });
+      setFailed(false);
+      return isStored;
+    } catch (error) {
+      for (const [id, edit] of Object.entries(taken)) keepUnsaved(id, { ...edit, ...unsaved.get(id) });
+      setEdits((shown) => ({ ...shown, ...Object.fromEntries(unsaved) }));
+      setFailed(true);
+      throw error;
+    }
+  }, [draftId]);
+
+  function edit(id: string, change: Edit): Promise<boolean> {
+    keepUnsaved(id, change);
+    setEdits((before) => ({ ...before, [id]: { ...before[id], ...change } }));
+    return save();
+  }
+
+  /** Whoever comes back sees what the store holds: the same item may have been changed on another screen. */
+  const leave = useCallback(() => {
+    if (unsaved.size > 0) void save().catch(toldAlready);
+    else setEdits({});
+  }, [save]);
+  useFocusEffect(useCallback(() => leave, [leave]));
+
+  return { items: reconcileEvidenceDraft(draft, { media: edits }).mediaFiles, edit, save, hasFailed };
+}
+
+/** The person was told when it failed the first time. */
+function toldAlready() {}
+
+export type EvidenceEdits = ReturnType<typeof useEvidenceEdits>;

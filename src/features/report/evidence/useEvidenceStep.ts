@@ -1,0 +1,85 @@
+import { EVIDENCE_STEP_COPY as COPY } from '../../../i18n/reportCopy';
+import { useToast } from '../../../ui';
+import { useBusy } from '../../../ui/actions/useBusy';
+import type { IncidentStep } from '../../drafts/draftRecord';
+import type { DraftState } from '../../drafts/useDraftState';
+import { getOptionalReportStepSkipTarget } from '../../drafts/wizardSteps';
+import { useReportStep } from '../useReportStep';
+import { useReportWizardBack } from '../useReportWizardBack';
+import { useEvidenceCapture } from './useEvidenceCapture';
+import { useEvidenceEdits } from './useEvidenceEdits';
+import { useEvidenceSelection } from './useEvidenceSelection';
+import { useRecordingLeaveGuard } from './useRecordingLeaveGuard';
+
+/** The draft that the evidence step works on, and the ways on and back. */
+export function useEvidenceStep() {
+  const step = useReportStep('EvidenceDetail', {
+    before: 'WhereWhen',
+    next: 'ConsentGate',
+    screenId: 'evidence-detail',
+  });
+  const { identity, draftId, draft } = step;
+  const { draftData } = draft;
+  const { show } = useToast();
+
+  const edits = useEvidenceEdits(draftId, draftData);
+  const [isSelecting, select] = useEvidenceSelection(draftData && draftId, step.tellOpening);
+  const capture = useEvidenceCapture(select);
+  // First the question, then the way: each hears of a step back in this order.
+  useRecordingLeaveGuard(step.navigation);
+  const goBack = useReportWizardBack(step.navigation, step.stepBefore);
+  const [isFinishing, run] = useBusy();
+  const isBlocked = isSelecting || capture.recording !== null;
+
+  type Change = Parameters<DraftState['saveDraftPatch']>[0];
+  async function keep(change?: Change) {
+    // A report that was deleted meanwhile is not brought back by leaving a field.
+    if (!(await edits.save())) return;
+    if (change || draft.hasUnsavedChanges) await draft.saveDraftPatch(change ?? {});
+  }
+  /** What could not be saved stays in its field, and the next save takes it along. */
+  const save = (change?: Change) =>
+    keep(change).catch(() => {
+      show({ title: COPY.saveIncompleteTitle, message: COPY.tryAgainMessage, variant: 'error' });
+    });
+
+  /** Keeps everything, marks the steps as done and opens the review. */
+  const finish = (steps: readonly IncidentStep[]) =>
+    step.finish(async () => {
+      if (!(await edits.save())) return false;
+      const completedSteps = [...new Set([...(draftData?.completedSteps ?? []), ...steps])];
+      return draft.saveDraftPatch({ completedSteps, currentStep: 'ConsentGate' });
+    });
+
+  async function goOn() {
+    if (!isBlocked && (await finish(['EvidenceDetail']))) step.noteComplete();
+  }
+
+  const isEmpty = !draftData?.mediaFiles?.length && !draftData?.textEvidence?.trim();
+  const skipTarget = isEmpty && !isBlocked ? getOptionalReportStepSkipTarget(draftData, 'EvidenceDetail') : undefined;
+
+  async function skip() {
+    if (skipTarget && (await finish(skipTarget.stepsToComplete))) show({ title: COPY.skipped, variant: 'info' });
+  }
+
+  return {
+    draft,
+    edits,
+    select,
+    capture,
+    save,
+    /** A file is being picked, copied or removed. */
+    isSelecting,
+    isFinishing: isFinishing || identity.isResolving,
+    isBlocked,
+    goBack,
+    goOn: () => run(goOn),
+    progress: {
+      draft: draftData,
+      isSaving: draft.isSaving || isFinishing,
+      lastSaved: draft.lastSaved,
+      error: draft.error ?? identity.error,
+      ...(skipTarget && { onSkipOptionalSteps: () => void run(skip), skipOptionalDisabled: isFinishing }),
+    },
+  };
+}

@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { recorder } from '../../drafts/recorder';
+import { isInTheOpen } from '../../drafts/recordingFiles';
+import { type GuardedNavigation, isGuardedBackAction, type RemoveEvent } from '../leaveGuard';
+import { wantsToLeave } from '../wantsToLeave';
+
+export type EvidenceLeaveState = {
+  isRecording: boolean;
+  /** The question is open. */
+  confirming: boolean;
+  /** The person chose to leave. */
+  leaveApproved: boolean;
+};
+
+export function decideEvidenceLeave(
+  { isRecording, confirming, leaveApproved }: EvidenceLeaveState,
+  action: { type: string },
+): 'allow' | 'confirm' | 'swallow' {
+  if (!isRecording || leaveApproved) return 'allow';
+  // A step back may come as a replacement by the step before.
+  if (!isGuardedBackAction(action) && action.type !== 'REPLACE') return 'allow';
+  return confirming ? 'swallow' : 'confirm';
+}
+
+/** Asks before going back ends a recording, and throws it away only for someone who says so. */
+export function useRecordingLeaveGuard(navigation: GuardedNavigation): void {
+  const leave = useRef({ confirming: false, leaveApproved: false });
+
+  const onRemove = useEffectEvent(async (event: RemoveEvent) => {
+    const recording = recorder.current(isInTheOpen);
+    const isRecording = recording !== null;
+    const decision = decideEvidenceLeave({ isRecording, ...leave.current }, event.data.action);
+    if (decision === 'allow') return;
+    event.preventDefault();
+    if (decision === 'swallow') return;
+
+    leave.current.confirming = true;
+    if (await wantsToLeave({ isRecording })) {
+      if (recording) void recorder.discard(recording);
+      leave.current.leaveApproved = true;
+      // As a new action: a repeated one would pass by every listener, also by the one that finds the step before.
+      const { type, payload, source, target } = event.data.action;
+      navigation.dispatch({ type, payload, source, target });
+    }
+    leave.current.confirming = false;
+  });
+
+  useEffect(() => navigation.addListener('beforeRemove', (event) => void onRemove(event)), [navigation]);
+}

@@ -1,0 +1,117 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
+import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
+import { noteFailure } from '../core/diagnostics/noteFailure';
+import { offlineSyncManager } from '../features/cases/offlineSyncManager';
+import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
+import { deleteLocalReportData } from '../features/privacy/deleteLocalReportData';
+import { AuthProvider, useAuth } from '../features/session/AuthProvider';
+import { LanguageProvider } from '../i18n/LanguageProvider';
+import { alerts } from '../phone/alerts';
+import { launch } from '../phone/launch';
+import { ToastProvider } from '../ui';
+import { noteTap } from '../ui/actions/SecondTapShield';
+import { fonts } from '../ui/theme/fonts';
+import { SimpleThemeProvider, useTheme } from '../ui/theme/ThemeProvider';
+import { GlobalConfirm } from './GlobalConfirm';
+import { LaunchScreen } from './LaunchScreen';
+import { installNativeAlertGuard } from './nativeAlertGuard';
+import { OnlineProvider } from './OnlineProvider';
+import { RootNavigator } from './RootNavigator';
+import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS, TIDY_UP_DELAY_MS } from './startup';
+
+launch.keepSplash();
+installNativeAlertGuard(alerts);
+/** Under way while the app's code still loads: nothing is drawn before. */
+const fontsReady = launch.loadFonts(fonts);
+
+const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
+const resetOfflineData = () => offlineSyncManager.reset({ throwOnFailure: true });
+
+export function App() {
+  const [isFontReady, setFontReady] = useState(false);
+  const [isLaidOut, setLaidOut] = useState(false);
+  const [isThemeHydrated, setThemeHydrated] = useState(false);
+  const [isMaintained, setMaintained] = useState(false);
+
+  useEffect(() => {
+    let isMounted = true;
+    void fontsReady.then(() => isMounted && setFontReady(true));
+    const timer = setTimeout(
+      () => void runStartupMaintenance().then(() => isMounted && setMaintained(true)),
+      STARTUP_MAINTENANCE_DELAY_MS,
+    );
+    return () => {
+      isMounted = false;
+      clearTimeout(timer);
+    };
+  }, []);
+
+  // Its first refresh is a minute away, and checking the build's settings for it takes time that the first screen needs.
+  useEffect(() => {
+    let stopRefreshing = () => {};
+    const timer = setTimeout(() => {
+      stopRefreshing = startRuntimeConfigRefreshLoop(noteFailedRefresh);
+    }, TIDY_UP_DELAY_MS);
+    return () => {
+      clearTimeout(timer);
+      stopRefreshing();
+    };
+  }, []);
+
+  const canShow = isFontReady && isLaidOut && isThemeHydrated;
+  useEffect(() => {
+    if (canShow) launch.hideSplash();
+  }, [canShow]);
+
+  if (!isFontReady) return null;
+  return (
+    <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+      <SimpleThemeProvider>
+        <LanguageProvider>
+          <OnlineProvider>
+            <AuthProvider resetOfflineData={resetOfflineData} deleteLocalReports={deleteLocalReportData}>
+              <OnboardingProvider>
+                <ToastProvider>
+                  <AppContent
+                    onFirstLayout={() => setLaidOut(true)}
+                    onThemeHydrated={() => setThemeHydrated(true)}
+                    startupMaintenanceReleased={isMaintained}
+                  />
+                </ToastProvider>
+              </OnboardingProvider>
+            </AuthProvider>
+          </OnlineProvider>
+        </LanguageProvider>
+      </SimpleThemeProvider>
+    </SafeAreaProvider>
+  );
+}
+
+/** The launch screen until everything that decides the first real screen is known; again whenever it has to be re-read. */
+export function AppContent({
+  onFirstLayout,
+  onThemeHydrated,
+  startupMaintenanceReleased,
+}: {
+  onFirstLayout: () => void;
+  onThemeHydrated: () => void;
+  startupMaintenanceReleased: boolean;
+}) {
+  const { isThemeHydrated } = useTheme();
+  const isAuthHydrated = useAuth().isHydrated;
+  const isOnboardingHydrated = useOnboarding().isHydrated;
+  useEffect(() => {
+    if (isThemeHydrated) onThemeHydrated();
+  }, [isThemeHydrated, onThemeHydrated]);
+
+  return (
+    <View style={styles.fill} onLayout={onFirstLayout} onTouchEnd={noteTap}>
+      <GlobalConfirm />
+      {startupMaintenanceReleased && isAuthHydrated && isOnboardingHydrated ? <RootNavigator /> : <LaunchScreen />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -1,0 +1,126 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { type BottomTabNavigationOptions, createBottomTabNavigator } from '@react-navigation/bottom-tabs';
+import { NavigationContainerRefContext, useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { use, useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { registerNavigationContainer } from '../core/decoyHold';
+import { AppLogo } from '../features/safety/AppLogo';
+import { canUnlockCalculator, useCanUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
+import { useLanguage } from '../i18n/LanguageProvider';
+import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
+import { getMainTabShell, MAIN_TAB_ORDER, type MainTabParamList, type RootStackParamList } from '../navigation/routes';
+import { appearance } from '../phone/appearance';
+import { AppHeader } from '../ui';
+import { AppText } from '../ui/text/AppText';
+import { useTheme } from '../ui/theme/ThemeProvider';
+import { koraLuneTokens } from '../ui/theme/tokens';
+import { tabBarHeight } from './tabBarLayout';
+
+const Tab = createBottomTabNavigator<MainTabParamList>();
+const { spacing, radii, typography, fontFamilies } = koraLuneTokens;
+
+const TAB_SCREENS = {
+  Home: () => require('../features/home/HomeScreen').HomeScreen,
+  Report: () => require('./ReportStackScreen').ReportStackScreen,
+  Support: () => require('./PendingScreen').PendingScreen,
+  Learn: () => require('./PendingScreen').PendingScreen,
+};
+
+export function BottomTabs() {
+  const { colors } = useTheme();
+  const { languageCode } = useLanguage();
+  const { width, fontScale } = appearance.useWindow();
+  const { bottom } = useSafeAreaInsets();
+  const root = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const container = use(NavigationContainerRefContext);
+  const [canQuickExit] = useCanUnlockCalculator();
+  const [labelLines, setLabelLines] = useState<Record<string, Record<string, number>>>({});
+
+  useEffect(() => {
+    if (container) registerNavigationContainer(container);
+  }, [container]);
+
+  // Counts hold for one layout only; turning the phone or larger type measures afresh.
+  const layoutKey = [width, fontScale, languageCode].join(':');
+  const measured = labelLines[layoutKey] ?? {};
+  const { contentHeight, height } = tabBarHeight({
+    width,
+    fontScale,
+    bottomInset: bottom,
+    labelLines: Object.values(measured),
+  });
+  const noteLines = (name: string, lines: number) => {
+    if (measured[name] !== lines) setLabelLines({ ...labelLines, [layoutKey]: { ...measured, [name]: lines } });
+  };
+
+  const shell = Object.fromEntries(getMainTabShell(languageCode).map((tab) => [tab.name, tab]));
+  const screenOptions = (name: keyof MainTabParamList): BottomTabNavigationOptions => {
+    const { title, label, subtitle, icon } = shell[name] ?? { title: name, label: name, subtitle: '', icon: 'ellipse' };
+    return {
+      title: label,
+      tabBarAccessibilityLabel: label,
+      // Home hears the signs that start a hidden recording, also for whoever comes back to another tab.
+      lazy: name !== 'Home',
+      header: ({ navigation }) => (
+        <AppHeader
+          title={title}
+          subtitle={name === 'Home' ? undefined : subtitle}
+          showAppearance={name === 'Home'}
+          onSettingsPress={() => root.navigate('Settings')}
+          showQuickExit={canQuickExit}
+          onQuickExitPress={() => void resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator)}
+          renderWordmark={(width) => <AppLogo width={width} animated={false} />}
+        />
+      ),
+      tabBarIcon: ({ focused, color }) => (
+        <View style={[styles.icon, focused && { backgroundColor: colors.primaryMuted }]}>
+          <Ionicons name={icon as 'ellipse'} size={22} color={focused ? colors.primary : color} />
+        </View>
+      ),
+      tabBarLabel: ({ color }) => (
+        <AppText
+          style={[typography.labelSmall, styles.label, { color }]}
+          // Larger, a word would break in its middle.
+          maxFontSizeMultiplier={1.5}
+          onTextLayout={({ nativeEvent }) => noteLines(name, Math.max(1, nativeEvent.lines.length))}
+        >
+          {label}
+        </AppText>
+      ),
+    };
+  };
+
+  return (
+    <Tab.Navigator
+      initialRouteName="Home"
+      screenOptions={{
+        tabBarActiveTintColor: colors.primary,
+        tabBarInactiveTintColor: colors.textSecondary,
+        tabBarItemStyle: styles.item,
+        tabBarIconStyle: styles.icon,
+        tabBarStyle: {
+          height,
+          paddingTop: spacing.xs,
+          paddingHorizontal: spacing.xs,
+          paddingBottom: bottom + spacing.xxs,
+          backgroundColor: colors.surface,
+          borderTopColor: colors.divider,
+          borderTopWidth: StyleSheet.hairlineWidth,
+        },
+        tabBarLabelStyle: { fontFamily: fontFamilies.text, minHeight: contentHeight - 48 },
+      }}
+    >
+      {MAIN_TAB_ORDER.map((name) => (
+        <Tab.Screen key={name} name={name} getComponent={TAB_SCREENS[name]} options={screenOptions(name)} />
+      ))}
+    </Tab.Navigator>
+  );
+}
+
+const styles = StyleSheet.create({
+  item: { flex: 1, borderRadius: 0, paddingVertical: spacing.xxxs },
+  icon: { width: 56, height: 30, borderRadius: radii.round, alignItems: 'center', justifyContent: 'center' },
+  label: { alignSelf: 'stretch', textAlign: 'center', marginTop: 2, flexShrink: 0, minHeight: 16 },
+});

@@ -1,0 +1,200 @@
+// The one place where questions appear: over everything else, in every stage of the app.
+import { use, useEffect, useRef, useState } from 'react';
+import { Animated, Easing, Keyboard, Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { releaseDecoyHold } from '../core/decoyHold';
+import { type ActiveDialog, confirmCenter } from '../core/dialogs/confirmCenter';
+import { confirm, getDialogCopy, notify, showAlert, showDialog } from '../core/dialogs/dialogs';
+import { DecoyModeDetector } from '../features/safety/DecoyModeDetector';
+import { QuickExitManager } from '../features/safety/QuickExitManager';
+import { LanguageContext } from '../i18n/LanguageProvider';
+import { accessibility } from '../phone/accessibility';
+import { appearance } from '../phone/appearance';
+import { Button } from '../ui/actions/Button';
+import { SecondTapShield } from '../ui/actions/SecondTapShield';
+import { AppText } from '../ui/text/AppText';
+import { Icon } from '../ui/text/Icon';
+import { useTheme } from '../ui/theme/ThemeProvider';
+import { koraLuneTokens } from '../ui/theme/tokens';
+import { createAfterCloseSteps } from './afterCloseSteps';
+
+const CARD_WIDTH_LIMIT = 420;
+const STACK_FROM_FONT_SCALE = 1.3;
+const TITLE_FOCUS_DELAY_MS = 60;
+const ENTRANCE_RISE = 8;
+const { spacing, radii, borders, motion, typography, elevation } = koraLuneTokens;
+
+/** Read once for the app; until the phone has answered, nothing moves. */
+let isMotionReduced = true;
+accessibility.reduceMotion().then(
+  (on) => {
+    isMotionReduced = on;
+  },
+  () => {},
+);
+accessibility.onReduceMotionChange((on) => {
+  isMotionReduced = on;
+});
+
+export function GlobalConfirm() {
+  const [dialog, setDialog] = useState<ActiveDialog | null>(null);
+  const [isPresented, setIsPresented] = useState(false);
+  const [steps] = useState(createAfterCloseSteps);
+  const isVisible = dialog?.presentation === 'modal';
+  const key = dialog?.key;
+
+  useEffect(() => {
+    const detach = confirmCenter.attachHost((active) => setDialog(active ?? null));
+    const undo = confirmCenter.configureHost({
+      showTimeoutMs: 0,
+      onNotShown: () => 'retry',
+      scheduleAfterClose: steps.schedule,
+    });
+    const stopListening = DecoyModeDetector.getInstance().addListener((isActive) => {
+      if (!isActive) releaseDecoyHold();
+    });
+    return () => {
+      stopListening();
+      undo();
+      detach();
+    };
+  }, [steps]);
+
+  // A window that is already open does not report being shown again for the next dialog.
+  const wasPresented = useRef(false);
+  useEffect(() => {
+    wasPresented.current = isPresented;
+  }, [isPresented]);
+  useEffect(() => {
+    if (key === undefined) return;
+    Keyboard.dismiss();
+    if (wasPresented.current) confirmCenter.markShown(key);
+  }, [key]);
+  useEffect(() => {
+    if (!isVisible) setIsPresented(false);
+  }, [isVisible]);
+
+  // Mounted anew for each question: the preview would leave it under a sheet that was opened before.
+  if (!isVisible) return null;
+  return (
+    <Modal
+      visible
+      transparent
+      animationType="none"
+      statusBarTranslucent
+      navigationBarTranslucent
+      supportedOrientations={['portrait', 'landscape']}
+      onShow={() => {
+        setIsPresented(true);
+        if (key !== undefined) confirmCenter.markShown(key);
+      }}
+      onDismiss={() => {
+        setIsPresented(false);
+        steps.run();
+      }}
+      onRequestClose={() => {
+        if (key !== undefined) confirmCenter.back(key);
+      }}
+    >
+      {dialog && <DialogView key={dialog.key} dialog={dialog} presented={isPresented} />}
+    </Modal>
+  );
+}
+
+export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presented: boolean }) {
+  const { colors } = useTheme();
+  const { width, height, fontScale } = appearance.useWindow();
+  const insets = useSafeAreaInsets();
+  const copy = getDialogCopy(use(LanguageContext)?.languageCode);
+  const title = useRef<React.ComponentRef<typeof AppText>>(null);
+  const [entrance] = useState(() => new Animated.Value(isMotionReduced ? 1 : 0));
+  const { key, options } = dialog;
+  const isStacked = options.actions.length > 2 || fontScale >= STACK_FROM_FONT_SCALE;
+
+  useEffect(() => {
+    Animated.timing(entrance, {
+      toValue: 1,
+      duration: motion.duration.base,
+      easing: Easing.out(Easing.cubic),
+      useNativeDriver: true,
+    }).start();
+  }, [entrance]);
+
+  useEffect(() => {
+    if (!presented) return;
+    const timer = setTimeout(() => accessibility.focus(title.current), TITLE_FOCUS_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [presented]);
+
+  return (
+    <View style={styles.root} {...QuickExitManager.getInstance().getPanResponder().panHandlers}>
+      <Pressable
+        style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
+        onPress={() => confirmCenter.dismiss(key)}
+        tabIndex={-1}
+        aria-hidden
+        accessible={false}
+        importantForAccessibility="no-hide-descendants"
+      />
+      <Animated.View
+        accessibilityViewIsModal
+        role="alert"
+        style={[
+          styles.card,
+          elevation.floating,
+          {
+            backgroundColor: colors.surface,
+            borderColor: colors.border,
+            width: Math.min(width - 2 * spacing.gutter, CARD_WIDTH_LIMIT),
+            maxHeight: height - insets.top - insets.bottom - 2 * spacing.xxl,
+            opacity: entrance,
+            transform: [{ translateY: entrance.interpolate({ inputRange: [0, 1], outputRange: [ENTRANCE_RISE, 0] }) }],
+          },
+        ]}
+      >
+        <ScrollView style={styles.body} contentContainerStyle={styles.words}>
+          <AppText ref={title} accessibilityRole="header" style={[typography.titleLarge, { color: colors.foreground }]}>
+            {options.title}
+          </AppText>
+          {options.message ? (
+            <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{options.message}</AppText>
+          ) : null}
+        </ScrollView>
+        <View style={isStacked ? styles.stack : styles.row}>
+          {options.actions.map(({ id, label, role }) => (
+            <Button
+              key={id}
+              title={label}
+              size="lg"
+              variant={role === 'cancel' ? 'ghost' : role}
+              icon={
+                role === 'destructive' && <Icon name="warning-outline" size={18} color={colors.destructiveForeground} />
+              }
+              accessibilityHint={role === 'destructive' ? copy.destructiveHint : undefined}
+              fullWidth={isStacked}
+              style={isStacked ? undefined : styles.beside}
+              onPress={() => confirmCenter.choose(key, id)}
+            />
+          ))}
+        </View>
+      </Animated.View>
+      <SecondTapShield />
+    </View>
+  );
+}
+
+const DIALOG_CALLS = { showDialog, confirm, notify, showAlert };
+
+/** The alert-style questions, for screens that take them from a hook. */
+export const useDialog = () => DIALOG_CALLS;
+
+const styles = StyleSheet.create({
+  root: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  card: { borderRadius: radii.sheet, borderWidth: borders.hairline, padding: spacing.lg, gap: spacing.lg },
+  body: { flexGrow: 0, flexShrink: 1 },
+  words: { gap: spacing.xs },
+  stack: { gap: spacing.xs },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  // A longer label takes a row of its own.
+  beside: { flexGrow: 1, minWidth: 120 },
+});

@@ -1,0 +1,36 @@
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import type { ReportStackParamList } from '../navigation/routes';
+import { PendingScreen } from './PendingScreen';
+
+const Stack = createNativeStackNavigator<ReportStackParamList>();
+
+export function ReportStackScreen() {
+  return (
+    <Stack.Navigator initialRouteName="ReportHome" screenOptions={{ headerShown: false }}>
+      <Stack.Screen
+        name="ReportHome"
+        getComponent={() => require('../features/report/ReportHubScreen').ReportHubScreen}
+      />
+      <Stack.Screen
+        name="DraftOverview"
+        getComponent={() => require('../features/report/DraftOverviewScreen').DraftOverviewScreen}
+      />
+      <Stack.Screen
+        name="WhatHappened"
+        getComponent={() => require('../features/report/WhatHappenedScreen').WhatHappenedScreen}
+      />
+      <Stack.Screen
+        name="WhereWhen"
+        getComponent={() => require('../features/report/WhereWhenScreen').WhereWhenScreen}
+      />
+      <Stack.Screen
+        name="EvidenceDetail"
+        getComponent={() => require('../features/report/evidence/EvidenceDetailScreen').EvidenceDetailScreen}
+      />
+      <Stack.Screen name="ConsentGate" component={PendingScreen} />
+      <Stack.Screen name="ReferralPicker" component={PendingScreen} />
+      <Stack.Screen name="EscalationForm" component={PendingScreen} />
+      <Stack.Screen name="StatementReview" component={PendingScreen} />
+    </Stack.Navigator>
+  );
+}

@@ -1,0 +1,254 @@
+// The top of the app's navigation: which screens there are depends on who is here and how far the first run went.
+import { createNavigationContainerRef, NavigationContainer, type NavigationState } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import {
+  createNavigationDecoyProbe,
+  holdForDecoy,
+  isDecoyHeld,
+  releaseDecoyHold,
+  watchNavigationState,
+} from '../core/decoyHold';
+import { confirmCenter } from '../core/dialogs/confirmCenter';
+import { loadVibrationCues } from '../core/vibrationCues';
+import { getMeasurementModeDecision } from '../features/measurement/measurement';
+import { useOnboarding } from '../features/onboarding/OnboardingProvider';
+import { armQuickExit } from '../features/safety/armQuickExit';
+import { DecoyModeDetector } from '../features/safety/DecoyModeDetector';
+import { QuickExitManager } from '../features/safety/QuickExitManager';
+import { canUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
+import { useAuth } from '../features/session/AuthProvider';
+import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink } from '../features/session/authLinks';
+import { connectOutcomeToast, handleLocalGuestIndicatorPress } from '../features/session/guestPrompts';
+import { LocalOnlyIndicator } from '../features/session/LocalOnlyIndicator';
+import { useLanguage } from '../i18n/LanguageProvider';
+import { getModeratedTestCopy } from '../i18n/productCopy';
+import { SHELL_COPY } from '../i18n/shellCopy';
+import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
+import type { RootStackParamList } from '../navigation/routes';
+import { links } from '../phone/links';
+import { useToast } from '../ui';
+import { SecondTapShield } from '../ui/actions/SecondTapShield';
+import { LayerGestures } from '../ui/panels/ModalLayer';
+import { AppText } from '../ui/text/AppText';
+import { withAppFont } from '../ui/theme/fonts';
+import { useTheme } from '../ui/theme/ThemeProvider';
+import { koraLuneTokens } from '../ui/theme/tokens';
+import { behindCalculator } from './behindCalculator';
+import { LaunchScreen } from './LaunchScreen';
+import { buildLinkingOptions, followLink } from './linking';
+import { isCalculatorInFront, shouldClearNavigationState, shouldPersistNavigationState } from './navigationState';
+import { buildNavigationTheme } from './navigationTheme';
+import { RootHeaderRight } from './RootHeaderRight';
+import { rootScreens } from './rootScreens';
+import { canQuickExitInStage, type RootStage, resolveRootStage } from './rootStage';
+import { useBrowserBack } from './useBrowserBack';
+import { useSavedPlace } from './useSavedPlace';
+import { LOCAL_GUEST, useShownPerson } from './useShownPerson';
+
+const Stack = createNativeStackNavigator<RootStackParamList>();
+const { typography, spacing } = koraLuneTokens;
+const { fontFamily, fontSize } = withAppFont(typography.titleMedium);
+const HEADER_TITLE = { fontFamily, fontSize };
+
+export function RootNavigator({ onReady }: { onReady?: () => void }) {
+  const { session, isLocalGuest, isAuthProvisional, isHydrated, connectWithoutAccount } = useAuth();
+  const onboarding = useOnboarding();
+  const { colors, colorScheme } = useTheme();
+  const { languageCode } = useLanguage();
+  const toast = useToast();
+  const [container] = useState(() => createNavigationContainerRef<RootStackParamList>());
+  const [measurement] = useState(getMeasurementModeDecision);
+  const privacyNotice = useRef(onboarding.privacyNotice);
+  const [linking] = useState(() => buildLinkingOptions(measurement.enabled, () => privacyNotice.current));
+  const [front, setFront] = useState<{ containerKey: string; isCalculator: boolean; screen?: string }>();
+
+  const { isStorageUnavailable } = onboarding;
+  const user = {
+    hasSession: session !== null,
+    isLocalGuest,
+    isOnboardingComplete: onboarding.isComplete,
+  };
+  const here = useShownPerson(
+    {
+      stage: resolveRootStage({ ...user, isStorageUnavailable }),
+      identity: session?.user.id ?? (isLocalGuest ? LOCAL_GUEST : null),
+      persists: !isStorageUnavailable && shouldPersistNavigationState(user),
+      mayClear: shouldClearNavigationState({ isAuthProvisional, isStorageUnavailable }),
+    },
+    front?.isCalculator === true,
+  );
+  const { stage, containerKey } = here;
+
+  useEffect(() => {
+    privacyNotice.current = onboarding.privacyNotice;
+  }, [onboarding.privacyNotice]);
+
+  const place = useSavedPlace(linking, here);
+  const openHeldLink = useHeldLinks(container, containerKey);
+  useQuickExit(container, stage);
+  useBrowserBack(container);
+
+  useEffect(
+    () =>
+      links.onOpened((url) => {
+        const isDecoyInFront =
+          isDecoyHeld() || (container.isReady() && container.getCurrentRoute()?.name === 'Calculator');
+        if (container.isReady() && !isDecoyInFront) followLink(url, linking, container);
+      }),
+    [container, linking],
+  );
+
+  if (!isHydrated || !onboarding.isHydrated || !place.isReady) {
+    const { restoring, restoringSw } = SHELL_COPY.launch;
+    return <LaunchScreen message={languageCode === 'sw' ? restoringSw : restoring} />;
+  }
+
+  const initialRouteName =
+    stage === 'main' ? 'MainTabs' : stage === 'onboarding' ? (onboarding.nextStep ?? 'PrivacyPromise') : 'Landing';
+  const quickExitGesture = QuickExitManager.getInstance().getPanResponder().panHandlers;
+  const isHidden = front?.containerKey === containerKey ? front.isCalculator : isCalculatorInFront(place.initialState);
+
+  async function connectLocalGuest() {
+    const outcome = await handleLocalGuestIndicatorPress({
+      ask: (options) => confirmCenter.request(options),
+      connect: connectWithoutAccount,
+      openSignIn: () => container.isReady() && container.navigate('Auth', { action: 'sign-in' }),
+    });
+    const request = connectOutcomeToast(outcome);
+    if (request) toast.show(request);
+  }
+
+  return (
+    <NavigationContainer
+      key={containerKey}
+      ref={container}
+      theme={buildNavigationTheme(colorScheme, colors)}
+      initialState={place.initialState}
+      onReady={() => {
+        links.forgetInitial();
+        const isCalculator = isCalculatorInFront(container.getRootState());
+        setFront({ containerKey, isCalculator });
+        if (!isCalculator) releaseDecoyHold();
+        // A restored calculator was held before there was a container that can tell when it is left.
+        else if (isDecoyHeld()) {
+          holdForDecoy({
+            probe: createNavigationDecoyProbe(container, 'Calculator'),
+            watch: watchNavigationState(container),
+          });
+        }
+        openHeldLink();
+        onReady?.();
+      }}
+      onStateChange={(state) => {
+        setFront({ containerKey, isCalculator: isCalculatorInFront(state), screen: container.getCurrentRoute()?.key });
+        if (state) place.save(state as NavigationState);
+        openHeldLink();
+      }}
+    >
+      <LayerGestures value={quickExitGesture}>
+        <View style={styles.fill} {...quickExitGesture}>
+          {measurement.enabled && !isHidden && <MeasurementBanner languageCode={languageCode} />}
+          {isLocalGuest && stage === 'main' && !isHidden && (
+            <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
+          )}
+          {/* Measured anew: a strip above the screens already keeps clear of the status bar. */}
+          <SafeAreaProvider>
+            <Stack.Navigator
+              initialRouteName={initialRouteName}
+              UNSTABLE_router={behindCalculator}
+              screenOptions={({ navigation }) => ({
+                headerStyle: { backgroundColor: colors.background },
+                headerTintColor: colors.foreground,
+                headerTitleStyle: HEADER_TITLE,
+                contentStyle: { backgroundColor: colors.background },
+                headerRight: () => <RootHeaderRight navigation={navigation} />,
+              })}
+            >
+              {rootScreens(stage, languageCode).map(({ name, getComponent, title }) => (
+                <Stack.Screen
+                  key={name}
+                  name={name}
+                  getComponent={getComponent}
+                  options={{ title, headerShown: title !== undefined }}
+                />
+              ))}
+            </Stack.Navigator>
+            <SecondTapShield key={front?.screen} />
+          </SafeAreaProvider>
+        </View>
+      </LayerGestures>
+    </NavigationContainer>
+  );
+}
+
+type Container = ReturnType<typeof createNavigationContainerRef<RootStackParamList>>;
+
+/** Opens the screen of a held e-mail link once it is safe to, and once for each link and set of screens. */
+function useHeldLinks(container: Container, containerKey: string): () => void {
+  const opened = useRef<{ containerKey: string; receivedAt: number } | null>(null);
+  const open = () => {
+    const link = heldAuthLinkInfo();
+    const decision = decideHeldLinkOpen({
+      link,
+      openedAt: opened.current?.containerKey === containerKey ? opened.current.receivedAt : null,
+      isNavigationReady: container.isReady(),
+      currentRoute: container.isReady() ? container.getCurrentRoute()?.name : undefined,
+      isDecoyActive: DecoyModeDetector.getInstance().isDecoyActive(),
+    });
+    if (decision !== 'open' || !link) return;
+    opened.current = { containerKey, receivedAt: link.receivedAt };
+    container.navigate(screenForHeldLink(link.kind));
+  };
+  useEffect(() => {
+    const stopLinks = onAuthLinkHeld(open);
+    const stopDecoy = DecoyModeDetector.getInstance().addListener((isActive) => {
+      if (!isActive) open();
+    });
+    return () => {
+      stopLinks();
+      stopDecoy();
+    };
+  });
+  return open;
+}
+
+function useQuickExit(container: Container, stage: RootStage) {
+  useEffect(() => {
+    void loadVibrationCues();
+    void armQuickExit();
+
+    return QuickExitManager.getInstance().addListener(() => {
+      if (canQuickExitInStage(stage) && container.isReady()) {
+        void resetToCalculatorDecoyIfUnlockable(container, canUnlockCalculator);
+      }
+    });
+  }, [container, stage]);
+}
+
+function MeasurementBanner({ languageCode }: { languageCode: string }) {
+  const { colors } = useTheme();
+  return (
+    <View
+      role="alert"
+      accessibilityLiveRegion="polite"
+      style={[styles.banner, { backgroundColor: colors.warningMuted, borderBottomColor: colors.warning }]}
+    >
+      <AppText style={[typography.labelSmall, styles.bannerText, { color: colors.foreground }]}>
+        {getModeratedTestCopy(languageCode).enabledBanner}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  banner: {
+    paddingHorizontal: spacing.gutter,
+    paddingVertical: spacing.xs,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  bannerText: { textAlign: 'center' },
+});

@@ -1,0 +1,129 @@
+// Where the app opens: at the link that started it, else where the person left off, else at the stage's first screen.
+// A calculator that was in front stays in front, whatever opened the app.
+import type { NavigationState, PartialState } from '@react-navigation/native';
+import { useEffect, useRef, useState } from 'react';
+import { holdForDecoy } from '../core/decoyHold';
+import { noteFailure } from '../core/diagnostics/noteFailure';
+import { devPrivacyInfo } from '../core/diagnostics/privacyDiagnostics';
+import { withStartupFallback } from '../core/startupTiming';
+import { encryptedKeyValueStore } from '../core/storage/encryptedKeyValueStore';
+import { draftStorage } from '../features/drafts/draftStorage';
+import { isFinalReportDraftState } from '../features/drafts/wizardSteps';
+import { DecoyPinManager } from '../features/safety/DecoyPinManager';
+import { QUICK_EXIT_RESET_STATE } from '../navigation/resetToCalculator';
+import { links } from '../phone/links';
+import { markCalculator, wasCalculatorInFront } from './calculatorMark';
+import { type AppLinking, resolveLink } from './linking';
+import {
+  createNavigationStatePersister,
+  isCalculatorInFront,
+  normalizeRestoredNavigationState,
+  type SavedState,
+} from './navigationState';
+import type { useShownPerson } from './useShownPerson';
+
+const INITIAL_LINK_BUDGET_MS = 450;
+const SAVED_STATE_BUDGET_MS = 450;
+const DRAFT_VALIDATION_BUDGET_MS = 650;
+
+type Place = PartialState<NavigationState>;
+
+const persister = createNavigationStatePersister(encryptedKeyValueStore);
+
+const noteBudget = (message: string) => () => devPrivacyInfo(message, { reason: 'startup-budget-expired' });
+
+async function findPlace(linking: AppLinking, persists: boolean): Promise<Place | undefined> {
+  if (persists && (await wasCalculatorInFront()) && (await mayCalculatorStay())) return calculatorAlone();
+
+  const link = await withStartupFallback(
+    links.initial(),
+    INITIAL_LINK_BUDGET_MS,
+    null,
+    noteBudget('initial link restore released after budget'),
+  );
+  if (link) {
+    const place = resolveLink(link, linking);
+    if (!isCalculatorInFront(place)) return place;
+    return (await mayCalculatorStay()) ? calculatorAlone() : undefined;
+  }
+  const text = persists
+    ? await withStartupFallback(
+        persister.load(),
+        SAVED_STATE_BUDGET_MS,
+        null,
+        noteBudget('navigation state restore released after budget'),
+      )
+    : null;
+  const saved: SavedState | null = text && JSON.parse(text);
+  if (!saved) return undefined;
+
+  const drafts = await withStartupFallback(
+    draftStorage.getAllDrafts(),
+    DRAFT_VALIDATION_BUDGET_MS,
+    [],
+    noteBudget('navigation draft validation released after budget'),
+  );
+  const ids = new Set(drafts.map((draft) => draft.id));
+  const finalIds = new Set(drafts.filter(isFinalReportDraftState).map((draft) => draft.id));
+  return (normalizeRestoredNavigationState(withoutCalculator(saved), ids, finalIds) ?? undefined) as Place | undefined;
+}
+
+/** Held at once: nothing may show before there is a container that can tell when the calculator is left. */
+function calculatorAlone(): Place {
+  holdForDecoy();
+  return QUICK_EXIT_RESET_STATE;
+}
+
+function withoutCalculator(saved: SavedState): SavedState | null {
+  const routes = saved.routes.filter((route) => route.name !== 'Calculator');
+  if (routes.length === saved.routes.length) return saved;
+  return routes.length > 0 ? { ...saved, index: routes.length - 1, routes } : null;
+}
+
+/** Only a clear "there is no PIN" takes the calculator away: nobody could leave it. */
+async function mayCalculatorStay(): Promise<boolean> {
+  const status = withStartupFallback(
+    DecoyPinManager.getInstance().readPinStatus(),
+    SAVED_STATE_BUDGET_MS,
+    'unreadable',
+  );
+  return (await status) !== 'none';
+}
+
+export function useSavedPlace(
+  linking: AppLinking,
+  { containerKey, identity, persists, mayClear }: ReturnType<typeof useShownPerson>,
+) {
+  const [found, setFound] = useState<{ for: string; place?: Place } | null>(null);
+  const lastIdentity = useRef<string | null>(null);
+
+  useEffect(() => {
+    const hasLeft = lastIdentity.current !== null && lastIdentity.current !== identity;
+    lastIdentity.current = identity;
+    if (!hasLeft && !(mayClear && !(identity && persists))) return;
+    void markCalculator(false);
+    void persister.clear();
+  }, [identity, persists, mayClear]);
+
+  useEffect(() => {
+    let isCurrent = true;
+    const open = (place?: Place) => isCurrent && setFound({ for: containerKey, place });
+    findPlace(linking, persists).then(open, (error) => {
+      noteFailure('navigation state restore failed', error);
+      open();
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [linking, containerKey, persists]);
+
+  return {
+    isReady: found?.for === containerKey,
+    initialState: found?.place,
+    save(state: NavigationState) {
+      if (!persists) return;
+      void markCalculator(isCalculatorInFront(state));
+      void persister.save(state);
+    },
+  };
+}

@@ -1,0 +1,96 @@
+// Switch.tsx: turns something on or off at once.
+import { type ReactNode, useState } from 'react';
+import { Animated, StyleSheet, View } from 'react-native';
+import { colorBetween, useMarkProgress } from '../brand/markMotion';
+import { type MarkedControlProps, MarkedRow } from '../rows/MarkedRow';
+import { useTheme } from '../theme/ThemeProvider';
+import { borders, spacing } from '../theme/tokens';
+
+export type SwitchProps = MarkedControlProps & {
+  value: boolean;
+  onValueChange: (value: boolean) => void;
+  trackColor?: { true?: string; false?: string };
+  thumbColor?: string;
+  accessibilityHint?: string;
+};
+
+export function Switch({ value, onValueChange, trackColor, thumbColor, ...row }: SwitchProps) {
+  const { disabled = false, size = 'md' } = row;
+  const { colors } = useTheme();
+  const progress = useMarkProgress(value);
+  const { width, height, thumb, end } = TRACK_SIZES[size];
+  const on = trackColor?.true ?? (disabled ? colors.primaryMuted : colors.primary);
+
+  return (
+    <MarkedRow
+      {...row}
+      role="switch"
+      checked={value}
+      onPress={() => onValueChange(!value)}
+      labelColor={colors.foreground}
+      markWidth={width}
+    >
+      <Animated.View
+        style={[
+          styles.track,
+          { width, height, borderRadius: height / 2 },
+          {
+            backgroundColor: colorBetween(progress, trackColor?.false ?? colors.surfaceAlt, on),
+            borderColor: colorBetween(progress, trackColor?.false ?? colors.input, disabled ? colors.input : on),
+          },
+          disabled && styles.disabled,
+        ]}
+      >
+        <Animated.View
+          style={[
+            {
+              width: thumb,
+              height: thumb,
+              borderRadius: thumb / 2,
+              // Dark on pale while off, pale on dark while on: no need to tell two track colours apart.
+              backgroundColor:
+                thumbColor ?? colorBetween(progress, colors.input, disabled ? colors.input : colors.surface),
+              transform: [{ translateX: progress.interpolate({ inputRange: [0, 1], outputRange: [2, end] }) }],
+            },
+          ]}
+        />
+      </Animated.View>
+    </MarkedRow>
+  );
+}
+
+export type ControlledSwitchProps = Omit<SwitchProps, 'value' | 'onValueChange'> & {
+  defaultValue?: boolean;
+  onValueChange?: (value: boolean) => void;
+};
+
+export function ControlledSwitch({ defaultValue = false, onValueChange, ...props }: ControlledSwitchProps) {
+  const [value, setValue] = useState(defaultValue);
+  const change = (next: boolean) => {
+    setValue(next);
+    onValueChange?.(next);
+  };
+  return <Switch {...props} value={value} onValueChange={change} />;
+}
+
+export function FormSwitch({ children, ...props }: SwitchProps & { children?: ReactNode }) {
+  return (
+    <View style={styles.form}>
+      <Switch {...props} />
+      {children}
+    </View>
+  );
+}
+
+// `end` is how far the thumb moves to the right.
+const TRACK_SIZES = {
+  sm: { width: 36, height: 20, thumb: 16, end: 14 },
+  md: { width: 44, height: 24, thumb: 20, end: 18 },
+  lg: { width: 56, height: 32, thumb: 28, end: 22 },
+};
+
+const styles = StyleSheet.create({
+  track: { justifyContent: 'center', borderWidth: borders.standard },
+  disabled: { opacity: 0.6 },
+  form: { paddingVertical: spacing.sm },
+});

@@ -1,0 +1,74 @@
+// Field.tsx: what the text fields and the select share: a label above, a hint or an error below, and the frame's look.
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { AppText } from '../text/AppText';
+import { useTheme } from '../theme/ThemeProvider';
+import { borders, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
+
+export type FieldTexts = {
+  label?: string;
+  /** Stands in place of the helper text. */
+  error?: string;
+  helperText?: string;
+};
+
+export function Field({
+  label,
+  error,
+  helperText,
+  style,
+  children,
+}: FieldTexts & { style?: StyleProp<ViewStyle>; children: ReactNode }) {
+  const { colors } = useTheme();
+  const note = error || helperText;
+  return (
+    <View style={style}>
+      {label && <AppText style={[styles.label, { color: colors.textSecondary }]}>{label}</AppText>}
+      {children}
+      {note && (
+        <AppText
+          accessibilityLiveRegion={error ? 'polite' : 'none'}
+          style={[styles.note, { color: error ? colors.destructive : colors.textSecondary }]}
+        >
+          {note}
+        </AppText>
+      )}
+    </View>
+  );
+}
+
+/** From the frame to the text, the same in every kind of field, so that a form has one edge. */
+export const FIELD_INSET = spacing.md;
+
+export type FieldVariant = 'default' | 'filled' | 'outlined';
+
+type FieldState = {
+  variant: FieldVariant;
+  /** Focused, or with its list open. */
+  active: boolean;
+  hasError: boolean;
+  disabled: boolean;
+};
+
+export function fieldFrame(colors: ThemeColorSet, { variant, active, hasError, disabled }: FieldState) {
+  const emphasized = hasError || active || variant === 'outlined';
+  let borderColor = colors.input;
+  if (hasError) borderColor = colors.destructive;
+  else if (disabled) borderColor = colors.divider;
+  else if (emphasized) borderColor = colors.focusRing;
+  const borderWidth = emphasized ? borders.focus : borders.standard;
+  return {
+    borderRadius: radii.input,
+    borderWidth,
+    // The border grows into the padding, so that no text moves when the field takes the focus.
+    padding: borders.focus - borderWidth,
+    borderColor,
+    backgroundColor: disabled || variant === 'filled' ? colors.surfaceAlt : colors.surface,
+    opacity: disabled ? 0.7 : 1,
+  };
+}
+
+const styles = StyleSheet.create({
+  label: { ...typography.label, marginBottom: spacing.xs },
+  note: { ...typography.caption, marginTop: spacing.xs },
+});

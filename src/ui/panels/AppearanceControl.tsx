@@ -1,0 +1,85 @@
+// AppearanceControl.tsx: opens the choice of look and display mode, from a header, a pill or a settings row.
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { APPEARANCE_COPY } from '../../i18n/appearanceCopy';
+import { IconButton } from '../actions/IconButton';
+import { Touchable } from '../actions/Touchable';
+import { AppText } from '../text/AppText';
+import { Icon } from '../text/Icon';
+import { useTheme } from '../theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { AppearanceSheet } from './AppearanceSheet';
+
+export type AppearanceControlProps = {
+  /** A pill in place of the settings row. */
+  compact?: boolean;
+  /** An icon in place of either. */
+  inHeader?: boolean;
+};
+
+export function AppearanceControl({ compact = false, inHeader = false }: AppearanceControlProps) {
+  const { colors, theme, visualStyle } = useTheme();
+  const [isOpen, setOpen] = useState(false);
+  const open = () => setOpen(true);
+  const look = APPEARANCE_COPY[visualStyle];
+  const mode = APPEARANCE_COPY[theme];
+  const shortName = `${APPEARANCE_COPY.appearance}: ${look}`;
+  const surface = { backgroundColor: colors.surface };
+
+  return (
+    <>
+      {inHeader ? (
+        <IconButton
+          icon="color-palette-outline"
+          accessibilityLabel={shortName}
+          accessibilityHint={APPEARANCE_COPY.choose}
+          variant="ghost"
+          size="sm"
+          onPress={open}
+        />
+      ) : (
+        <Touchable
+          onPress={open}
+          accessibilityRole="button"
+          accessibilityLabel={compact ? shortName : `${shortName}, ${mode}`}
+          accessibilityHint={APPEARANCE_COPY.choose}
+          pressedStyle={styles.pressed}
+          style={[
+            styles.trigger,
+            surface,
+            compact ? [styles.pill, { borderColor: colors.input }] : [styles.row, { borderColor: colors.border }],
+          ]}
+        >
+          <Icon name="color-palette-outline" size={20} color={colors.primary} />
+          {compact ? (
+            <AppText style={[typography.bodySmall, styles.shrink]}>{look}</AppText>
+          ) : (
+            <View style={styles.texts}>
+              <AppText style={typography.titleSmall}>{APPEARANCE_COPY.appearance}</AppText>
+              <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{`${look} · ${mode}`}</AppText>
+            </View>
+          )}
+          <Icon name={compact ? 'chevron-down' : 'chevron-forward'} size={18} color={colors.textSecondary} />
+        </Touchable>
+      )}
+      {isOpen && <AppearanceSheet onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  trigger: {
+    minHeight: touchTargets.minimum,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.sm,
+    paddingVertical: spacing.xs,
+    borderWidth: borders.standard,
+  },
+  pill: { alignSelf: 'flex-start', maxWidth: '100%', borderRadius: radii.round },
+  row: { minHeight: 56, borderRadius: radii.card },
+  pressed: { opacity: 0.8 },
+  texts: { flex: 1 },
+  shrink: { flexShrink: 1 },
+});

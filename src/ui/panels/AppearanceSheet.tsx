@@ -1,0 +1,194 @@
+// AppearanceSheet.tsx: look and display mode. A choice takes effect at once, as soon as it is saved on the phone.
+import { useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import type { ThemePreference, VisualStyle } from '../../core/storage/appearancePreferences';
+import { APPEARANCE_COPY } from '../../i18n/appearanceCopy';
+import { appearance } from '../../phone/appearance';
+import { Button } from '../actions/Button';
+import { IconButton } from '../actions/IconButton';
+import { Touchable } from '../actions/Touchable';
+import { useInsets } from '../screens/useInsets';
+import { AppText } from '../text/AppText';
+import { Icon, type IconName } from '../text/Icon';
+import { useTheme } from '../theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { getVisualStyleColors } from '../theme/visualStyles';
+import { ModalLayer } from './ModalLayer';
+
+const MODES: [ThemePreference, IconName][] = [
+  ['system', 'phone-portrait-outline'],
+  ['light', 'sunny-outline'],
+  ['dark', 'moon-outline'],
+  ['highContrast', 'contrast-outline'],
+];
+
+export function AppearanceSheet({ onClose }: { onClose: () => void }) {
+  const { colors, theme, visualStyle, isHighContrast, setTheme, setVisualStyle } = useTheme();
+  const [state, setState] = useState<'idle' | 'saving' | 'failed'>('idle');
+  // A second tap may come before the screen has been drawn again.
+  const isBusy = useRef(false);
+  const { bottom } = useInsets();
+  const isSaving = state === 'saving';
+  const secondary = { color: colors.textSecondary };
+
+  const change = async (save: () => Promise<void>) => {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    setState('saving');
+    const failed = await save().then(
+      () => false,
+      () => true,
+    );
+    isBusy.current = false;
+    setState(failed ? 'failed' : 'idle');
+  };
+  const chooseStyle = (next: VisualStyle) => {
+    // A failure is told in the sheet.
+    if (next !== visualStyle) void change(() => setVisualStyle(next));
+  };
+  const chooseMode = (next: ThemePreference) => {
+    if (next !== theme) void change(() => setTheme(next));
+  };
+
+  return (
+    <ModalLayer label={APPEARANCE_COPY.choose} onClose={onClose}>
+      <View style={styles.foot}>
+        <View accessibilityViewIsModal style={[styles.sheet, { backgroundColor: colors.surface }]}>
+          <ScrollView contentContainerStyle={[styles.content, { paddingBottom: spacing.md + bottom }]}>
+            <View style={styles.heading}>
+              <AppText accessibilityRole="header" style={[typography.titleLarge, styles.grow]}>
+                {APPEARANCE_COPY.choose}
+              </AppText>
+              <IconButton
+                icon="close"
+                accessibilityLabel={APPEARANCE_COPY.close}
+                variant="secondary"
+                size="sm"
+                onPress={onClose}
+              />
+            </View>
+            <AppText style={[typography.bodySmall, secondary]}>{APPEARANCE_COPY.help}</AppText>
+            <StyleOption value="warm" disabled={isSaving} onChoose={chooseStyle} />
+            <StyleOption value="classic" disabled={isSaving} onChoose={chooseStyle} />
+            {isHighContrast && <AppText style={[typography.bodySmall, secondary]}>{APPEARANCE_COPY.contrast}</AppText>}
+            <AppText accessibilityRole="header" style={typography.titleMedium}>
+              {APPEARANCE_COPY.display}
+            </AppText>
+            <View style={styles.modes}>
+              {MODES.map(([value, icon]) => (
+                <ModeOption key={value} value={value} icon={icon} disabled={isSaving} onChoose={chooseMode} />
+              ))}
+            </View>
+            {isSaving && (
+              <AppText accessibilityLiveRegion="polite" style={secondary}>
+                {APPEARANCE_COPY.saving}
+              </AppText>
+            )}
+            {state === 'failed' && (
+              <AppText accessibilityRole="alert" style={{ color: colors.destructive }}>
+                {APPEARANCE_COPY.error}
+              </AppText>
+            )}
+            <Button title={APPEARANCE_COPY.done} onPress={onClose} fullWidth />
+          </ScrollView>
+        </View>
+      </View>
+    </ModalLayer>
+  );
+}
+
+type OptionProps<Value> = { value: Value; disabled: boolean; onChoose: (value: Value) => void };
+
+function StyleOption({ value, disabled, onChoose }: OptionProps<VisualStyle>) {
+  const { colors, colorScheme, visualStyle } = useTheme();
+  const selected = value === visualStyle;
+  const swatches = getVisualStyleColors(value, colorScheme);
+  const name = APPEARANCE_COPY[value];
+  const description = APPEARANCE_COPY[`${value}Description`];
+  return (
+    <Touchable
+      onPress={() => onChoose(value)}
+      disabled={disabled}
+      accessibilityRole="radio"
+      accessibilityLabel={`${name}. ${description}`}
+      accessibilityState={{ checked: selected, selected, disabled }}
+      pressedStyle={styles.pressed}
+      style={[styles.style, optionColors(selected, colors)]}
+    >
+      <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.swatches}>
+        {[swatches.canvas, swatches.primary, swatches.support].map((color) => (
+          <View key={color} style={[styles.swatch, { backgroundColor: color, borderColor: colors.input }]} />
+        ))}
+      </View>
+      <View style={styles.heading}>
+        <AppText style={[typography.titleMedium, styles.grow]}>{name}</AppText>
+        <Icon
+          name={selected ? 'radio-button-on' : 'radio-button-off'}
+          size={24}
+          color={selected ? colors.primary : colors.textSecondary}
+        />
+      </View>
+      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{description}</AppText>
+    </Touchable>
+  );
+}
+
+function ModeOption({ value, icon, disabled, onChoose }: OptionProps<ThemePreference> & { icon: IconName }) {
+  const { colors, theme } = useTheme();
+  const { fontScale } = appearance.useWindow();
+  const selected = value === theme;
+  return (
+    <Touchable
+      onPress={() => onChoose(value)}
+      disabled={disabled}
+      accessibilityRole="radio"
+      accessibilityLabel={APPEARANCE_COPY[value]}
+      accessibilityState={{ checked: selected, selected, disabled }}
+      pressedStyle={styles.pressed}
+      style={[styles.mode, fontScale >= 1.3 && styles.alone, optionColors(selected, colors)]}
+    >
+      <Icon name={icon} size={18} color={selected ? colors.primary : colors.textSecondary} />
+      <AppText style={[typography.labelMedium, styles.grow]}>{APPEARANCE_COPY[value]}</AppText>
+      {selected && <Icon name="checkmark-circle" size={18} color={colors.primary} />}
+    </Touchable>
+  );
+}
+
+const optionColors = (selected: boolean, colors: ReturnType<typeof useTheme>['colors']) =>
+  selected
+    ? { borderColor: colors.primary, backgroundColor: colors.primaryMuted }
+    : { borderColor: colors.input, backgroundColor: colors.surface };
+
+const styles = StyleSheet.create({
+  foot: { flex: 1, justifyContent: 'flex-end', alignItems: 'center', pointerEvents: 'box-none' },
+  sheet: {
+    width: '100%',
+    maxWidth: 560,
+    maxHeight: '90%',
+    borderTopLeftRadius: radii.sheet,
+    borderTopRightRadius: radii.sheet,
+    overflow: 'hidden',
+  },
+  content: { gap: spacing.sm, paddingHorizontal: spacing.md, paddingTop: spacing.sm },
+  heading: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  grow: { flex: 1 },
+  style: { gap: spacing.xs, padding: spacing.sm, borderWidth: borders.emphasized, borderRadius: radii.card },
+  swatches: { flexDirection: 'row', gap: spacing.xs },
+  swatch: { width: 24, height: 24, borderRadius: 12, borderWidth: borders.standard },
+  modes: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  mode: {
+    flexBasis: '44%',
+    flexGrow: 1,
+    minHeight: touchTargets.minimum,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.xs,
+    paddingHorizontal: spacing.sm,
+    paddingVertical: spacing.xs,
+    borderWidth: borders.standard,
+    borderRadius: radii.button,
+  },
+  // Large type has no room for two in a line.
+  alone: { flexBasis: '100%' },
+  pressed: { opacity: 0.8 },
+});

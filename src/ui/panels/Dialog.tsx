@@ -1,0 +1,145 @@
+// Dialog.tsx: a card in the middle of the screen that waits for an answer. Questions to the person go through the
+// confirm queue; this is for panels with a content of their own.
+import type { ReactNode } from 'react';
+import { ScrollView, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../../i18n/kitCopy';
+import { Touchable } from '../actions/Touchable';
+import { useInsets } from '../screens/useInsets';
+import { AppText } from '../text/AppText';
+import { Icon } from '../text/Icon';
+import { useTheme } from '../theme/ThemeProvider';
+import { radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { ModalLayer } from './ModalLayer';
+import { createOpenContext, type OpenStateProps, OpenStateProvider, useOpenState } from './openState';
+
+const DialogContext = createOpenContext();
+
+export type DialogProps = OpenStateProps;
+
+export function Dialog(props: DialogProps) {
+  return <OpenStateProvider context={DialogContext} {...props} />;
+}
+
+export function DialogTrigger({ children }: { children?: ReactNode }) {
+  const { setOpen } = useOpenState(DialogContext, 'DialogTrigger', 'Dialog');
+  return <Touchable onPress={() => setOpen(true)}>{children}</Touchable>;
+}
+
+export type DialogContentProps = {
+  children?: ReactNode;
+  showCloseButton?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function DialogContent({ children, showCloseButton = true, style }: DialogContentProps) {
+  const { open, setOpen, titleId } = useOpenState(DialogContext, 'DialogContent', 'Dialog');
+  const { colors } = useTheme();
+  const insets = useInsets();
+  const close = () => setOpen(false);
+  if (!open) return null;
+
+  return (
+    <ModalLayer
+      fade
+      onClose={close}
+      labelledBy={titleId}
+      closeLabel={showCloseButton ? undefined : KIT_COPY.closeDialog}
+    >
+      <View style={[styles.room, { marginTop: insets.top, marginBottom: insets.bottom }]}>
+        <View accessibilityViewIsModal style={[styles.card, { backgroundColor: colors.surface }, style]}>
+          <ScrollView keyboardShouldPersistTaps="handled" style={styles.scroll} contentContainerStyle={styles.content}>
+            {children}
+          </ScrollView>
+          {showCloseButton && (
+            <Touchable
+              onPress={close}
+              accessibilityLabel={KIT_COPY.closeDialog}
+              style={[styles.close, { backgroundColor: colors.muted }]}
+            >
+              <Icon name="close" size={16} color={colors.foreground} />
+            </Touchable>
+          )}
+        </View>
+      </View>
+    </ModalLayer>
+  );
+}
+
+type DialogPartProps = { children?: ReactNode; style?: StyleProp<ViewStyle> };
+
+export function DialogHeader({ children, style }: DialogPartProps) {
+  return <View style={[styles.header, style]}>{children}</View>;
+}
+
+type DialogTextProps = { children?: ReactNode; style?: StyleProp<TextStyle> };
+
+export function DialogTitle({ children, style }: DialogTextProps) {
+  const { colors } = useTheme();
+  const { titleId } = useOpenState(DialogContext, 'DialogTitle', 'Dialog');
+  return (
+    <AppText nativeID={titleId} accessibilityRole="header" style={[styles.title, { color: colors.foreground }, style]}>
+      {children}
+    </AppText>
+  );
+}
+
+export function DialogDescription({ children, style }: DialogTextProps) {
+  const { colors } = useTheme();
+  return <AppText style={[typography.bodyM, { color: colors.mutedForeground }, style]}>{children}</AppText>;
+}
+
+export function DialogFooter({ children, style }: DialogPartProps) {
+  return <View style={[styles.footer, style]}>{children}</View>;
+}
+
+export {
+  Dialog as AlertDialog,
+  DialogContent as AlertDialogContent,
+  DialogDescription as AlertDialogDescription,
+  DialogFooter as AlertDialogFooter,
+  DialogHeader as AlertDialogHeader,
+  DialogTitle as AlertDialogTitle,
+  DialogTrigger as AlertDialogTrigger,
+};
+
+const styles = StyleSheet.create({
+  room: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.xxl,
+    pointerEvents: 'box-none',
+  },
+  card: {
+    width: '100%',
+    maxWidth: 400,
+    maxHeight: '100%',
+    borderRadius: radii.sheet,
+    boxShadow: '0px 8px 16px rgba(0,0,0,0.25)',
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { paddingBottom: spacing.md },
+  close: {
+    position: 'absolute',
+    top: spacing.sm,
+    right: spacing.sm,
+    width: touchTargets.minimum,
+    height: touchTargets.minimum,
+    borderRadius: radii.round,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  // The close button has the room at the right.
+  header: { paddingLeft: spacing.xl, paddingRight: 72, paddingTop: spacing.xl, paddingBottom: spacing.md },
+  title: { fontSize: 20, lineHeight: 28, fontWeight: '600', marginBottom: spacing.xs },
+  footer: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.xl,
+    paddingTop: spacing.md,
+    paddingBottom: spacing.xl,
+  },
+});

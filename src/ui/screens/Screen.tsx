@@ -1,0 +1,43 @@
+// Screen.tsx: the plain frame of most screens, clear of bars and cut-outs.
+import { HeaderShownContext } from '@react-navigation/elements';
+import { type ReactNode, use } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { type Edge, SafeAreaView } from 'react-native-safe-area-context';
+import { BrandBar } from '../brand/BrandBar';
+import { useTheme } from '../theme/ThemeProvider';
+
+export type ScreenProps = {
+  children?: ReactNode;
+  edges?: readonly Edge[];
+  scrollable?: boolean;
+  /** The wordmark on top, unless the navigator shows a header of its own there. */
+  brandHeader?: boolean;
+};
+
+const ALL_EDGES: readonly Edge[] = ['top', 'bottom', 'left', 'right'];
+
+export function Screen({ children, edges = ALL_EDGES, scrollable = false, brandHeader = false }: ScreenProps) {
+  const { colors } = useTheme();
+  const isHeaderShown = use(HeaderShownContext);
+  const background = { backgroundColor: colors.background };
+  return (
+    <SafeAreaView edges={edges.filter((edge) => edge !== 'top' || !isHeaderShown)} style={[styles.fill, background]}>
+      {brandHeader && !isHeaderShown && <BrandBar />}
+      {scrollable ? (
+        <ScrollView
+          accessible={false}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+          style={[styles.fill, background]}
+          contentContainerStyle={[styles.grow, background]}
+        >
+          {children}
+        </ScrollView>
+      ) : (
+        <View style={styles.fill}>{children}</View>
+      )}
+    </SafeAreaView>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 }, grow: { flexGrow: 1 } });

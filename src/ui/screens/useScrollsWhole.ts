@@ -1,0 +1,10 @@
+// useScrollsWhole.ts: whether a screen's head and foot have to scroll along with its body.
+import { appearance } from '../../phone/appearance';
+
+const LOWEST_FIXED_FRAME = 480;
+
+/** On a phone held sideways, or with type twice as large, fixed ones would leave no room to read between them. */
+export function useScrollsWhole(): boolean {
+  const { height, fontScale } = appearance.useWindow();
+  return height / fontScale < LOWEST_FIXED_FRAME;
+}

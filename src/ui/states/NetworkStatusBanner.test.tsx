@@ -1,0 +1,42 @@
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { type OnlineStatus, OnlineStatusContext } from '../../core/onlineStatus';
+import { NetworkStatusBanner } from './NetworkStatusBanner';
+
+const syncNow = jest.fn(async () => {});
+const connected: OnlineStatus = { isOnline: true, queueSize: 0, syncStatus: 'idle', syncNow };
+const banner = (status: Partial<OnlineStatus>) => (
+  <OnlineStatusContext value={{ ...connected, ...status }}>
+    <NetworkStatusBanner />
+  </OnlineStatusContext>
+);
+const title = () => screen.queryByText(/^(Offline|Sync|Items)/)?.props.children;
+
+test('tells what waits, and sends it on a press when that is possible', async () => {
+  await render(banner({ syncStatus: 'success' }));
+  expect(title()).toBeUndefined();
+
+  await screen.rerender(banner({ isOnline: false, queueSize: 3 }));
+  expect(title()).toBe('Offline mode');
+  expect(screen.getByText('3')).toBeOnTheScreen();
+  expect(screen.queryByRole('button', { name: /^Offline mode/ })).toBeNull();
+
+  await screen.rerender(banner({ syncStatus: 'error' }));
+  expect(title()).toBe('Sync needs attention');
+  expect(screen.queryByText('0')).toBeNull();
+
+  await screen.rerender(banner({ queueSize: 1 }));
+  await fireEvent.press(screen.getByRole('button', { name: /^Items queued/ }));
+  expect(syncNow).toHaveBeenCalledTimes(1);
+});
+
+test('stays dismissed only until something changes', async () => {
+  await render(banner({ queueSize: 2 }));
+  await fireEvent.press(screen.getByRole('button', { name: 'Dismiss banner' }));
+  expect(title()).toBeUndefined();
+  await screen.rerender(banner({ queueSize: 2 }));
+  expect(title()).toBeUndefined();
+  await screen.rerender(banner({ queueSize: 3 }));
+  expect(title()).toBe('Items queued');
+  await screen.rerender(banner({ queueSize: 2 }));
+  expect(title()).toBe('Items queued');
+});

@@ -1,0 +1,180 @@
+// StatusBanner.tsx: rows across the width of a body that tell about a state, offline work among them.
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../../i18n/kitCopy';
+import { Button } from '../actions/Button';
+import { Touchable } from '../actions/Touchable';
+import { AppText } from '../text/AppText';
+import { Icon, type IconName } from '../text/Icon';
+import { useTheme } from '../theme/ThemeProvider';
+import { borders, feedback, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { getTonePalette, type SemanticTone } from '../theme/tonePalette';
+
+export type StatusBannerProps = {
+  title: string;
+  message?: string;
+  tone?: SemanticTone;
+  icon?: IconName;
+  actionLabel?: string;
+  onAction?: () => void;
+  /** Makes the banner itself a button. */
+  onPress?: () => void;
+  compact?: boolean;
+  accessibilityLabel?: string;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function StatusBanner({
+  title,
+  message,
+  tone = 'info',
+  icon = 'information-circle-outline',
+  actionLabel,
+  onAction,
+  onPress,
+  compact = false,
+  accessibilityLabel,
+  style,
+}: StatusBannerProps) {
+  const { colors } = useTheme();
+  const palette = getTonePalette(colors, tone);
+  return (
+    <View style={[styles.banner, { backgroundColor: palette.muted, borderColor: palette.border }, style]}>
+      <BannerBody
+        label={accessibilityLabel ?? (message ? `${title}. ${message}` : title)}
+        onPress={onPress}
+        style={{ paddingVertical: compact ? spacing.xs : spacing.sm }}
+      >
+        <View style={[styles.disc, { backgroundColor: colors.surface, borderColor: palette.border }]}>
+          <Icon name={icon} size={18} color={palette.color} />
+        </View>
+        <BannerTexts title={title} message={compact ? undefined : message} />
+      </BannerBody>
+      {actionLabel && onAction && (
+        <Button title={actionLabel} onPress={onAction} variant="outline" size="sm" style={styles.action} />
+      )}
+    </View>
+  );
+}
+
+export type OfflineBannerProps = {
+  title?: string;
+  message?: string;
+  /** Shown in a pill when given, also when it is 0. */
+  queuedCount?: number;
+  onPress?: () => void;
+  onDismiss?: () => void;
+  compact?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function OfflineBanner({
+  title = KIT_COPY.network.offline.title,
+  message = KIT_COPY.network.offlineMessage,
+  queuedCount,
+  onPress,
+  onDismiss,
+  compact = false,
+  style,
+}: OfflineBannerProps) {
+  const { colors } = useTheme();
+  return (
+    <View style={[styles.banner, { backgroundColor: colors.offlineMuted, borderColor: colors.border }, style]}>
+      <BannerBody
+        label={`${title}. ${message}`}
+        onPress={onPress}
+        style={{ paddingVertical: compact ? spacing.xxs : spacing.xs }}
+      >
+        <Icon name="cloud-offline-outline" size={18} color={colors.offline} />
+        <BannerTexts title={title} message={compact ? undefined : message} />
+        {queuedCount !== undefined && (
+          <View style={[styles.count, { backgroundColor: colors.surface }]}>
+            <AppText style={[typography.caption, styles.bold, { color: colors.offline }]}>{queuedCount}</AppText>
+          </View>
+        )}
+      </BannerBody>
+      {onDismiss && (
+        <Touchable onPress={onDismiss} accessibilityLabel={KIT_COPY.dismissBanner} style={styles.dismiss}>
+          <Icon name="close" size={18} color={colors.textSecondary} />
+        </Touchable>
+      )}
+    </View>
+  );
+}
+
+/** What is read out as one, and pressed when there is something to press it for; buttons stand beside it, not in it. */
+function BannerBody(props: { label: string; onPress?: () => void; style: ViewStyle; children: ReactNode }) {
+  const { label, onPress, style, children } = props;
+  const bodyStyle = [styles.body, style];
+  if (!onPress) {
+    return (
+      <View accessible accessibilityRole="text" accessibilityLabel={label} style={bodyStyle}>
+        {children}
+      </View>
+    );
+  }
+  return (
+    <Touchable onPress={onPress} accessibilityLabel={label} pressedStyle={styles.pressed} style={bodyStyle}>
+      {children}
+    </Touchable>
+  );
+}
+
+function BannerTexts({ title, message }: { title: string; message?: string }) {
+  const { colors } = useTheme();
+  return (
+    <View style={styles.texts}>
+      <AppText style={[typography.bodyS, styles.bold, { color: colors.foreground }]}>{title}</AppText>
+      {message && <AppText style={[typography.caption, { color: colors.textSecondary }]}>{message}</AppText>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    borderRadius: radii.card,
+    borderWidth: borders.standard,
+  },
+  body: {
+    flexGrow: 1,
+    flexShrink: 1,
+    // With less than this beside it, the action moves below.
+    flexBasis: 200,
+    minHeight: touchTargets.minimum,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.sm,
+    borderRadius: radii.card,
+  },
+  pressed: { opacity: feedback.opacity.pressed },
+  texts: { flex: 1, gap: spacing.xxs },
+  bold: { fontWeight: '700' },
+  disc: {
+    width: 36,
+    height: 36,
+    borderRadius: 18,
+    borderWidth: borders.standard,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  action: { alignSelf: 'center', marginVertical: spacing.xs, marginHorizontal: spacing.sm },
+  count: {
+    minWidth: 28,
+    minHeight: 28,
+    borderRadius: radii.round,
+    paddingHorizontal: spacing.xs,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  dismiss: {
+    width: touchTargets.minimum,
+    height: touchTargets.minimum,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.button,
+  },
+});

@@ -1,0 +1,93 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { StyleSheet } from 'react-native';
+import { runAppReset } from '../../core/appReset';
+import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
+import { notificationCenter } from '../../core/notices/notificationCenter';
+import { runQuickExitClear } from '../../core/quickExitClearers';
+import { ToastProvider, useToast } from './Toast';
+import { keepToastsAbove } from './toastFloor';
+import type { ToastController } from './toastStack';
+
+let toast: ToastController;
+
+function Holder() {
+  toast = useToast();
+  return null;
+}
+
+const shown = () => screen.queryAllByText(/^Toast/).map((text) => text.props.children);
+const show = (...titles: string[]) =>
+  act(() => {
+    for (const title of titles) toast.show({ title });
+  });
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  await render(
+    <ToastProvider>
+      <Holder />
+    </ToastProvider>,
+  );
+});
+afterEach(() => {
+  releaseDecoyHold();
+  jest.useRealTimers();
+});
+
+test('the newest stand on top, four at most, each until its time is up', async () => {
+  await show('Toast 1', 'Toast 2', 'Toast 3');
+  await act(() => jest.advanceTimersByTime(1000));
+  await show('Toast 4', 'Toast 5');
+  expect(shown()).toEqual(['Toast 5', 'Toast 4', 'Toast 3', 'Toast 2']);
+  await act(() => jest.advanceTimersByTime(1500));
+  expect(shown()).toEqual(['Toast 5', 'Toast 4']);
+  await fireEvent.press(screen.getAllByRole('button', { name: 'Dismiss notification' })[0] as never);
+  expect(shown()).toEqual(['Toast 4']);
+});
+
+test('a duration of nothing at all lasts for one turn', async () => {
+  await act(() => {
+    toast.show({ title: 'Toast', duration: 0 });
+  });
+  expect(shown()).toEqual(['Toast']);
+  await act(() => jest.advanceTimersByTime(0));
+  expect(shown()).toEqual([]);
+});
+
+test('notices from outside the screens appear as toasts', async () => {
+  await act(() => notificationCenter.notify({ title: 'Toast: saving failed', variant: 'error' }));
+  expect(shown()).toEqual(['Toast: saving failed']);
+});
+
+test('the buttons of the screen in front stay free', async () => {
+  await show('Toast');
+  const card = screen.getByText('Toast').parent?.parent;
+  const height = () => StyleSheet.flatten(card?.parent?.props.style).bottom;
+  const onFloor = height();
+  let leaveFirst = () => {};
+  let leaveSecond = () => {};
+  await act(() => {
+    leaveFirst = keepToastsAbove(60);
+    leaveSecond = keepToastsAbove(80);
+  });
+  // The next screen stands before the last one has gone.
+  await act(() => leaveFirst());
+  expect(height()).toBe(onFloor + 80);
+  await act(() => leaveSecond());
+  expect(height()).toBe(onFloor);
+});
+
+test('nothing shows while the calculator hides the app', async () => {
+  holdForDecoy();
+  await show('Toast');
+  expect(shown()).toEqual([]);
+});
+
+test.each([
+  ['quick exit', () => runQuickExitClear()],
+  ['signing out', () => runAppReset('sign-out')],
+])('%s clears what is on screen', async (_, leave) => {
+  await show('Toast 1', 'Toast 2');
+  await act(async () => leave());
+  expect(shown()).toEqual([]);
+});

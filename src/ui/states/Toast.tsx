@@ -1,0 +1,126 @@
+// Toast.tsx: the one stack of short notices, drawn over every screen.
+import { createContext, type ReactNode, use, useEffect, useState } from 'react';
+import { Animated, Easing, StyleSheet, View } from 'react-native';
+import { useAppReset } from '../../core/appReset';
+import { notificationCenter } from '../../core/notices/notificationCenter';
+import { registerQuickExitClearer } from '../../core/quickExitClearers';
+import { KIT_COPY } from '../../i18n/kitCopy';
+import { Touchable } from '../actions/Touchable';
+import { useInsets } from '../screens/useInsets';
+import { AppText } from '../text/AppText';
+import { Icon } from '../text/Icon';
+import { shadow } from '../theme/shadow';
+import { useTheme } from '../theme/ThemeProvider';
+import { borders, motion, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
+import { useToastFloor } from './toastFloor';
+import { createToastStack, type ShownToast, type ToastController } from './toastStack';
+
+const ToastContext = createContext<ToastController | null>(null);
+
+export function useToast(): ToastController {
+  const controller = use(ToastContext);
+  if (!controller) throw new Error('useToast must be used within ToastProvider');
+  return controller;
+}
+
+export function ToastProvider({ children }: { children?: ReactNode }) {
+  const [toasts, setToasts] = useState<ShownToast[]>([]);
+  const [controller] = useState(() => createToastStack(setToasts));
+
+  useEffect(() => {
+    notificationCenter.setHandler(({ title, message, variant }) => {
+      controller.show({ title, message, variant });
+    });
+    // "Report saved" must never stand over the calculator.
+    const unregister = registerQuickExitClearer(controller.clear);
+    return () => {
+      notificationCenter.clearHandler();
+      unregister();
+      controller.clear();
+    };
+  }, [controller]);
+  useAppReset(controller.clear);
+
+  return (
+    <ToastContext value={controller}>
+      {children}
+      <ToastLayer toasts={toasts} onDismiss={controller.dismiss} />
+    </ToastContext>
+  );
+}
+
+function ToastLayer({ toasts, onDismiss }: { toasts: ShownToast[]; onDismiss: (id: string) => void }) {
+  const insets = useInsets();
+  // Clear of the tab bar, and of a dock above it.
+  const bottom = Math.max(96, insets.bottom + 88) + useToastFloor();
+  return (
+    <View style={[styles.layer, { bottom }]}>
+      {toasts.map((toast) => (
+        <ToastCard key={toast.id} toast={toast} onDismiss={() => onDismiss(toast.id)} />
+      ))}
+    </View>
+  );
+}
+
+function ToastCard({ toast: { title, message, variant }, onDismiss }: { toast: ShownToast; onDismiss: () => void }) {
+  const { colors } = useTheme();
+  const [opacity] = useState(() => new Animated.Value(0));
+  useEffect(() => {
+    const fadeIn = Animated.timing(opacity, {
+      toValue: 1,
+      duration: motion.duration.base,
+      easing: Easing.out(Easing.ease),
+      useNativeDriver: true,
+    });
+    fadeIn.start();
+    return () => fadeIn.stop();
+  }, [opacity]);
+  return (
+    <Animated.View style={[styles.card, toastLook(variant, colors), { opacity }]}>
+      <View style={styles.texts}>
+        {title ? <AppText style={[styles.title, { color: colors.foreground }]}>{title}</AppText> : null}
+        {message ? <AppText style={[typography.caption, { color: colors.textSecondary }]}>{message}</AppText> : null}
+      </View>
+      <Touchable
+        onPress={onDismiss}
+        accessibilityRole="button"
+        accessibilityLabel={KIT_COPY.dismissToast}
+        hitSlop={10}
+        style={styles.close}
+      >
+        <Icon name="close" size={18} color={colors.foreground} />
+      </Touchable>
+    </Animated.View>
+  );
+}
+
+function toastLook(variant: ShownToast['variant'], colors: ThemeColorSet) {
+  switch (variant) {
+    case 'success':
+      return { backgroundColor: colors.successMuted, borderColor: colors.success };
+    case 'error':
+      return { backgroundColor: colors.dangerMuted, borderColor: colors.destructive };
+    case 'warning':
+      return { backgroundColor: colors.warningMuted, borderColor: colors.warning };
+    case 'info':
+      return { backgroundColor: colors.infoMuted, borderColor: colors.info };
+    default:
+      return { backgroundColor: colors.surface, borderColor: colors.border };
+  }
+}
+
+const styles = StyleSheet.create({
+  layer: { position: 'absolute', left: spacing.md, right: spacing.md, gap: spacing.xs, pointerEvents: 'box-none' },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.sm,
+    borderRadius: radii.input,
+    borderWidth: borders.standard,
+    ...shadow('raised'),
+  },
+  texts: { flex: 1, gap: 2 },
+  title: { ...typography.bodyS, fontWeight: '600' },
+  close: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center', borderRadius: radii.xs },
+});

@@ -1,0 +1,29 @@
+// AppText.tsx: text in the app's typeface and colour. Screens use it in place of React Native's own.
+import { type ComponentProps, createContext, use } from 'react';
+import { StyleSheet, Text, type TextStyle } from 'react-native';
+import { useTheme } from '../theme/ThemeProvider';
+import { plainType, typeStyle } from '../theme/typeStyle';
+import { useTypeScale } from './useTypeScale';
+
+export type AppTextProps = ComponentProps<typeof Text>;
+
+/** A text inside a text inherits everything by itself but the weight, which is part of the typeface's file. */
+const OuterType = createContext<Pick<TextStyle, 'fontFamily' | 'fontWeight'> | null>(null);
+
+export function AppText({ style, children, ...rest }: AppTextProps) {
+  const { colors } = useTheme();
+  const scale = useTypeScale();
+  const outer = use(OuterType);
+  const start = outer ?? { ...plainType, color: colors.foreground };
+  const asked: TextStyle = { ...start, ...StyleSheet.flatten(style) };
+  const holdsOnlyWords = typeof children === 'string' || typeof children === 'number';
+  return (
+    <Text {...rest} style={typeStyle(asked, scale, rest)}>
+      {holdsOnlyWords ? (
+        children
+      ) : (
+        <OuterType value={{ fontFamily: asked.fontFamily, fontWeight: asked.fontWeight }}>{children}</OuterType>
+      )}
+    </Text>
+  );
+}

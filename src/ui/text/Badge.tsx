@@ -1,0 +1,205 @@
+// Badge.tsx: short labels that mark a status or a category. None of them can be pressed.
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KIT_COPY } from '../../i18n/kitCopy';
+import { useTheme } from '../theme/ThemeProvider';
+import { borders, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
+import { getTonePalette, type SemanticTone } from '../theme/tonePalette';
+import { AppText } from './AppText';
+import { Icon, type IconName } from './Icon';
+
+type BadgeLook = { fill?: keyof ThemeColorSet; text: keyof ThemeColorSet };
+
+const BADGE_LOOKS = {
+  default: { fill: 'primaryMuted', text: 'primary' },
+  secondary: { fill: 'surfaceAlt', text: 'textSecondary' },
+  destructive: { fill: 'destructive', text: 'destructiveForeground' },
+  success: { fill: 'successMuted', text: 'success' },
+  warning: { fill: 'warningMuted', text: 'warning' },
+  info: { fill: 'infoMuted', text: 'info' },
+  outline: { text: 'textPrimary' },
+} satisfies Record<string, BadgeLook>;
+
+export type BadgeProps = {
+  children?: ReactNode;
+  variant?: keyof typeof BADGE_LOOKS;
+  size?: 'sm' | 'md' | 'lg';
+  shape?: 'rounded' | 'pill' | 'square';
+  dot?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function Badge({
+  children,
+  variant = 'default',
+  size = 'md',
+  shape = 'rounded',
+  dot = false,
+  style,
+}: BadgeProps) {
+  const { colors } = useTheme();
+  const look: BadgeLook = BADGE_LOOKS[variant] ?? BADGE_LOOKS.default;
+  const backgroundColor = look.fill && colors[look.fill];
+  const borderRadius = shape === 'square' ? 4 : radii.badge;
+
+  if (dot) {
+    const diameter = DOT_DIAMETERS[size];
+    return <View style={[{ width: diameter, height: diameter, borderRadius, backgroundColor }, style]} />;
+  }
+  return (
+    <View
+      style={[
+        styles.badge,
+        BADGE_SIZES[size],
+        { borderRadius, backgroundColor },
+        variant === 'outline' && { borderWidth: borders.standard, borderColor: colors.divider },
+        style,
+      ]}
+    >
+      <AppText
+        style={[size === 'lg' ? typography.bodyS : typography.caption, styles.badgeText, { color: colors[look.text] }]}
+      >
+        {children}
+      </AppText>
+    </View>
+  );
+}
+
+const DOT_DIAMETERS = { sm: 8, md: 12, lg: 16 };
+
+const BADGE_SIZES = {
+  sm: { minHeight: 20, paddingHorizontal: spacing.sm },
+  md: { minHeight: 24, paddingHorizontal: spacing.sm },
+  lg: { minHeight: 36, paddingHorizontal: spacing.md },
+};
+
+const STATUSES: Record<string, { variant: BadgeProps['variant']; text: string }> = {
+  active: { variant: 'success', text: KIT_COPY.statuses.active },
+  inactive: { variant: 'secondary', text: KIT_COPY.statuses.inactive },
+  pending: { variant: 'warning', text: KIT_COPY.statuses.pending },
+  error: { variant: 'destructive', text: KIT_COPY.statuses.error },
+  success: { variant: 'success', text: KIT_COPY.statuses.success },
+};
+
+export function StatusBadge({ status, ...badge }: { status: string } & Omit<BadgeProps, 'children' | 'variant'>) {
+  const known = Object.hasOwn(STATUSES, status) ? STATUSES[status] : undefined;
+  return (
+    <Badge {...badge} variant={known?.variant}>
+      {known?.text ?? status}
+    </Badge>
+  );
+}
+
+export type CountBadgeProps = { count: number; max?: number; showZero?: boolean } & Omit<BadgeProps, 'children'>;
+
+export function CountBadge({ count, max = 99, showZero = false, ...badge }: CountBadgeProps) {
+  if (count === 0 && !showZero) return null;
+  return <Badge {...badge}>{count > max ? `${max}+` : String(count)}</Badge>;
+}
+
+export function DotBadge(badge: Omit<BadgeProps, 'dot'>) {
+  return <Badge {...badge} dot />;
+}
+
+export type NotificationBadgeProps = {
+  /** The element that carries the badge. */
+  children: ReactNode;
+  count?: number;
+  dot?: boolean;
+  position?: 'top-right' | 'top-left' | 'bottom-right' | 'bottom-left';
+  offset?: { x: number; y: number };
+} & Omit<CountBadgeProps, 'children' | 'count' | 'dot'>;
+
+export function NotificationBadge({
+  children,
+  count = 0,
+  dot = false,
+  position = 'top-right',
+  offset = { x: 0, y: 0 },
+  max,
+  showZero,
+  style,
+  ...badge
+}: NotificationBadgeProps) {
+  if (!dot && count === 0) return children;
+  const vertical = position.startsWith('bottom') ? 'bottom' : 'top';
+  const horizontal = position.endsWith('left') ? 'left' : 'right';
+  const corner: ViewStyle = { [vertical]: offset.y - 4, [horizontal]: offset.x - 4 };
+  const placed = [styles.notification, corner, style];
+  return (
+    <View>
+      {children}
+      {dot ? (
+        <DotBadge {...badge} style={placed} />
+      ) : (
+        <CountBadge {...badge} count={count} max={max} showZero={showZero} style={placed} />
+      )}
+    </View>
+  );
+}
+
+export type StatePillProps = {
+  label: string;
+  tone?: SemanticTone;
+  icon?: IconName;
+  size?: 'sm' | 'md';
+  /** Filled with the tone's own colour instead of its pale one. */
+  emphasized?: boolean;
+  accessibilityLabel?: string;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function StatePill({
+  label,
+  tone = 'neutral',
+  icon,
+  size = 'md',
+  emphasized = false,
+  accessibilityLabel = label,
+  style,
+}: StatePillProps) {
+  const { colors } = useTheme();
+  const palette = getTonePalette(colors, tone);
+  // The neutral palette has no text colour for a fill of its own colour.
+  const inverse = tone === 'neutral' ? colors.textInverse : palette.foreground;
+  const color = emphasized ? inverse : palette.color;
+  return (
+    <View
+      accessible
+      accessibilityRole="text"
+      accessibilityLabel={accessibilityLabel}
+      style={[
+        styles.pill,
+        size === 'sm' ? styles.pillSmall : styles.pillMedium,
+        emphasized
+          ? { backgroundColor: palette.color, borderColor: palette.color }
+          : { backgroundColor: palette.muted, borderColor: palette.border },
+        style,
+      ]}
+    >
+      {icon && <Icon name={icon} size={size === 'sm' ? 13 : 14} color={color} />}
+      <AppText style={[size === 'sm' ? typography.caption : typography.bodyS, styles.pillText, { color }]}>
+        {label}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: { alignSelf: 'flex-start', maxWidth: '100%', alignItems: 'center', justifyContent: 'center' },
+  badgeText: { fontWeight: '600', textAlign: 'center' },
+  notification: { position: 'absolute', zIndex: 10 },
+  pill: {
+    alignSelf: 'flex-start',
+    maxWidth: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.xxs,
+    borderRadius: radii.chip,
+    borderWidth: borders.standard,
+  },
+  pillSmall: { minHeight: 24, paddingHorizontal: spacing.xs },
+  pillMedium: { minHeight: 28, paddingHorizontal: spacing.sm },
+  pillText: { fontWeight: '700', flexShrink: 1 },
+});
