@@ -10,7 +10,10 @@ export function standInForTests(): { readonly current: StandIn } {
     // Jest hides the web's own classes, or has the phone's in their place, which need native code.
     Object.assign(globalThis, runInThisContext('({ fetch, Headers, Request, Response, URLPattern })'));
     holder.current = await startStandIn();
-    await setRuntimeConfigOverride({ authBaseUrl: `${holder.current.url}/auth` });
+    await setRuntimeConfigOverride({
+      apiBaseUrl: `${holder.current.url}/api`,
+      authBaseUrl: `${holder.current.url}/auth`,
+    });
   });
   beforeEach(() => {
     holder.current.calm();

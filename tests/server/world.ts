@@ -1,5 +1,6 @@
 // What the protocols share, and what a test looks at and changes.
 import { createAccounts } from './accounts.ts';
+import type { HeldConsent, RightsRequest } from './consents.ts';
 import { createMailbox } from './mailbox.ts';
 import { createTraffic } from './traffic.ts';
 
@@ -19,6 +20,9 @@ export function createWorld() {
     },
     mailbox: createMailbox(clock),
     accounts: createAccounts(clock),
+    /** Of every account. */
+    consents: [] as HeldConsent[],
+    rightsRequests: [] as RightsRequest[],
     /** What the runtime configuration says; the app sees a change at its next refresh. */
     configuration,
   };

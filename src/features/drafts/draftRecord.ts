@@ -1,5 +1,7 @@
 // One incident report while it lives on the phone. Apart from its identity every field may be missing: a person may
 // stop anywhere, and each screen writes only what it asks for.
+import type { PartnerSharing } from './partnerSharing';
+
 /** A finished step of the report, by its screen. */
 export type IncidentStep =
   'WhatHappened' | 'WhereWhen' | 'EvidenceDetail' | 'ReferralPicker' | 'EscalationForm' | 'ConsentGate';
@@ -70,6 +72,26 @@ export type EvidenceMediaFile = {
 export type ReportPathway = 'save-private' | 'anonymous-map' | 'referral' | 'escalate';
 export type DraftStatus = 'draft' | 'queued' | 'submitted' | 'closed' | 'archived';
 
+/** Proves which consent a report goes its way under. */
+export type PathwayConsentCheckpoint = {
+  /** The record in the consent ledger. */
+  recordId: string;
+  purpose: 'pathway_submission';
+  version: string;
+  pathway: ReportPathway;
+  grantedAt: string;
+};
+
+/** The same for anonymous map signals. */
+export type AnonymousAggregateConsentCheckpoint = {
+  recordId: string;
+  purpose: 'anonymous_aggregate';
+  version: string;
+  grantedAt: string;
+  /** The server's name for the signals; it doesn't lead back to the record. */
+  ingestionId: string;
+};
+
 /** Records that later steps own; a draft only carries them. */
 type Carried = Record<string, unknown>;
 
@@ -103,15 +125,15 @@ export type ReportDraft = {
   privacySettings?: EvidencePrivacySettings;
 
   selectedPathway?: ReportPathway;
-  pathwayConsent?: Carried;
-  anonymousAggregateConsent?: Carried;
+  pathwayConsent?: PathwayConsentCheckpoint;
+  anonymousAggregateConsent?: AnonymousAggregateConsentCheckpoint;
   selectedProvider?: string;
   selectedChannel?: 'call' | 'whatsapp' | 'sms';
   includeBrief?: boolean;
   referralSelection?: Carried;
   fallbackNumber?: string;
   escalationData?: Carried;
-  partnerSharing?: Carried;
+  partnerSharing?: PartnerSharing;
   selectedTags?: string[];
   acceptedSuggestions?: string[];
   customTags?: string[];

@@ -1,0 +1,160 @@
+import { standInForTests } from 'tests/server/inJest';
+import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import type { PartnerSharing } from '../drafts/partnerSharing';
+import { authClient } from '../session/authClient';
+import { listPrivacyHistory, recordPathwayConsent } from './consentLedger';
+import {
+  ensurePartnerConsentRecords,
+  hasWithdrawnPartnerConsent,
+  releaseUnusedPartnerConsents,
+  stopAllPartnerSharing,
+  stopPartnerSharing,
+  withdrawConsentFromPrivacySettings,
+} from './partnerConsents';
+import { requireSession } from './serverConsents';
+
+const server = standInForTests();
+const stamp = (version: string) => ({ version, textId: `${version}.referral`, agreedAt: '2026-03-01T00:00:00.000Z' });
+const agreed: PartnerSharing = {
+  partnerStableId: 'omvera',
+  requested: true,
+  followUpConsent: stamp('partner-follow-up.omvera.v1'),
+  callback: { requested: true, phoneNumber: '+254712345678', consent: stamp('partner-callback.omvera.v1') },
+};
+const sharingOf = async () => (await draftStorage.getDraft('d'))?.partnerSharing;
+const ensure = (sharing: PartnerSharing | undefined = agreed) =>
+  ensurePartnerConsentRecords({ draftId: 'd', sharing, pathway: 'referral' });
+const statuses = () => server.current.consents.map(({ purpose, status }) => `${purpose} ${status}`);
+const writes = () => server.current.seen.filter(({ method }) => method === 'POST').length;
+const refuseOnce = (path: string) =>
+  server.current.disturb({ path: `/api/privacy/consents${path}`, status: 503, times: 1 });
+
+beforeEach(async () => {
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+  server.current.consents.length = 0;
+  await authClient.signInAnonymously();
+  await requireSession('nobody');
+  await draftStorage.saveDraft({ id: 'd', partnerSharing: agreed });
+  server.current.seen.length = 0;
+});
+
+test('the server, the ledger and the report hold each agreement; a second try makes only what is missing', async () => {
+  const { callback, ...withoutCallback } = agreed;
+  const first = await ensure({ ...withoutCallback, callback: { requested: true } });
+  expect(first.callback).toEqual({ requested: true });
+  expect(writes()).toBe(1);
+  expect(await sharingOf()).toEqual(first);
+
+  refuseOnce('');
+  await expect(ensure({ ...first, ...(callback && { callback }) })).rejects.toMatchObject({ status: 503 });
+  const whole = await ensure({ ...first, ...(callback && { callback }) });
+  expect(await ensure(whole)).toEqual(whole);
+  expect(statuses()).toEqual(['partner_follow_up granted', 'partner_callback granted']);
+  expect(await sharingOf()).toEqual(whole);
+  expect((await listPrivacyHistory()).map(({ id }) => id).sort()).toEqual(
+    [whole.followUpConsent?.recordId, whole.callback?.consent?.recordId].sort(),
+  );
+  expect(await hasWithdrawnPartnerConsent(whole)).toBe(false);
+});
+
+test.each([
+  [{ followUpConsent: undefined }, 'Partner sharing has no recorded agreement.'],
+  [{ partnerStableId: 'nobody' }, 'This phone has no consent wording for this partner.'],
+])('%j asks the server for nothing', async (change, message) => {
+  await expect(ensure({ ...agreed, ...change } as PartnerSharing)).rejects.toThrow(message);
+  expect(writes()).toBe(0);
+});
+
+test('an answer for another wording is no consent', async () => {
+  const consent = { id: crypto.randomUUID(), purpose: 'partner_follow_up', consent_version: 'v0', status: 'granted' };
+  server.current.disturb({ path: '/api/privacy/consents', status: 200, body: { consent }, times: 1 });
+  await expect(ensure()).rejects.toThrow('Consent service returned an invalid partner consent record.');
+  expect(await sharingOf()).toEqual(agreed);
+});
+
+test('a withdrawal holds on the phone at once, and reaches the server when it is tried again', async () => {
+  const { callback } = await ensure();
+  const id = callback?.consent?.recordId ?? '';
+  refuseOnce(`/${id}`);
+  await expect(withdrawConsentFromPrivacySettings(id)).rejects.toMatchObject({
+    name: 'RemoteConsentWithdrawalPendingError',
+    cause: { status: 503 },
+  });
+  expect(await sharingOf()).toMatchObject({ callback: { withdrawnAt: expect.any(String) } });
+  expect((await sharingOf())?.callback).not.toHaveProperty('phoneNumber');
+  expect(await sharingOf()).not.toHaveProperty('withdrawnAt');
+  expect(await hasWithdrawnPartnerConsent(await sharingOf())).toBe(true);
+
+  expect(await withdrawConsentFromPrivacySettings(id)).toMatchObject({ remote: 'confirmed' });
+  expect(statuses()).toEqual(['partner_follow_up granted', 'partner_callback withdrawn']);
+  const before = writes();
+  expect(await withdrawConsentFromPrivacySettings(id)).toMatchObject({ remote: 'confirmed' });
+  const local = await recordPathwayConsent({ pathway: 'referral' });
+  expect(await withdrawConsentFromPrivacySettings(local.id)).toMatchObject({ remote: 'not_applicable' });
+  expect(writes()).toBe(before);
+});
+
+test('sharing one report stops with both consents, or stays as it was', async () => {
+  const report = async () => (await draftStorage.getDraft('d')) ?? ({} as never);
+  await expect(stopPartnerSharing(await report())).rejects.toMatchObject({ name: 'PartnerSharingConsentUnknownError' });
+  const { callback } = await ensure();
+  refuseOnce(`/${callback?.consent?.recordId}`);
+  await expect(stopPartnerSharing(await report())).rejects.toMatchObject({
+    name: 'RemoteConsentWithdrawalPendingError',
+  });
+  expect(await sharingOf()).not.toHaveProperty('withdrawnAt');
+  expect(await stopPartnerSharing(await report())).toEqual(await sharingOf());
+  expect(await sharingOf()).toHaveProperty('withdrawnAt');
+  expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+});
+
+test('what a report did not use is released as far as it goes', async () => {
+  const sharing = await ensure();
+  refuseOnce(`/${sharing.followUpConsent?.recordId}`);
+  await releaseUnusedPartnerConsents(sharing);
+  expect(statuses()).toEqual(['partner_follow_up granted', 'partner_callback withdrawn']);
+  await releaseUnusedPartnerConsents(sharing);
+  expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+});
+
+test('everything shared with one partner stops, also what another phone agreed to', async () => {
+  const [owner] = [...server.current.accounts.all.values()].slice(-1);
+  const hold = (purpose: string, consent_version: string | null) =>
+    server.current.consents.push({
+      id: crypto.randomUUID(),
+      accountId: owner?.id ?? '',
+      purpose,
+      consent_version,
+      status: 'granted',
+      granted_at: '',
+      withdrawn_at: null,
+    });
+  hold('partner_callback', 'partner-callback.omvera.v1');
+  hold('partner_follow_up', 'partner-follow-up.omvera.v12');
+  hold('partner_follow_up', 'partner-follow-up.omvera.v1a');
+  hold('partner_follow_up', 'partner-follow-up.omvera-two.v1');
+  hold('partner_callback', 'partner-follow-up.omvera.v1');
+  hold('partner_follow_up', null);
+  hold('research', 'partner-follow-up.omvera.v1');
+  await ensure();
+  expect(await stopAllPartnerSharing('omvera')).toBe(4);
+  expect(statuses().map((status) => status.endsWith('withdrawn'))).toEqual([
+    true,
+    true,
+    false,
+    false,
+    false,
+    false,
+    false,
+    true,
+    true,
+  ]);
+  expect(await sharingOf()).toHaveProperty('withdrawnAt');
+  expect(await stopAllPartnerSharing('ke-coast-dorva')).toBe(1);
+  expect(await stopAllPartnerSharing()).toBe(3);
+  expect(await stopAllPartnerSharing()).toBe(0);
+  await authClient.signOut();
+  await expect(stopAllPartnerSharing()).rejects.toThrow('User is not authenticated');
+});

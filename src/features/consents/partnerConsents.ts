@@ -1,0 +1,182 @@
+// Keeps the server, the ledger and the reports of one mind about what a partner organisation may get.
+import { warnOfFailure } from '../../core/diagnostics/noteFailure';
+import {
+  devPrivacyWarn,
+  getPrivacySafeErrorReason,
+  getPrivacySafeHttpStatus,
+} from '../../core/diagnostics/privacyDiagnostics';
+import { DORVA_PARTNER_STABLE_ID, getPartnerConsentEntry } from '../../data/partnerConsents';
+import type { ReportDraft, ReportPathway } from '../drafts/draftRecord';
+import { draftStorage } from '../drafts/draftStorage';
+import {
+  type ConsentStamp,
+  getPartnerConsentRecordIds,
+  markPartnerSharingWithdrawn,
+  type PartnerSharing,
+} from '../drafts/partnerSharing';
+import { getConsentLedgerStatuses, recordServerConsent } from './consentLedger';
+import { createServerConsent, isServerConsentId, listServerConsents, type ServerConsent } from './serverConsents';
+import { type WithdrawalResult, withdrawConsentForFutureProcessing, withdrawPartnerConsent } from './withdrawal';
+
+type PartnerPurpose = 'partner_follow_up' | 'partner_callback';
+/** In the order in which they are withdrawn. */
+const PARTNER_PURPOSES: readonly string[] = ['partner_follow_up', 'partner_callback'] satisfies PartnerPurpose[];
+
+export class PartnerSharingConsentUnknownError extends Error {
+  override name = 'PartnerSharingConsentUnknownError';
+
+  constructor() {
+    super('This phone does not hold the consent records for this report.');
+  }
+}
+
+/**
+ * Has the server hold each agreement that it doesn't hold yet, just before a report goes to a partner. What was made stays
+ * made, so that trying again after a failure makes only the rest.
+ */
+export async function ensurePartnerConsentRecords({
+  draftId,
+  sharing,
+  pathway,
+}: {
+  draftId: string;
+  sharing: PartnerSharing;
+  pathway: ReportPathway;
+}): Promise<PartnerSharing> {
+  if (!sharing.followUpConsent) throw new Error('Partner sharing has no recorded agreement.');
+  const entry = getPartnerConsentEntry(sharing.partnerStableId);
+  if (!entry) throw new Error('This phone has no consent wording for this partner.');
+
+  let current = sharing;
+  async function hold(
+    purpose: PartnerPurpose,
+    version: string,
+    { textId }: ConsentStamp,
+    withRecord: (recordId: string) => PartnerSharing,
+  ) {
+    const { id, grantedAt } = await createServerConsent(purpose, version);
+    current = withRecord(id);
+    await savePartnerSharing(draftId, current);
+    await recordServerConsent({ id, purpose, version, textId, pathway, grantedAt });
+  }
+
+  const followUp = sharing.followUpConsent;
+  if (!followUp.recordId) {
+    await hold('partner_follow_up', entry.followUpVersion, followUp, (recordId) => ({
+      ...current,
+      followUpConsent: { ...followUp, recordId },
+    }));
+  }
+  const { callback } = sharing;
+  const agreement = callback?.requested ? callback.consent : undefined;
+  if (callback && agreement && !agreement.recordId) {
+    if (!entry.callbackVersion) throw new Error('This phone has no callback wording for this partner.');
+    await hold('partner_callback', entry.callbackVersion, agreement, (recordId) => ({
+      ...current,
+      callback: { ...callback, consent: { ...agreement, recordId } },
+    }));
+  }
+  return current;
+}
+
+/** A withdrawn callback counts for all of it: the person has to choose again. */
+export async function hasWithdrawnPartnerConsent(sharing: PartnerSharing | null | undefined): Promise<boolean> {
+  if (sharing?.withdrawnAt || sharing?.callback?.withdrawnAt) return true;
+  const ids = partnerConsentIds(sharing);
+  return ids.length > 0 && hasWithdrawn(ids);
+}
+
+/** What was withdrawn on this phone is marked on the reports too, also when the server has not heard of it yet. */
+export async function withdrawConsentFromPrivacySettings(id: string): Promise<WithdrawalResult> {
+  try {
+    return await withdrawConsentForFutureProcessing(id);
+  } finally {
+    try {
+      if (await hasWithdrawn([id])) await markDraftsForWithdrawnPartnerConsent(id);
+    } catch (error) {
+      warnOfFailure('partner draft withdrawal marking failed', error);
+    }
+  }
+}
+
+/** For a report that went without its partner. Never fails: what is left over can be withdrawn later. */
+export async function releaseUnusedPartnerConsents(sharing: PartnerSharing): Promise<void> {
+  for (const id of partnerConsentIds(sharing)) {
+    try {
+      await withdrawPartnerConsent(id);
+    } catch (error) {
+      devPrivacyWarn('unused partner consent withdrawal failed', {
+        reason: getPrivacySafeErrorReason(error),
+        status: getPrivacySafeHttpStatus(error),
+      });
+    }
+  }
+}
+
+export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSharing> {
+  const sharing = draft.partnerSharing;
+  const ids = partnerConsentIds(sharing);
+  if (!sharing?.followUpConsent?.recordId || ids.length === 0) throw new PartnerSharingConsentUnknownError();
+  for (const id of ids) await withdrawPartnerConsent(id);
+  const withdrawn = markPartnerSharingWithdrawn(sharing, 'follow_up');
+  await savePartnerSharing(draft.id, withdrawn);
+  return withdrawn;
+}
+
+/** With one partner or, without an id, with all of them. Gives how many consents were withdrawn. */
+export async function stopAllPartnerSharing(partnerStableId?: string): Promise<number> {
+  const consents = (await listServerConsents()).filter(
+    (consent) =>
+      PARTNER_PURPOSES.includes(consent.purpose) &&
+      consent.status === 'granted' &&
+      isServerConsentId(consent.id) &&
+      (!partnerStableId || belongsToPartner(consent, partnerStableId)),
+  );
+  const inOrder = PARTNER_PURPOSES.flatMap((purpose) => consents.filter((consent) => consent.purpose === purpose));
+  for (const { id } of inOrder) {
+    await withdrawPartnerConsent(id);
+    await markDraftsForWithdrawnPartnerConsent(id);
+  }
+  return inOrder.length;
+}
+
+/** Gives how many reports bore the consent. */
+export async function markDraftsForWithdrawnPartnerConsent(id: string): Promise<number> {
+  let marked = 0;
+  for (const draft of await draftStorage.getAllDrafts()) {
+    if (!scopeOf(draft.partnerSharing, id)) continue;
+    // Not from the copy in hand: the report may have changed since.
+    const saved = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing }) => {
+      const scope = scopeOf(partnerSharing, id);
+      return partnerSharing && scope && { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, scope) };
+    });
+    if (saved) marked += 1;
+  }
+  return marked;
+}
+
+function scopeOf(sharing: PartnerSharing | undefined, consentId: string): 'follow_up' | 'callback' | undefined {
+  if (sharing?.followUpConsent?.recordId === consentId) return 'follow_up';
+  if (sharing?.callback?.consent?.recordId === consentId) return 'callback';
+}
+
+/** A report that was deleted meanwhile doesn't come back for it. */
+async function savePartnerSharing(draftId: string, partnerSharing: PartnerSharing): Promise<void> {
+  await draftStorage.saveExistingDraft({ id: draftId, partnerSharing });
+}
+
+function partnerConsentIds(sharing: PartnerSharing | null | undefined): string[] {
+  return getPartnerConsentRecordIds(sharing).filter(isServerConsentId);
+}
+
+async function hasWithdrawn(ids: readonly string[]): Promise<boolean> {
+  const statuses = [...(await getConsentLedgerStatuses(ids)).values()];
+  return statuses.some((status) => status === 'withdrawn' || status === 'withdrawal_pending');
+}
+
+/** The oldest consents name no wording; they were all for the first partner. */
+function belongsToPartner({ purpose, consentVersion }: ServerConsent, partnerStableId: string): boolean {
+  if (!consentVersion) return partnerStableId === DORVA_PARTNER_STABLE_ID;
+  const prefix = `${purpose === 'partner_callback' ? 'partner-callback' : 'partner-follow-up'}.${partnerStableId}.v`;
+  return consentVersion.startsWith(prefix) && /^[0-9]+$/.test(consentVersion.slice(prefix.length));
+}

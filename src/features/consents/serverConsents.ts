@@ -1,0 +1,74 @@
+// The consents that the maker's server holds for the signed-in person.
+import { z } from 'zod';
+import { request, setAuthToken } from '../../core/server/request';
+import { authClient } from '../session/authClient';
+
+export type ServerConsent = { id: string; purpose: string; status: string; consentVersion?: string };
+
+const UUID = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
+
+const listedConsent = z.object({
+  id: z.string(),
+  purpose: z.string(),
+  status: z.string(),
+  consent_version: z.string().optional().catch(undefined),
+});
+const consentList = z.object({ consents: z.array(z.unknown()).nullish() });
+const acknowledgement = z.object({ withdrawal: z.object({ status: z.literal('withdrawn') }) });
+
+/** Only the server names consents in this form. */
+export function isServerConsentId(id: string): boolean {
+  return UUID.test(id);
+}
+
+/** Makes every following call one of the signed-in person; fails with `refusal` when nobody is. */
+export async function requireSession(refusal: string): Promise<void> {
+  const { data, error } = await authClient.getSession();
+  const token = data.session?.access_token;
+  if (error || !token) throw new Error(refusal);
+  setAuthToken(token);
+}
+
+const requireOwnedApiToken = () => requireSession('User is not authenticated');
+
+/** For whoever the case being sent belongs to: its sender has set the token. */
+export async function createServerConsent(
+  purpose: string,
+  consentVersion: string,
+): Promise<{ id: string; grantedAt: string }> {
+  const reply = await request({ path: '/privacy/consents', method: 'POST', body: { purpose, consentVersion } });
+  const created = z.object({
+    consent: z.object({
+      id: z.string().regex(UUID),
+      purpose: z.literal(purpose),
+      consent_version: z.literal(consentVersion),
+      status: z.literal('granted'),
+      granted_at: z.unknown(),
+    }),
+  });
+  const { data } = created.safeParse(reply);
+  if (!data) throw new Error('Consent service returned an invalid partner consent record.');
+  const { id, granted_at } = data.consent;
+  const grantedAt = new Date(typeof granted_at === 'string' ? granted_at : Number.NaN);
+  return { id, grantedAt: (Number.isNaN(grantedAt.getTime()) ? new Date() : grantedAt).toISOString() };
+}
+
+export async function listServerConsents(): Promise<ServerConsent[]> {
+  await requireOwnedApiToken();
+  const rows = consentList.safeParse(await request({ path: '/privacy/consents' })).data?.consents ?? [];
+  return rows.flatMap((row) => {
+    const { data } = listedConsent.safeParse(row);
+    if (!data) return [];
+    const { consent_version: consentVersion, ...consent } = data;
+    return [{ ...consent, ...(consentVersion !== undefined && { consentVersion }) }];
+  });
+}
+
+/** Fails unless the server says that it is done. */
+export async function withdrawServerConsent(id: string): Promise<void> {
+  await requireOwnedApiToken();
+  const reply = await request({ path: `/privacy/consents/${encodeURIComponent(id)}/withdraw`, method: 'POST' });
+  if (!acknowledgement.safeParse(reply).success) {
+    throw new Error('Consent service returned an invalid withdrawal acknowledgement.');
+  }
+}

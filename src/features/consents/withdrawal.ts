@@ -1,0 +1,42 @@
+// Withdrawing a consent that the server may hold too: first on this phone, where it holds at once, then there.
+import {
+  type ConsentRecord,
+  ConsentRecordNotFoundError,
+  confirmRemoteConsentWithdrawal,
+  requiresRemoteWithdrawal,
+  withdrawConsent,
+} from './consentLedger';
+import { withdrawServerConsent } from './serverConsents';
+
+export type WithdrawalResult = { consent: ConsentRecord; remote: 'not_applicable' | 'confirmed' };
+
+/** This phone has stopped; the server has not said yet that it has. Trying again repeats only its part. */
+export class RemoteConsentWithdrawalPendingError extends Error {
+  override name = 'RemoteConsentWithdrawalPendingError';
+
+  constructor(cause: unknown) {
+    super('Local future processing is stopped, but remote withdrawal is not yet confirmed.', { cause });
+  }
+}
+
+export async function withdrawConsentForFutureProcessing(id: string): Promise<WithdrawalResult> {
+  const consent = await withdrawConsent(id);
+  if (!requiresRemoteWithdrawal(consent.purpose)) return { consent, remote: 'not_applicable' };
+  if (consent.remoteWithdrawalStatus === 'confirmed') return { consent, remote: 'confirmed' };
+  try {
+    await withdrawServerConsent(id);
+    return { consent: await confirmRemoteConsentWithdrawal(id), remote: 'confirmed' };
+  } catch (error) {
+    throw new RemoteConsentWithdrawalPendingError(error);
+  }
+}
+
+/** Also for a consent that was given on another phone. */
+export async function withdrawPartnerConsent(id: string): Promise<void> {
+  try {
+    await withdrawConsentForFutureProcessing(id);
+  } catch (error) {
+    if (!(error instanceof ConsentRecordNotFoundError)) throw error;
+    await withdrawServerConsent(id);
+  }
+}

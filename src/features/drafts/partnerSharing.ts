@@ -1,0 +1,63 @@
+// What a report says about being shared with a partner organisation.
+
+/** The agreement to one exact wording. */
+export type ConsentStamp = {
+  version: string;
+  textId: string;
+  agreedAt: string;
+  /** The consent that the maker's server holds for it. */
+  recordId?: string;
+};
+
+export type PartnerCallback = {
+  requested: boolean;
+  /** In "+254" form; it goes as soon as nobody needs it any more. */
+  phoneNumber?: string;
+  consent?: ConsentStamp;
+  withdrawnAt?: string;
+};
+
+export type PartnerRoutingOutcome =
+  | { status: 'unavailable'; at: string }
+  | { status: 'needs_confirmation'; reason: string; at: string }
+  | {
+      status: 'routed';
+      reference: string;
+      partnerStatus: string;
+      callbackShared: boolean;
+      callbackNotShared?: true;
+      at: string;
+    };
+
+export type PartnerSharing = {
+  partnerStableId: string;
+  requested: boolean;
+  followUpConsent?: ConsentStamp;
+  /** Only while a callback is asked for. */
+  callback?: PartnerCallback;
+  withdrawnAt?: string;
+  /** The partner could not take the callback when the report was sent. */
+  callbackDropped?: boolean;
+  outcome?: PartnerRoutingOutcome;
+};
+
+/** The server's consent for sharing, then the one for being called. */
+export function getPartnerConsentRecordIds(sharing: PartnerSharing | null | undefined): string[] {
+  return [sharing?.followUpConsent?.recordId, sharing?.callback?.consent?.recordId].filter((id) => !!id) as string[];
+}
+
+/** The first withdrawal's time stays. The agreements stay too: they name what was withdrawn. */
+export function markPartnerSharingWithdrawn(
+  sharing: PartnerSharing,
+  scope: 'follow_up' | 'callback',
+  now = new Date(),
+): PartnerSharing {
+  const stamp = now.toISOString();
+  const next = { ...sharing };
+  if (sharing.callback) {
+    const { phoneNumber: _, ...callback } = sharing.callback;
+    next.callback = { ...callback, withdrawnAt: callback.withdrawnAt ?? stamp };
+  }
+  if (scope === 'follow_up') next.withdrawnAt = sharing.withdrawnAt ?? stamp;
+  return next;
+}
