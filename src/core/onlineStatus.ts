@@ -1,14 +1,40 @@
-// What the headers and banners show of the connection. It stands apart from the sending itself, which fills it.
+// What screens know of the connection and of what waits to be sent, and how they have something sent. It stands apart
+// from the sending itself, which fills it.
 import { createContext, useContext } from 'react';
+
+export type SyncStatus = 'idle' | 'syncing' | 'success' | 'error';
+
+export type SubmitRequest = {
+  draftId: string;
+  /** How the person agreed to have it sent. */
+  pathway: 'save-private' | 'anonymous-map' | 'referral' | 'escalate';
+  payload?: Record<string, unknown>;
+};
 
 export type OnlineStatus = {
   /** True until the network says otherwise. */
   isOnline: boolean;
   /** Reports waiting to be sent. */
   queueSize: number;
-  syncStatus: 'idle' | 'syncing' | 'success' | 'error';
+  syncStatus: SyncStatus;
+  /** One sentence about what waits; none when nothing does. */
+  syncMessage?: string;
+  /** Whether reports may be sent at all, as last asked. */
+  caseSubmissionEnabled: boolean;
   /** Sends what waits, now; never fails. */
   syncNow(): Promise<void>;
+  /** "sending_off": nothing was queued, the report stays on this phone. */
+  enqueueSubmit(report: SubmitRequest): Promise<'queued' | 'sending_off'>;
+};
+
+/** For whoever shows a status without being able to send. */
+export const NOTHING_TO_SEND: OnlineStatus = {
+  isOnline: true,
+  queueSize: 0,
+  syncStatus: 'idle',
+  caseSubmissionEnabled: false,
+  syncNow: async () => {},
+  enqueueSubmit: async () => 'sending_off',
 };
 
 export const OnlineStatusContext = createContext<OnlineStatus | null>(null);

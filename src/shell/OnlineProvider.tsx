@@ -1,10 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { type OnlineStatus, OnlineStatusContext } from '../core/onlineStatus';
+import { NOTHING_TO_SEND, OnlineStatusContext } from '../core/onlineStatus';
 import type { NetworkState } from '../phone/contracts';
 import { network } from '../phone/network';
-
-/** Nothing is sent by this build, so there is never anything waiting. */
-const NOTHING_WAITS = { queueSize: 0, syncStatus: 'idle', syncNow: async () => {} } as const;
 
 /** Follows the network; what can't be told counts as online. */
 export function OnlineProvider({ children }: { children: ReactNode }) {
@@ -25,6 +22,5 @@ export function OnlineProvider({ children }: { children: ReactNode }) {
       stop();
     };
   }, []);
-  const status: OnlineStatus = { isOnline, ...NOTHING_WAITS };
-  return <OnlineStatusContext value={status}>{children}</OnlineStatusContext>;
+  return <OnlineStatusContext value={{ ...NOTHING_TO_SEND, isOnline }}>{children}</OnlineStatusContext>;
 }

@@ -10,11 +10,11 @@ import { createNativeStackNavigator, type NativeStackNavigationProp } from '@rea
 import { act, render } from '@testing-library/react-native';
 import type { ComponentType } from 'react';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import type { UnsavedWorkState } from '../../navigation/leaveGuard';
 import type { ReportStackParamList } from '../../navigation/routes';
+import { useUnsavedWorkGuard } from '../../navigation/useUnsavedWorkGuard';
 import type { ReportRouteTarget } from '../drafts/wizardSteps';
-import type { UnsavedWorkState } from './leaveGuard';
 import { useReportWizardBack } from './useReportWizardBack';
-import { useUnsavedWorkGuard } from './useUnsavedWorkGuard';
 
 type Navigation = NativeStackNavigationProp<ReportStackParamList>;
 type Route = keyof ReportStackParamList;

@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { WHAT_HAPPENED_COPY as COPY, REPORT_STEP_COPY } from '../../i18n/reportCopy';
 import { pushReportRoute } from '../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../navigation/routes';
+import { useUnsavedWorkGuard } from '../../navigation/useUnsavedWorkGuard';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
 import type { ReportDraft } from '../drafts/draftRecord';
@@ -15,7 +16,6 @@ import { whatHappenedContinueReason } from './continueReason';
 import { beginReport } from './newReport';
 import { createPlaceholderDraft } from './placeholderDraft';
 import { useDraftAnswers } from './useDraftAnswers';
-import { useUnsavedWorkGuard } from './useUnsavedWorkGuard';
 import {
   buildWhatHappenedFields,
   buildWhatHappenedPatch,

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { type OnlineStatus, OnlineStatusContext } from '../../core/onlineStatus';
+import { NOTHING_TO_SEND, type OnlineStatus, OnlineStatusContext } from '../../core/onlineStatus';
 import {
   AppHeader,
   Card,
@@ -16,10 +16,9 @@ import { useTheme } from '../../ui/theme/ThemeProvider';
 import { layout } from '../../ui/theme/tokens';
 
 const press = () => {};
-const syncNow = async () => {};
-const OFFLINE: OnlineStatus = { isOnline: false, queueSize: 2, syncStatus: 'idle', syncNow };
-const FAILED: OnlineStatus = { isOnline: true, queueSize: 0, syncStatus: 'error', syncNow };
-const QUEUED: OnlineStatus = { isOnline: true, queueSize: 3, syncStatus: 'syncing', syncNow };
+const OFFLINE: OnlineStatus = { ...NOTHING_TO_SEND, isOnline: false, queueSize: 2 };
+const FAILED: OnlineStatus = { ...NOTHING_TO_SEND, syncStatus: 'error' };
+const QUEUED: OnlineStatus = { ...NOTHING_TO_SEND, queueSize: 3, syncStatus: 'syncing' };
 
 export function FramesSection() {
   const { colors } = useTheme();

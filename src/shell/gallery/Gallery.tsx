@@ -7,7 +7,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { type OnlineStatus, OnlineStatusContext } from '../../core/onlineStatus';
+import { NOTHING_TO_SEND, OnlineStatusContext } from '../../core/onlineStatus';
 import { normalizeThemePreference, normalizeVisualStyle } from '../../core/storage/appearancePreferences';
 import { launch } from '../../phone/launch';
 import { ToastProvider } from '../../ui';
@@ -43,8 +43,6 @@ const SECTIONS: Record<string, () => ReactNode> = {
 const address = new URLSearchParams(location.search);
 const asked = address.get('gallery')?.split(',').filter(Boolean) ?? [];
 
-const ONLINE: OnlineStatus = { isOnline: true, queueSize: 0, syncStatus: 'idle', syncNow: async () => {} };
-
 export function Gallery() {
   const [isFontReady, setFontReady] = useState(false);
   useEffect(() => {
@@ -55,7 +53,7 @@ export function Gallery() {
   return (
     <SafeAreaProvider>
       <SimpleThemeProvider>
-        <OnlineStatusContext value={ONLINE}>
+        <OnlineStatusContext value={NOTHING_TO_SEND}>
           <ToastProvider>
             <Page />
           </ToastProvider>

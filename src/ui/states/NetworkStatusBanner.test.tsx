@@ -1,9 +1,9 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { type OnlineStatus, OnlineStatusContext } from '../../core/onlineStatus';
+import { NOTHING_TO_SEND, type OnlineStatus, OnlineStatusContext } from '../../core/onlineStatus';
 import { NetworkStatusBanner } from './NetworkStatusBanner';
 
 const syncNow = jest.fn(async () => {});
-const connected: OnlineStatus = { isOnline: true, queueSize: 0, syncStatus: 'idle', syncNow };
+const connected: OnlineStatus = { ...NOTHING_TO_SEND, syncNow };
 const banner = (status: Partial<OnlineStatus>) => (
   <OnlineStatusContext value={{ ...connected, ...status }}>
     <NetworkStatusBanner />

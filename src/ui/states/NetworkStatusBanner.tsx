@@ -27,7 +27,11 @@ export function NetworkStatusBanner({ compact, style }: { compact?: boolean; sty
   );
 }
 
-export function networkNotice({ isOnline, queueSize, syncStatus }: Omit<OnlineStatus, 'syncNow'>) {
+export function networkNotice({
+  isOnline,
+  queueSize,
+  syncStatus,
+}: Pick<OnlineStatus, 'isOnline' | 'queueSize' | 'syncStatus'>) {
   if (!isOnline) return { ...KIT_COPY.network.offline, canSendNow: false };
   if (syncStatus === 'error') return { ...KIT_COPY.network.failed, canSendNow: true };
   return queueSize > 0 ? { ...KIT_COPY.network.queued, canSendNow: true } : null;

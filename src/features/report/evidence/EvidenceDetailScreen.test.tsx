@@ -5,6 +5,7 @@ import { phone } from 'tests/phone';
 import { pretendAudioRecorder, audioRecorder as recorderOfThePhone } from 'tests/phone/audioRecorder';
 import { pretendPickers } from 'tests/phone/pickers';
 import { renderScreens } from 'tests/renderScreens';
+import { FEATURE_VISIBILITY } from '../../../core/config/featureVisibility';
 import { releaseDecoyHold } from '../../../core/decoyHold';
 import { resetToCalculatorDecoy } from '../../../navigation/resetToCalculator';
 import type { ReportStackParamList } from '../../../navigation/routes';
@@ -17,7 +18,6 @@ import {
   transcribeAudio,
   transcriptionNeedsUploadConsent,
 } from '../../localAi/transcription';
-import { FEATURE_VISIBILITY } from '../featureVisibility';
 import { EvidenceDetailScreen } from './EvidenceDetailScreen';
 
 jest.mock('../../localAi/transcription', () => ({

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { type GuardedNavigation, isGuardedBackAction, type RemoveEvent } from '../../../navigation/leaveGuard';
+import { wantsToLeave } from '../../../navigation/wantsToLeave';
 import { recorder } from '../../drafts/recorder';
 import { isInTheOpen } from '../../drafts/recordingFiles';
-import { type GuardedNavigation, isGuardedBackAction, type RemoveEvent } from '../leaveGuard';
-import { wantsToLeave } from '../wantsToLeave';
 
 export type EvidenceLeaveState = {
   isRecording: boolean;

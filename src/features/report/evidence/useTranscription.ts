@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isFeatureVisible } from '../../../core/config/featureVisibility';
 import { confirmCenter } from '../../../core/dialogs/confirmCenter';
 import { EVIDENCE_DETAILS_COPY, TRANSCRIPTION_UPLOAD_CONFIRM } from '../../../i18n/reportCopy';
 import { useToast } from '../../../ui';
@@ -8,7 +9,6 @@ import {
   transcribeAudio,
   transcriptionNeedsUploadConsent,
 } from '../../localAi/transcription';
-import { isFeatureVisible } from '../featureVisibility';
 import type { TranscriptionState } from './evidenceVault';
 
 const COPY = EVIDENCE_DETAILS_COPY.transcript;

@@ -1,6 +1,6 @@
 // When going back would lose something, and what is asked then.
 import type { NavigationAction } from '@react-navigation/native';
-import { LEAVE_GUARD_COPY } from '../../i18n/reportCopy';
+import { LEAVE_GUARD_COPY } from '../i18n/reportCopy';
 
 export type UnsavedWorkState = { isRecording?: boolean; unsavedText?: string };
 export type LeaveGuardCopy = { title: string; message: string; stayLabel: string; leaveLabel: string };

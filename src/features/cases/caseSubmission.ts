@@ -1,0 +1,34 @@
+// Whether reports may leave this phone at all: only while the maker's server has said so a moment ago. What is built in
+// or was stored once never switches it on.
+import { appConfig } from '../../core/config/env';
+import { getRuntimeConfigSnapshot, type RuntimeConfigSnapshot } from '../../core/config/runtimeConfig';
+
+export const CASE_SUBMISSION_FEATURE = 'caseSubmission';
+const SHORTEST_MAX_AGE_MS = 300_000;
+/** The phone's clock may have been set back since. */
+const MAX_AHEAD_MS = 60_000;
+
+export type CaseSubmissionDecision =
+  { enabled: true; reason: 'enabled' } | { enabled: false; reason: 'config_missing' | 'config_stale' | 'flag_off' };
+
+export function isCaseSubmissionEnabled(now = Date.now()): boolean {
+  return getCaseSubmissionDecision(getRuntimeConfigSnapshot(), now).enabled;
+}
+
+export function getCaseSubmissionDecision(
+  { source, appliedAt, features }: Pick<RuntimeConfigSnapshot, 'source' | 'appliedAt' | 'features'>,
+  now = Date.now(),
+  maxAgeMs = getCaseSubmissionMaxAgeMs(),
+): CaseSubmissionDecision {
+  if (source !== 'remote' || !appliedAt) return { enabled: false, reason: 'config_missing' };
+  const age = now - Date.parse(appliedAt);
+  if (!(age <= maxAgeMs && age >= -MAX_AHEAD_MS)) return { enabled: false, reason: 'config_stale' };
+  return features[CASE_SUBMISSION_FEATURE] === true
+    ? { enabled: true, reason: 'enabled' }
+    : { enabled: false, reason: 'flag_off' };
+}
+
+/** Three missed refreshes, but never less than five minutes. */
+export function getCaseSubmissionMaxAgeMs(refreshSeconds = appConfig.remoteConfig.refreshSeconds): number {
+  return Math.max(SHORTEST_MAX_AGE_MS, 3 * Math.max(1, refreshSeconds) * 1000);
+}
