@@ -92,8 +92,39 @@ export type AnonymousAggregateConsentCheckpoint = {
   ingestionId: string;
 };
 
-/** Records that later steps own; a draft only carries them. */
-type Carried = Record<string, unknown>;
+export type ReferralChannel = 'call' | 'whatsapp' | 'sms';
+
+/** The listing as it stood when the person chose it: later steps don't need the directory to hold it still. */
+export type ReferralSelection = {
+  providerId: string;
+  providerName: string;
+  providerType: string;
+  selectedChannel?: ReferralChannel;
+  contactStatus: 'verified' | 'pending' | 'expired' | 'revoked';
+  includeBrief: boolean;
+  phone?: string;
+  address?: string;
+  serviceScope: string[];
+  coverage?: string;
+  availability?: string;
+  safetyPhrase?: string;
+  reviewStatus?: string;
+  catalogSource: 'seed' | 'cache' | 'rollback' | 'remote';
+  catalogLastUpdated?: string;
+  catalogPackVersion?: string;
+  listingExpiresAt?: string;
+  selectedAt: string;
+};
+
+export type RedactionLevel = 'none' | 'light' | 'heavy';
+
+export type EscalationData = {
+  redactionLevel?: RedactionLevel;
+  vehiclePlate?: string;
+  saccoOperator?: string;
+  contactPreference?: 'none' | 'alias';
+  alias?: string;
+};
 
 export type ReportDraft = {
   id: string;
@@ -128,11 +159,11 @@ export type ReportDraft = {
   pathwayConsent?: PathwayConsentCheckpoint;
   anonymousAggregateConsent?: AnonymousAggregateConsentCheckpoint;
   selectedProvider?: string;
-  selectedChannel?: 'call' | 'whatsapp' | 'sms';
+  selectedChannel?: ReferralChannel;
   includeBrief?: boolean;
-  referralSelection?: Carried;
+  referralSelection?: ReferralSelection;
   fallbackNumber?: string;
-  escalationData?: Carried;
+  escalationData?: EscalationData;
   partnerSharing?: PartnerSharing;
   selectedTags?: string[];
   acceptedSuggestions?: string[];

@@ -17,9 +17,17 @@ export type PartnerCallback = {
   withdrawnAt?: string;
 };
 
+export const PARTNER_ROUTING_CONFLICT_REASONS = [
+  'partner_not_accepting',
+  'partner_consent_missing',
+  'callback_consent_missing',
+] as const;
+export type PartnerRoutingConflictReason = (typeof PARTNER_ROUTING_CONFLICT_REASONS)[number];
+export type PartnerReconfirmationReason = PartnerRoutingConflictReason | 'confirmation_required';
+
 export type PartnerRoutingOutcome =
   | { status: 'unavailable'; at: string }
-  | { status: 'needs_confirmation'; reason: string; at: string }
+  | { status: 'needs_confirmation'; reason: PartnerReconfirmationReason; at: string }
   | {
       status: 'routed';
       reference: string;

@@ -85,10 +85,10 @@ test.each<[EvidenceVaultItemOptions, string | undefined, string]>([
   expect(shown({ type: 'video', transcript }, options)).not.toHaveProperty('transcriptionStatus');
 });
 
-test.each<[Partial<ReportDraft> | null, boolean]>([
+test.each<[object | null, boolean]>([
   [null, true],
   [{}, true],
-  [{ selectedPathway: 'elsewhere' as 'referral' }, true],
+  [{ selectedPathway: 'elsewhere' }, true],
   [{ selectedPathway: 'escalate', includeBrief: false }, true],
   [{ selectedPathway: 'save-private' }, false],
   [{ selectedPathway: 'anonymous-map' }, false],
