@@ -1,16 +1,30 @@
-// Moderated usability tests are off in this build: nothing is measured and nothing is stored.
-export type MeasurementEventInput = {
-  name: string;
-  screenId: string;
-  taskId: string;
-  outcome: string;
-  errorCode?: string;
-  assistance?: string;
-};
+// How screens tell a moderated test what happened. Both calls return at once and never fail, and while no test is allowed,
+// as in this build, they do nothing at all.
+import { getMeasurementModeDecision } from './measurementMode';
+import type { MeasurementEventInput } from './measurementRecords';
 
-export function getMeasurementModeDecision(): { enabled: boolean } {
-  return { enabled: false };
+export { getMeasurementModeDecision, type MeasurementEventInput };
+
+type Store = typeof import('./measurementStore');
+
+export function captureMeasurementEvent(event: MeasurementEventInput): void {
+  withStore(({ recordMeasurementEvent }) => recordMeasurementEvent(event));
 }
 
-/** Returns at once and never throws, whoever calls it. */
-export function captureMeasurementEvent(_event: MeasurementEventInput): void {}
+/** Says whether a moderator helped, as far as the test's session knows. */
+export function captureReportCompletion(): void {
+  withStore(async ({ getMeasurementSession, recordMeasurementEvent }) =>
+    recordMeasurementEvent({
+      name: 'report_complete',
+      screenId: 'consent-gate',
+      taskId: 'report-flow',
+      outcome: 'completed',
+      assistance: (await getMeasurementSession())?.assistance ?? 'not_recorded',
+    }),
+  );
+}
+
+function withStore(work: (store: Store) => Promise<unknown>): void {
+  if (!getMeasurementModeDecision().enabled) return;
+  import('./measurementStore').then(work).catch(() => undefined);
+}

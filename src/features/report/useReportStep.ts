@@ -12,7 +12,11 @@ import { useReportDraftIdentity } from '../drafts/useReportDraftIdentity';
 import { captureMeasurementEvent, type MeasurementEventInput } from '../measurement/measurement';
 
 type Step = 'WhereWhen' | 'EvidenceDetail';
-type StepOptions = { before: 'WhatHappened' | 'WhereWhen'; next: 'EvidenceDetail' | 'ConsentGate'; screenId: string };
+type StepOptions = {
+  before: 'WhatHappened' | 'WhereWhen';
+  next: 'EvidenceDetail' | 'ConsentGate';
+  screenId: MeasurementEventInput['screenId'];
+};
 
 /** What a later step of the report stands on: the draft that it works on, and the way on. */
 export function useReportStep(name: Step, { before, next, screenId }: StepOptions) {

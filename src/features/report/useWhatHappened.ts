@@ -26,7 +26,7 @@ import {
 const FORM = { read: readWhatHappenedForm, write: buildWhatHappenedFields };
 /** Also without another answer, what could not be stored is tried again. */
 const RETRY_MS = 3000;
-const STEP = { screenId: 'what-happened', taskId: 'report-flow' };
+const STEP = { screenId: 'what-happened', taskId: 'report-flow' } as const;
 
 /**
  * The answers of the first step and the draft they live in. A new report has none until its first pattern is chosen; a
