@@ -14,6 +14,7 @@ import {
   getEvidencePrivacyStatusVariant,
   getEvidenceUploadStatus,
 } from '../../drafts/evidencePrivacy';
+import { shouldIncludeReferralBrief } from '../../support/referralSelection';
 
 export type EvidenceVaultStatus = { label: string; status: EvidencePrivacyStatusWord; description: string };
 
@@ -179,10 +180,7 @@ const IS_SENT: Record<ReportPathway, (draft: ReportDraft) => boolean> = {
   'save-private': () => false,
   'anonymous-map': () => false,
   escalate: () => true,
-  referral({ referralSelection, includeBrief }) {
-    const chosen = referralSelection?.includeBrief;
-    return typeof chosen === 'boolean' ? chosen : includeBrief !== false;
-  },
+  referral: shouldIncludeReferralBrief,
 };
 
 /** Whether the way that the person chose takes the evidence off the phone. */
