@@ -5,6 +5,7 @@ import {
   getPrivacySafeErrorReason,
   getPrivacySafeHttpStatus,
 } from '../../core/diagnostics/privacyDiagnostics';
+import { isValidUuid } from '../../core/uuid';
 import { DORVA_PARTNER_STABLE_ID, getPartnerConsentEntry } from '../../data/partnerConsents';
 import type { ReportDraft, ReportPathway } from '../drafts/draftRecord';
 import { draftStorage } from '../drafts/draftStorage';
@@ -15,7 +16,7 @@ import {
   type PartnerSharing,
 } from '../drafts/partnerSharing';
 import { getConsentLedgerStatuses, recordServerConsent } from './consentLedger';
-import { createServerConsent, isServerConsentId, listServerConsents, type ServerConsent } from './serverConsents';
+import { createServerConsent, listServerConsents, type ServerConsent } from './serverConsents';
 import { type WithdrawalResult, withdrawConsentForFutureProcessing, withdrawPartnerConsent } from './withdrawal';
 
 type PartnerPurpose = 'partner_follow_up' | 'partner_callback';
@@ -129,7 +130,7 @@ export async function stopAllPartnerSharing(partnerStableId?: string): Promise<n
     (consent) =>
       PARTNER_PURPOSES.includes(consent.purpose) &&
       consent.status === 'granted' &&
-      isServerConsentId(consent.id) &&
+      isValidUuid(consent.id) &&
       (!partnerStableId || belongsToPartner(consent, partnerStableId)),
   );
   const inOrder = PARTNER_PURPOSES.flatMap((purpose) => consents.filter((consent) => consent.purpose === purpose));
@@ -166,7 +167,7 @@ async function savePartnerSharing(draftId: string, partnerSharing: PartnerSharin
 }
 
 function partnerConsentIds(sharing: PartnerSharing | null | undefined): string[] {
-  return getPartnerConsentRecordIds(sharing).filter(isServerConsentId);
+  return getPartnerConsentRecordIds(sharing).filter(isValidUuid);
 }
 
 async function hasWithdrawn(ids: readonly string[]): Promise<boolean> {

@@ -1,11 +1,10 @@
 // The consents that the maker's server holds for the signed-in person.
 import { z } from 'zod';
 import { request, setAuthToken } from '../../core/server/request';
+import { isValidUuid } from '../../core/uuid';
 import { authClient } from '../session/authClient';
 
 export type ServerConsent = { id: string; purpose: string; status: string; consentVersion?: string };
-
-const UUID = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
 const listedConsent = z.object({
   id: z.string(),
@@ -15,11 +14,6 @@ const listedConsent = z.object({
 });
 const consentList = z.object({ consents: z.array(z.unknown()).nullish() });
 const acknowledgement = z.object({ withdrawal: z.object({ status: z.literal('withdrawn') }) });
-
-/** Only the server names consents in this form. */
-export function isServerConsentId(id: string): boolean {
-  return UUID.test(id);
-}
 
 /** Makes every following call one of the signed-in person; fails with `refusal` when nobody is. */
 export async function requireSession(refusal: string): Promise<void> {
@@ -39,7 +33,7 @@ export async function createServerConsent(
   const reply = await request({ path: '/privacy/consents', method: 'POST', body: { purpose, consentVersion } });
   const created = z.object({
     consent: z.object({
-      id: z.string().regex(UUID),
+      id: z.string().refine(isValidUuid),
       purpose: z.literal(purpose),
       consent_version: z.literal(consentVersion),
       status: z.literal('granted'),
