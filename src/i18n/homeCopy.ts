@@ -176,6 +176,7 @@ export const HOME_MODAL_COPY = {
     caveatsLines: [
       'Support listings may come from an online, a saved or a built-in catalog.',
       'Safety and rights content should be reviewed regularly and fit the situation in Kenya.',
+      'The Learn tab loads its pictures from YouTube, which sees that this phone asks for them.',
     ],
   },
 } as const;

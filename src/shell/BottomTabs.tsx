@@ -25,7 +25,7 @@ const TAB_SCREENS = {
   Home: () => require('../features/home/HomeScreen').HomeScreen,
   Report: () => require('./ReportStackScreen').ReportStackScreen,
   Support: () => require('./PendingScreen').PendingScreen,
-  Learn: () => require('./PendingScreen').PendingScreen,
+  Learn: () => require('../features/learn/LearnScreen').LearnScreen,
 };
 
 export function BottomTabs() {

@@ -1,0 +1,280 @@
+import { useState } from 'react';
+import { FlatList, ScrollView, StyleSheet, View } from 'react-native';
+import { LEARN_COPY as COPY } from '../../i18n/learnCopy';
+import { Button, Chip, FeatureHeader, IconButton, Input } from '../../ui';
+import { Touchable } from '../../ui/actions/Touchable';
+import { Screen } from '../../ui/screens/Screen';
+import { AppText } from '../../ui/text/AppText';
+import { Icon, type IconName } from '../../ui/text/Icon';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { layout, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
+import { LearnEntryCard, LearnFeaturedCard } from './LearnCards';
+import type { LearningEntry } from './learningEntries';
+import {
+  filterLearnEntries,
+  LEARN_FORMAT_ICONS,
+  LEARN_SOURCE_OPTIONS,
+  LEARNING_ENTRIES,
+  type LearnFilter,
+  learnFormats,
+  learnTopics,
+} from './learnLibrary';
+import { useOpenLearnEntry } from './useOpenLearnEntry';
+
+const NO_FILTER = { query: '', topic: null, type: null };
+const HEADERS = {
+  community: { icon: 'library-outline', tone: 'support' },
+  koralune: { icon: 'play-circle-outline', tone: 'consent' },
+} as const;
+
+export function LearnScreen() {
+  const { colors } = useTheme();
+  const openEntry = useOpenLearnEntry();
+  const open = (entry: LearningEntry) => void openEntry(entry);
+  const [filter, setFilter] = useState<LearnFilter>({ source: 'community', ...NO_FILTER });
+  const { source, query, topic, type } = filter;
+  const change = (part: Partial<LearnFilter>) => setFilter((now) => ({ ...now, ...part }));
+  const clear = () => change(NO_FILTER);
+
+  const list = LEARNING_ENTRIES[source];
+  const topics = learnTopics(source);
+  const formats = learnFormats(source);
+  const { featured, isFiltering, matchCount, shown } = filterLearnEntries(filter);
+
+  const header = (
+    <View style={styles.header}>
+      <FeatureHeader
+        {...HEADERS[source]}
+        eyebrow={COPY.sources[source].eyebrow}
+        title={COPY.title}
+        description={COPY.description}
+        stats={[
+          {
+            label: COPY.statVideos,
+            value: list.filter((entry) => entry.format === 'Video').length,
+            icon: 'play-circle-outline',
+          },
+          { label: COPY.statTopics, value: topics.length, icon: 'albums-outline' },
+        ]}
+      >
+        <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{COPY.picturesFrom}</AppText>
+      </FeatureHeader>
+      {LEARN_SOURCE_OPTIONS.length > 1 && (
+        <View style={[styles.sources, { backgroundColor: colors.surfaceAlt }]}>
+          {LEARN_SOURCE_OPTIONS.map((option) => (
+            <LearnSourceOption
+              key={option.value}
+              {...option}
+              selected={option.value === source}
+              onPress={() => change({ source: option.value, topic: null, type: null })}
+            />
+          ))}
+        </View>
+      )}
+      <Input
+        accessibilityLabel={COPY.searchPlaceholder}
+        placeholder={COPY.searchPlaceholder}
+        value={query}
+        onChangeText={(text) => change({ query: text })}
+        startAdornment={<Icon name="search" size={20} color={colors.textSecondary} />}
+        endAdornment={
+          query !== '' && (
+            <IconButton icon="close" accessibilityLabel={COPY.clearSearchLabel} onPress={() => change({ query: '' })} />
+          )
+        }
+      />
+      <ChipGroup
+        icon="grid-outline"
+        title={COPY.types}
+        all={COPY.allTypes}
+        options={formats}
+        icons={LEARN_FORMAT_ICONS}
+        chosen={type}
+        onChoose={(chosen) => change({ type: chosen })}
+      />
+      <ChipGroup
+        icon="albums-outline"
+        title={COPY.topics}
+        all={COPY.allTopics}
+        options={topics}
+        chosen={topic}
+        onChoose={(chosen) => change({ topic: chosen })}
+      />
+      <View style={styles.summary}>
+        <AppText numberOfLines={1} style={[typography.labelLarge, styles.grow, { color: colors.textSecondary }]}>
+          {COPY.showing(matchCount, list.length)}
+        </AppText>
+        {isFiltering && (
+          <Button
+            title={COPY.clear}
+            variant="link"
+            size="sm"
+            icon={<Icon name="close" size={16} color={colors.primary} />}
+            onPress={clear}
+          />
+        )}
+      </View>
+      {featured.length > 0 && (
+        <View style={styles.group}>
+          <GroupTitle icon="sparkles-outline" title={COPY.startHere} />
+          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{COPY.picksTitle}</AppText>
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            style={styles.strip}
+            contentContainerStyle={styles.stripContent}
+          >
+            {featured.map((entry) => (
+              <LearnFeaturedCard key={entry.id} entry={entry} onOpen={open} />
+            ))}
+          </ScrollView>
+        </View>
+      )}
+    </View>
+  );
+
+  return (
+    <Screen edges={['left', 'right']}>
+      <FlatList
+        data={shown}
+        keyExtractor={(entry) => entry.id}
+        renderItem={({ item }) => <LearnEntryCard entry={item} onOpen={open} />}
+        ItemSeparatorComponent={Gap}
+        ListHeaderComponent={header}
+        ListEmptyComponent={
+          matchCount > 0 ? undefined : (
+            <View style={styles.empty}>
+              <Icon name="search" size={28} color={colors.textSecondary} />
+              <AppText style={[typography.bodyMedium, styles.emptyText]}>{COPY.noMatches}</AppText>
+              <Button title={COPY.clearFilters} variant="secondary" onPress={clear} />
+            </View>
+          )
+        }
+        keyboardShouldPersistTaps="handled"
+        initialNumToRender={6}
+        maxToRenderPerBatch={8}
+        windowSize={7}
+        contentContainerStyle={styles.content}
+      />
+    </Screen>
+  );
+}
+
+type LearnSourceOptionProps = { label: string; icon: IconName; selected: boolean; onPress: () => void };
+
+function LearnSourceOption({ label, icon, selected, onPress }: LearnSourceOptionProps) {
+  const { colors } = useTheme();
+  const color = selected ? colors.primaryForeground : colors.foreground;
+  return (
+    <Touchable
+      onPress={onPress}
+      accessibilityLabel={label}
+      accessibilityState={{ selected }}
+      style={[styles.source, selected && { backgroundColor: colors.primary }]}
+    >
+      <Icon name={icon} size={18} color={color} />
+      <AppText
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.86}
+        style={[typography.labelLarge, styles.shrink, { color }]}
+      >
+        {label}
+      </AppText>
+    </Touchable>
+  );
+}
+
+type ChipGroupProps<Option extends string> = {
+  icon: IconName;
+  title: string;
+  all: string;
+  options: readonly Option[];
+  icons?: Record<Option, IconName>;
+  chosen: Option | null;
+  onChoose: (option: Option | null) => void;
+};
+
+/** Says nothing when there is only one option, which would change nothing. */
+function ChipGroup<Option extends string>({
+  icon,
+  title,
+  all,
+  options,
+  icons,
+  chosen,
+  onChoose,
+}: ChipGroupProps<Option>) {
+  if (options.length < 2) return null;
+  return (
+    <View style={styles.group}>
+      <GroupTitle icon={icon} title={title} />
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        style={styles.strip}
+        contentContainerStyle={styles.chips}
+      >
+        <Chip
+          label={all}
+          selected={chosen === null}
+          leadingIcon={chosen === null ? 'checkmark' : undefined}
+          onPress={() => onChoose(null)}
+        />
+        {options.map((option) => (
+          <Chip
+            key={option}
+            label={option}
+            selected={option === chosen}
+            leadingIcon={icons?.[option]}
+            onPress={() => onChoose(option === chosen ? null : option)}
+          />
+        ))}
+      </ScrollView>
+    </View>
+  );
+}
+
+function GroupTitle({ icon, title }: { icon: IconName; title: string }) {
+  const { colors } = useTheme();
+  return (
+    <View style={styles.groupTitle}>
+      <Icon name={icon} size={18} color={colors.primary} />
+      <AppText accessibilityRole="header" style={[typography.titleSmall, { color: colors.foreground }]}>
+        {title}
+      </AppText>
+    </View>
+  );
+}
+
+const Gap = () => <View style={styles.gap} />;
+
+const styles = StyleSheet.create({
+  content: { padding: layout.screenGutter, paddingBottom: spacing.xl },
+  header: { gap: spacing.md, paddingBottom: spacing.md },
+  sources: { flexDirection: 'row', padding: spacing.xxs, borderRadius: radii.card },
+  source: {
+    flex: 1,
+    minHeight: touchTargets.minimum,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.xs,
+    paddingHorizontal: spacing.sm,
+    borderRadius: radii.card,
+  },
+  shrink: { flexShrink: 1 },
+  grow: { flex: 1 },
+  group: { gap: spacing.xs },
+  groupTitle: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  // From edge to edge of the window, with the first card in line with the texts.
+  strip: { marginHorizontal: -layout.screenGutter },
+  chips: { paddingHorizontal: layout.screenGutter, paddingVertical: spacing.xxs, gap: spacing.xs },
+  stripContent: { paddingHorizontal: layout.screenGutter, gap: spacing.sm },
+  summary: { minHeight: touchTargets.minimum, flexDirection: 'row', alignItems: 'center' },
+  gap: { height: 12 },
+  empty: { alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.xl },
+  emptyText: { textAlign: 'center' },
+});
