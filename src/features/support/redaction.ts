@@ -1,0 +1,66 @@
+// Takes out of a report's texts what would lead to a person or a place. It looks for forms, not for meaning: a single
+// first name stays.
+import { REDACTION_COPY as COPY } from '../../i18n/packetCopy';
+import { LOCATION_TYPE_COPY } from '../../i18n/reportCopy';
+import type { IncidentLocation, RedactionLevel, ReportDraft } from '../drafts/draftRecord';
+import { knownAddress } from '../drafts/knownAddress';
+
+const EMAIL = /[^\s@<>()[\],;:"]+@[^\s@<>()[\],;:".]+(?:\.[^\s@<>()[\],;:".]+)+/g;
+/** Two capitalised words or more; a name may hold an apostrophe, as "Ng'ang'a" does. */
+const NAME = /\b[A-Z][a-z]+(?:['’][a-z]+)*(?:\s+[A-Z][a-z]+(?:['’][a-z]+)*)+\b/g;
+const CONTACT = /\b\+?\d[\d\s().-]{7,}\d\b/g;
+const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
+/** A position as maps write it. */
+const POSITION = /-?\d{1,3}\.\d{3,}\s*,\s*-?\d{1,3}\.\d{3,}/g;
+
+export function redactEscalationText(text: string, level: RedactionLevel): string {
+  if (level === 'none') return text;
+  const light = text.replace(EMAIL, COPY.contact).replace(NAME, COPY.name).replace(CONTACT, COPY.contact);
+  return level === 'heavy' ? light.replace(PLATE, COPY.plate) : light;
+}
+
+export type Redactor = (text: string | undefined) => string;
+
+/** What every text of one packet goes through. At "heavy" the draft's own place and number plate go in any spelling. */
+export function createRedactor(draft: ReportDraft, level: RedactionLevel, isForPartner: boolean): Redactor {
+  const isHeavy = level === 'heavy';
+  const places = isHeavy ? placesOf(draft.location) : null;
+  const plate = isHeavy ? plateIn(draft.escalationData?.vehiclePlate) : null;
+  return (text = '') => {
+    let result = text;
+    // Places go before names: what is left of a half-removed address still leads there.
+    if (places) result = result.replace(places, COPY.location);
+    if (isHeavy || isForPartner) result = withoutPosition(result);
+    if (plate) result = result.replace(plate, COPY.plate);
+    return redactEscalationText(result, level).trim();
+  };
+}
+
+/** The kinds of place that people choose from are words like "other": they name no place. */
+function placesOf(location: IncidentLocation | undefined): RegExp | null {
+  const type = location?.type?.trim() ?? '';
+  const isKind = Object.hasOwn(LOCATION_TYPE_COPY, type) || type === 'general_area';
+  const places = [location?.description, knownAddress(location), isKind ? '' : type]
+    .map((place) => place?.trim() ?? '')
+    .filter(Boolean)
+    .sort((a, b) => b.length - a.length);
+  return places.length > 0 ? new RegExp(places.map(literally).join('|'), 'gi') : null;
+}
+
+const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+');
+
+/** A compiled statement tells the position at the end of a line; a line that holds nothing else goes whole. */
+export function withoutPosition(text: string): string {
+  const lines = text.split('\n').flatMap((line) => {
+    const kept = line.replace(/[ \t|]*\bcoordinates:[^|]*/gi, '');
+    return kept || !line ? [kept] : [];
+  });
+  return lines.join('\n').replace(POSITION, COPY.location);
+}
+
+/** The plate in any spelling; people also write "unknown" there. */
+function plateIn(typed = ''): RegExp | null {
+  const signs = typed.match(/[a-z0-9]/gi) ?? [];
+  const isPlate = signs.length >= 4 && /\d/.test(typed);
+  return isPlate ? new RegExp(String.raw`\b${signs.join('[\\s.-]*')}\b`, 'gi') : null;
+}
