@@ -4,6 +4,14 @@ import { createServer } from 'node:net';
 import { startStandIn } from '../tests/server/standIn.ts';
 
 const standIn = await startStandIn(await freePort(8090));
+// Everything that the server can switch on, so that it can be tried.
+Object.assign(standIn.configuration, {
+  features: { caseSubmission: true, partnerRouting: true, partnerCallback: true },
+  partnerConsentVersions: {
+    partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3',
+    partner_callback: 'partner-callback.ke-coast-dorva.v1',
+  },
+});
 const port = await freePort(8081);
 
 const preview = spawn('expo', ['start', '--port', String(port), '--offline'], {

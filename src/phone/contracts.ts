@@ -91,6 +91,8 @@ export interface Transfers {
       headers?: Record<string, string>;
     },
     file: { uri: string; name: string; mimeType: string },
+    /** Ends the transfer, which then rejects. */
+    signal?: AbortSignal,
   ): Promise<{ status: number; body: string }>;
   /** The status is 200 once the file is whole; after any other the file is as it was. */
   download(url: string, to: string): Promise<{ status: number }>;

@@ -3,7 +3,7 @@ import { Directory, DownloadTask, File, Paths, UploadType } from 'expo-file-syst
 import type { Transfers } from './contracts';
 
 export const transfers: Transfers = {
-  upload: ({ url, method, fields, headers }, { uri, name, mimeType }) =>
+  upload: ({ url, method, fields, headers }, { uri, name, mimeType }, signal) =>
     underName(name, new File(uri), async (file) => {
       const { status, body } = await file.upload(url, {
         uploadType: UploadType.MULTIPART,
@@ -12,6 +12,7 @@ export const transfers: Transfers = {
         parameters: fields,
         fieldName: 'file',
         mimeType,
+        ...(signal && { signal }),
       });
       return { status, body };
     }),

@@ -3,9 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
 import { noteFailure } from '../core/diagnostics/noteFailure';
-import { offlineSyncManager } from '../features/cases/offlineSyncManager';
+import { sendWaitingReports } from '../features/cases/useSending';
 import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
-import { deleteLocalReportData } from '../features/privacy/deleteLocalReportData';
 import { AuthProvider, useAuth } from '../features/session/AuthProvider';
 import { LanguageProvider } from '../i18n/LanguageProvider';
 import { alerts } from '../phone/alerts';
@@ -27,7 +26,11 @@ installNativeAlertGuard(alerts);
 const fontsReady = launch.loadFonts(fonts);
 
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
-const resetOfflineData = () => offlineSyncManager.reset({ throwOnFailure: true });
+/** Both lead to code that no first screen needs. */
+const resetOfflineData = async () =>
+  (await import('../features/cases/offlineSyncManager')).offlineSyncManager.reset({ throwOnFailure: true });
+const deleteLocalReports = async () =>
+  (await import('../features/privacy/deleteLocalReportData')).deleteLocalReportData();
 
 export function App() {
   const [isFontReady, setFontReady] = useState(false);
@@ -71,7 +74,7 @@ export function App() {
       <SimpleThemeProvider>
         <LanguageProvider>
           <OnlineProvider>
-            <AuthProvider resetOfflineData={resetOfflineData} deleteLocalReports={deleteLocalReportData}>
+            <AuthProvider resetOfflineData={resetOfflineData} deleteLocalReports={deleteLocalReports}>
               <OnboardingProvider>
                 <ToastProvider>
                   <AppContent
@@ -100,11 +103,17 @@ export function AppContent({
   startupMaintenanceReleased: boolean;
 }) {
   const { isThemeHydrated } = useTheme();
-  const isAuthHydrated = useAuth().isHydrated;
+  const { isHydrated: isAuthHydrated, session } = useAuth();
   const isOnboardingHydrated = useOnboarding().isHydrated;
   useEffect(() => {
     if (isThemeHydrated) onThemeHydrated();
   }, [isThemeHydrated, onThemeHydrated]);
+
+  // Whoever signs in may have reports that waited for it.
+  const userId = session?.user.id;
+  useEffect(() => {
+    if (userId) sendWaitingReports().catch((error) => noteFailure('waiting reports could not be sent', error));
+  }, [userId]);
 
   return (
     <View style={styles.fill} onLayout={onFirstLayout} onTouchEnd={noteTap}>

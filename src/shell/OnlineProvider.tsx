@@ -1,10 +1,18 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { NOTHING_TO_SEND, OnlineStatusContext } from '../core/onlineStatus';
+import { OnlineStatusContext } from '../core/onlineStatus';
+import { useSending } from '../features/cases/useSending';
 import type { NetworkState } from '../phone/contracts';
 import { network } from '../phone/network';
 
-/** Follows the network; what can't be told counts as online. */
+/** Tells every screen of the connection and of what waits to be sent. */
 export function OnlineProvider({ children }: { children: ReactNode }) {
+  const isOnline = useConnection();
+  const sending = useSending();
+  return <OnlineStatusContext value={{ ...sending, isOnline }}>{children}</OnlineStatusContext>;
+}
+
+/** What can't be told counts as online. */
+function useConnection(): boolean {
   const [isOnline, setIsOnline] = useState(true);
   useEffect(() => {
     let isAnswerWanted = true;
@@ -22,5 +30,5 @@ export function OnlineProvider({ children }: { children: ReactNode }) {
       stop();
     };
   }, []);
-  return <OnlineStatusContext value={{ ...NOTHING_TO_SEND, isOnline }}>{children}</OnlineStatusContext>;
+  return isOnline;
 }

@@ -6,7 +6,7 @@ import { files } from './files';
 const overFetch = createTransfers(files);
 
 export const transfers: Transfers = {
-  upload: (to, file) => operation('transfers.upload', [to, file], () => overFetch.upload(to, file)),
+  upload: (to, file, signal) => operation('transfers.upload', [to, file], () => overFetch.upload(to, file, signal)),
   download: (url, to) => operation('transfers.download', [url, to], () => overFetch.download(url, to)),
   resumable: (url, to, onProgress, saved) =>
     operationNow('transfers.resumable', [url, to, onProgress, saved], () => {

@@ -12,6 +12,9 @@ export function controlPage(world: World): Routes {
     'Turn mail on or off': () => {
       world.mailbox.on = !world.mailbox.on;
     },
+    'Take reports or not': () => {
+      world.configuration.features.caseSubmission = world.configuration.features.caseSubmission !== true;
+    },
     'Let an hour pass': () => world.advance(3_600_000),
   };
 
@@ -20,7 +23,8 @@ export function controlPage(world: World): Routes {
       const preview = new URL(request.url).searchParams.get('preview') ?? '';
       return page(`
         <h1>The stand-in server</h1>
-        <p>Mail is ${world.mailbox.on ? 'on' : 'off'}. Disturbed: ${escapeHtml(JSON.stringify(world.disturbances))}</p>
+        <p>Mail is ${world.mailbox.on ? 'on' : 'off'}.
+        Reports are ${world.configuration.features.caseSubmission ? 'taken' : 'not taken'}. Disturbed: ${escapeHtml(JSON.stringify(world.disturbances))}</p>
         <form method="post" action="/control">${Object.keys(switches)
           .map((name) => `<button name="switch" value="${escapeHtml(name)}">${escapeHtml(name)}</button>`)
           .join(' ')}</form>

@@ -12,11 +12,14 @@ export type Routes = Record<string, Handler>;
 export class Refusal extends Error {
   readonly status: number;
   readonly code: string;
+  /** For the app to act on. */
+  readonly details: object | undefined;
 
-  constructor(status: number, code: string, message: string) {
+  constructor(status: number, code: string, message: string, details?: object) {
     super(message);
     this.status = status;
     this.code = code;
+    this.details = details;
   }
 }
 
@@ -82,7 +85,8 @@ async function readRequest(incoming: IncomingMessage, outgoing: ServerResponse):
 
 function refusal(error: unknown): Response {
   if (error instanceof Refusal) {
-    return Response.json({ message: error.message, code: error.code }, { status: error.status });
+    const { message, code, details, status } = error;
+    return Response.json({ message, code, details }, { status });
   }
   console.error('stand-in server:', error);
   return Response.json({ message: 'Internal error' }, { status: 500 });

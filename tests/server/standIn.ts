@@ -2,13 +2,14 @@
 // Each protocol is a file that gives its routes: add yours to the list.
 import type { AddressInfo } from 'node:net';
 import { auth } from './auth.ts';
+import { cases } from './cases.ts';
 import { consents } from './consents.ts';
 import { controlPage } from './controlPage.ts';
 import { createRouter } from './routing.ts';
 import { runtimeConfig } from './runtimeConfig.ts';
 import { createWorld } from './world.ts';
 
-const protocols = [runtimeConfig, auth, consents, controlPage];
+const protocols = [runtimeConfig, auth, consents, cases, controlPage];
 
 export type StandIn = Awaited<ReturnType<typeof startStandIn>>;
 

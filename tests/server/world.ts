@@ -1,5 +1,6 @@
 // What the protocols share, and what a test looks at and changes.
 import { createAccounts } from './accounts.ts';
+import { type HeldAttachment, type HeldCase, newPartnerDesk } from './cases.ts';
 import type { HeldConsent, RightsRequest } from './consents.ts';
 import { createMailbox } from './mailbox.ts';
 import { createTraffic } from './traffic.ts';
@@ -23,6 +24,9 @@ export function createWorld() {
     /** Of every account. */
     consents: [] as HeldConsent[],
     rightsRequests: [] as RightsRequest[],
+    cases: [] as HeldCase[],
+    attachments: [] as HeldAttachment[],
+    partners: newPartnerDesk(),
     /** What the runtime configuration says; the app sees a change at its next refresh. */
     configuration,
   };

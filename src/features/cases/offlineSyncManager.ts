@@ -1,19 +1,463 @@
-// What waits on this phone to be sent, and what it keeps of cases for times without a network.
+// What waits on this phone to be sent, and the runs that send it. Each report stays in the stored queue until it has
+// arrived, was taken back, or is gone from this phone.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { OFFLINE_DATA_KEY_PREFIX, SYNC_QUEUE_KEY } from '../../core/storage/storageKeys';
+import { SYNC_QUEUE_KEY } from '../../core/storage/storageKeys';
+import { createWriteQueue } from '../../core/storage/writeQueue';
+import { appState } from '../../phone/appState';
+import { network } from '../../phone/network';
+import type { ReportDraft, ReportPathway } from '../drafts/draftRecord';
+import { draftStorage } from '../drafts/draftStorage';
+import { authClient } from '../session/authClient';
+import { pauseCaseDetailCache, resumeCaseDetailCache } from './caseDetailCache';
+import { isCaseSubmissionEnabled } from './caseSubmission';
+import { OfflineRecords } from './offlineRecords';
+import {
+  isAuthMissingError,
+  isUnreachable,
+  PartnerRoutingConflictError,
+  PrivacyDeleteSyncCancelledError,
+  ReportGoneError,
+  UnreachableError,
+} from './submissionErrors';
+import {
+  buildSyncQueueRecoveryMessage,
+  concernsDraft,
+  hasTrouble,
+  isObsoleteDraftSync,
+  isSubmitOf,
+  parseSyncQueue,
+  type SyncBlockedReason,
+  type SyncQueueItem,
+} from './syncQueueItem';
 
-export const offlineSyncManager = {
-  /** Empties both. Without `throwOnFailure` a failure is only noted. */
-  async reset({ throwOnFailure = false } = {}): Promise<void> {
-    try {
-      const keys = await encryptedKeyValueStore.getAllKeys();
-      await encryptedKeyValueStore.multiRemove(
-        keys.filter((key) => key === SYNC_QUEUE_KEY || key.startsWith(OFFLINE_DATA_KEY_PREFIX)),
-      );
-    } catch (error) {
-      if (throwOnFailure) throw error;
-      noteFailure('offline data could not be cleared', error);
-    }
-  },
+export type SyncRunStatus = 'syncing' | 'success' | 'error';
+export type SyncListener = (status: SyncRunStatus, progress?: number) => void;
+export type NewSyncQueueItem = Omit<SyncQueueItem, 'retryCount' | 'timestamp'>;
+
+/** How a sending asks whether it may go on. */
+export type SendingWatch = {
+  /** Throws as soon as the report must not be sent any more. */
+  check(): void;
+  /** Whether what came of it still belongs on this phone. */
+  isWanted(): boolean;
 };
+export type SendReport = (report: {
+  draft: ReportDraft;
+  pathway: ReportPathway;
+  watch: SendingWatch;
+}) => Promise<unknown>;
+
+const submit: SendReport = async (report) => (await import('./sending/submitCase')).submitCase(report);
+
+/** The token in force and the one that follows it: the same when nobody can tell, none when there is no session. */
+async function renewToken(): Promise<[refused: string | undefined, renewed: string | undefined]> {
+  try {
+    const refused = (await authClient.getSession()).data.session?.access_token;
+    const session = refused ? await authClient.renewSession(refused) : null;
+    return [refused, session?.access_token];
+  } catch (error) {
+    throw new UnreachableError(error);
+  }
+}
+
+/** What only the person can settle; ordinary runs pass it over. */
+const NEEDS_PERSON: readonly (SyncBlockedReason | undefined)[] = ['max_retries', 'needs_confirmation'];
+
+export class OfflineSyncManager extends OfflineRecords {
+  private items: SyncQueueItem[] = [];
+  /** Until then the stored queue may hold more than this one, and nothing is written over it. */
+  private isRead = false;
+  private isOnline = true;
+  private isPausedForDelete = false;
+  /** Grows with every pause and reset: whatever began before must not go on. */
+  private generation = 0;
+  private run: Promise<void> | null = null;
+  /** While a run still looks for reports: it also finds the new ones. */
+  private isLooking = false;
+  private readonly listeners = new Set<SyncListener>();
+  private readonly inTurn = createWriteQueue();
+  private readonly send: SendReport;
+
+  constructor(send: SendReport = submit) {
+    super();
+    this.send = send;
+    network.onChange(({ isConnected }) => {
+      const wasOnline = this.isOnline;
+      this.isOnline = isConnected ?? true;
+      if (this.isOnline && !wasOnline) this.sendWaiting();
+    });
+    appState.onChange((state) => {
+      if (state === 'active') this.sendWaiting();
+    });
+    void this.loadSyncQueue();
+  }
+
+  isNetworkAvailable(): boolean {
+    return this.isOnline;
+  }
+
+  getSyncQueueSize(): number {
+    return this.items.length;
+  }
+
+  getSyncQueueItems(): SyncQueueItem[] {
+    return [...this.items];
+  }
+
+  getSyncQueueRecoveryMessage(): string | undefined {
+    return buildSyncQueueRecoveryMessage(this.items);
+  }
+
+  addSyncCallback(listener: SyncListener): () => void {
+    this.listeners.add(listener);
+    return () => {
+      this.listeners.delete(listener);
+    };
+  }
+
+  private notify(status: SyncRunStatus, progress?: number): void {
+    for (const listener of [...this.listeners]) listener(status, progress);
+  }
+
+  /** What was added before the first read stays. Without `throwOnFailure` a failure is only noted. */
+  loadSyncQueue(throwOnFailure = false): Promise<void> {
+    return this.settle(
+      this.inTurn(() => this.read()),
+      'sync queue could not be read',
+      throwOnFailure,
+    );
+  }
+
+  saveSyncQueue(throwOnFailure = false): Promise<void> {
+    return this.settle(
+      this.inTurn(() => this.write()),
+      'sync queue could not be saved',
+      throwOnFailure,
+    );
+  }
+
+  private async settle(work: Promise<void>, message: string, throwOnFailure: boolean): Promise<void> {
+    try {
+      await work;
+    } catch (error) {
+      noteFailure(message, error);
+      if (throwOnFailure) throw error;
+    }
+  }
+
+  private async read(): Promise<void> {
+    if (this.isRead) return;
+    const text = await encryptedKeyValueStore.getItem(SYNC_QUEUE_KEY);
+    const stored = text ? parseSyncQueue(text) : [];
+    // A reset has emptied the queue meanwhile.
+    if (this.isRead) return;
+    const current = stored.filter((item) => !isObsoleteDraftSync(item) && !this.isReplaced(item));
+    this.items = [...current, ...this.items];
+    this.isRead = true;
+    if (current.length < stored.length) await this.write();
+  }
+
+  /** By what was added before the stored queue was read. */
+  private isReplaced(stored: SyncQueueItem): boolean {
+    return this.items.some(({ id, data }) => id === stored.id || isSubmitOf(stored, data.draftId));
+  }
+
+  private async write(): Promise<void> {
+    await this.read();
+    // Removing needs no key: a queue can always be emptied.
+    if (this.items.length === 0) await encryptedKeyValueStore.removeItem(SYNC_QUEUE_KEY);
+    else await encryptedKeyValueStore.setItem(SYNC_QUEUE_KEY, JSON.stringify(this.items));
+  }
+
+  /** A backup has put another queue in the store. */
+  async rehydrateFromStorage(): Promise<void> {
+    await this.inTurn(async () => {
+      const before = this.items;
+      this.items = [];
+      this.isRead = false;
+      try {
+        await this.read();
+      } catch (error) {
+        this.items = before;
+        throw error;
+      }
+    });
+    this.notify('success');
+  }
+
+  /** One for each draft: the same wish again changes nothing, another pathway takes its place. */
+  async addToSyncQueue(item: NewSyncQueueItem): Promise<void> {
+    if (isObsoleteDraftSync(item)) return;
+    await this.loadSyncQueue();
+    const waiting = this.items.find((other) => item.type === 'submit' && isSubmitOf(other, item.data.draftId));
+    const isKnown = waiting !== undefined && waiting.data.pathway === item.data.pathway;
+    if (!isKnown) {
+      const added: SyncQueueItem = { ...item, retryCount: 0, timestamp: new Date() };
+      this.items = [...this.items.filter((other) => other !== waiting), added];
+    }
+    await this.saveSyncQueue();
+    if (!isKnown) this.sendWaiting();
+  }
+
+  removeSubmitQueueItemsForDraft(draftId: string): Promise<number> {
+    return this.remove(draftId, (item) => item.type === 'submit' && concernsDraft(item, draftId.trim()));
+  }
+
+  removeQueueItemsForDraft(draftId: string): Promise<number> {
+    return this.remove(draftId, (item) => concernsDraft(item, draftId.trim()));
+  }
+
+  /** Gone at once for a run under way; back again when the store fails, so that the caller can try once more. */
+  private async remove(draftId: string, isMeant: (item: SyncQueueItem) => boolean): Promise<number> {
+    if (!draftId.trim()) return 0;
+    await this.loadSyncQueue(true);
+    const removed = this.items.filter(isMeant);
+    if (removed.length === 0) return 0;
+    this.items = this.items.filter((item) => !isMeant(item));
+    try {
+      await this.saveSyncQueue(true);
+    } catch (error) {
+      this.items = [...removed, ...this.items];
+      throw error;
+    }
+    this.notify(this.items.some(hasTrouble) ? 'error' : 'success');
+    return removed.length;
+  }
+
+  pauseForPrivacyDelete(): void {
+    pauseCaseDetailCache();
+    this.isPausedForDelete = true;
+    this.generation += 1;
+  }
+
+  resumeAfterPrivacyDeleteCancel(): void {
+    resumeCaseDetailCache();
+    this.isPausedForDelete = false;
+    this.sendWaiting();
+  }
+
+  isPrivacyDeleteSyncCancelled(error: unknown): boolean {
+    return error instanceof PrivacyDeleteSyncCancelledError;
+  }
+
+  /** Empties the queue and all offline records, whatever one of them does. */
+  async reset({ throwOnFailure = false } = {}): Promise<void> {
+    this.isPausedForDelete = false;
+    this.generation += 1;
+    this.items = [];
+    this.isRead = true;
+    const failed: string[] = [];
+    const attempt = async (part: string, work: Promise<void>) => {
+      try {
+        await work;
+      } catch (error) {
+        noteFailure(`${part} could not be cleared`, error);
+        failed.push(part);
+      }
+    };
+    await attempt(
+      'sync queue',
+      this.inTurn(() => this.write()),
+    );
+    await attempt('offline cache', this.clearAllOfflineData());
+    if (throwOnFailure && failed.length > 0) {
+      throw new Error(`Unable to clear all offline data (${failed.join(', ')}).`);
+    }
+  }
+
+  getStorageInfo() {
+    return this.measure(this.items.length);
+  }
+
+  /** Starts a run where one makes sense, and waits for nothing: for moments when sending may work again. */
+  sendWaiting(): void {
+    if (!this.isOnline || this.isPausedForDelete || this.isLooking || !isCaseSubmissionEnabled()) return;
+    const lastRun = this.run?.catch(() => {});
+    void Promise.all([lastRun, this.loadSyncQueue()])
+      .then(() => (this.items.length > 0 ? this.startSync() : undefined))
+      .catch((error) => noteFailure('waiting reports could not be sent', error));
+  }
+
+  /** Sends what waits, the newest first. `force` also tries what ordinary runs pass over. */
+  async startSync(force = false): Promise<void> {
+    while (this.run) {
+      if (!force) return;
+      await this.run.catch(() => {});
+    }
+    const run = this.work(force);
+    this.run = run;
+    try {
+      await run;
+    } finally {
+      this.run = null;
+    }
+  }
+
+  private async work(force: boolean): Promise<void> {
+    await this.loadSyncQueue();
+    if (this.isPausedForDelete) return this.notify('error');
+    if (!this.isOnline) {
+      this.notify('error');
+      throw new Error('Cannot sync while offline');
+    }
+    if (!isCaseSubmissionEnabled()) {
+      if (!this.pauseQueuedSubmissions(this.items)) return;
+      await this.saveSyncQueue();
+      return this.notify('error');
+    }
+    this.notify('syncing');
+    let isComplete = false;
+    this.isLooking = true;
+    try {
+      isComplete = await this.sendAll(force);
+    } finally {
+      this.isLooking = false;
+      await this.saveSyncQueue();
+      this.notify(isComplete ? 'success' : 'error');
+    }
+  }
+
+  /** Also what is added meanwhile. False when something is left. */
+  private async sendAll(force: boolean): Promise<boolean> {
+    const { generation } = this;
+    const total = this.items.length;
+    const tried = new Set<string>();
+    let sent = 0;
+    let isComplete = true;
+    for (;;) {
+      const item = this.items.findLast(({ id }) => !tried.has(id));
+      if (!item) return isComplete;
+      if (this.isPausedForDelete || generation !== this.generation) return false;
+      if (!force && NEEDS_PERSON.includes(item.blockedReason)) {
+        tried.add(item.id);
+        isComplete = false;
+        continue;
+      }
+      if (!isCaseSubmissionEnabled()) {
+        this.pauseQueuedSubmissions(this.items.filter(({ id }) => !tried.has(id)));
+        return false;
+      }
+      tried.add(item.id);
+      const outcome = await this.sendOne(item, generation);
+      if (outcome === 'stop') return false;
+      if (outcome === 'blocked') isComplete = false;
+      if (outcome === 'sent') {
+        sent += 1;
+        this.notify('syncing', Math.min(sent / total, 1));
+      }
+    }
+  }
+
+  private async sendOne(item: SyncQueueItem, generation: number): Promise<'sent' | 'gone' | 'blocked' | 'stop'> {
+    const { id } = item;
+    this.update(id, {
+      lastAttemptAt: new Date(),
+      lastError: undefined,
+      blockedReason: undefined,
+      blockedAt: undefined,
+    });
+    const isWanted = () => this.items.some((other) => other.id === id);
+    const check = () => {
+      if (this.isPausedForDelete || generation !== this.generation) throw new PrivacyDeleteSyncCancelledError();
+      if (!isWanted()) throw new ReportGoneError();
+    };
+    try {
+      await this.withValidSession(() => this.process(item, { check, isWanted }));
+      check();
+      await this.drop(id);
+      return 'sent';
+    } catch (error) {
+      if (error instanceof ReportGoneError) {
+        await this.drop(id);
+        return 'gone';
+      }
+      if (this.isPrivacyDeleteSyncCancelled(error)) return 'stop';
+      return this.settleFailure(id, error);
+    }
+  }
+
+  private async settleFailure(id: string, error: unknown): Promise<'blocked' | 'stop'> {
+    const block = (blockedReason: SyncBlockedReason, retryCount?: number) => {
+      const now = new Date();
+      this.update(id, {
+        ...(retryCount !== undefined && { retryCount }),
+        lastAttemptAt: now,
+        lastError: getPrivacySafeErrorReason(error),
+        blockedReason,
+        blockedAt: blockedReason === 'retry_pending' ? undefined : now,
+      });
+    };
+    if (error instanceof PartnerRoutingConflictError) block('needs_confirmation');
+    else if (isAuthMissingError(error)) {
+      block('auth_required');
+      return 'stop';
+    } else if (isUnreachable(error)) {
+      // Being without a network is no fault of the report.
+      block('retry_pending');
+      if (!this.isOnline) return 'stop';
+    } else {
+      const { retryCount = 0, maxRetries = 0 } = this.items.find((item) => item.id === id) ?? {};
+      block(retryCount + 1 >= maxRetries ? 'max_retries' : 'retry_pending', retryCount + 1);
+    }
+    // Each outcome is stored at once: the phone may close the app at any time.
+    await this.saveSyncQueue();
+    return 'blocked';
+  }
+
+  /** A refused token is renewed once. Only when there is no session any more is anybody signed out. */
+  private async withValidSession(work: () => Promise<void>): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      if (!isAuthMissingError(error)) throw error;
+      const [refused, renewed] = await renewToken();
+      if (!renewed) {
+        await authClient.signOut();
+        throw error;
+      }
+      if (renewed === refused) throw new UnreachableError(error);
+      await work();
+    }
+  }
+
+  private async process({ type, data }: SyncQueueItem, watch: SendingWatch): Promise<void> {
+    watch.check();
+    if (type !== 'submit') return;
+    if (typeof data.draftId !== 'string' || !data.draftId) throw new Error('Submit sync payload missing draftId');
+    const draft = await draftStorage.getDraft(data.draftId);
+    watch.check();
+    if (!draft) {
+      // One that can't be opened for now may come back, and still wants to be sent.
+      await draftStorage.getAllDrafts();
+      const mayComeBack = draftStorage.areDraftsOutOfReach() || draftStorage.getUnreadableDraftCount() > 0;
+      throw mayComeBack ? new Error('Draft not found for submission') : new ReportGoneError();
+    }
+    await this.send({ draft, pathway: data.pathway as ReportPathway, watch });
+  }
+
+  private update(id: string, change: Partial<SyncQueueItem>): void {
+    this.items = this.items.map((item) => (item.id === id ? { ...item, ...change } : item));
+  }
+
+  private async drop(id: string): Promise<void> {
+    this.items = this.items.filter((item) => item.id !== id);
+    await this.saveSyncQueue();
+  }
+
+  /** Tells whether that changed anything. */
+  private pauseQueuedSubmissions(items: readonly SyncQueueItem[]): boolean {
+    const paused = items.filter(
+      ({ type, blockedReason }) =>
+        type === 'submit' &&
+        blockedReason !== 'auth_required' &&
+        blockedReason !== 'sending_paused' &&
+        !NEEDS_PERSON.includes(blockedReason),
+    );
+    for (const { id } of paused) this.update(id, { blockedReason: 'sending_paused', blockedAt: new Date() });
+    return paused.length > 0;
+  }
+}
+
+export const offlineSyncManager = new OfflineSyncManager();

@@ -43,6 +43,15 @@ export const authClient = {
     return { data: { session: await currentSession() }, error: null };
   },
 
+  /**
+   * For a token that a server has refused. Gives the session with another token, the same one when nobody could tell, and
+   * none only once there is none any more.
+   */
+  async renewSession(refusedToken: string): Promise<AuthSession | null> {
+    const session = await currentSession();
+    return session?.access_token === refusedToken ? currentSession(refusedToken) : session;
+  },
+
   /** Asks the phone alone. */
   async hasStoredSession(): Promise<boolean> {
     return (await readStoredSession()) !== null;
@@ -149,19 +158,19 @@ function startOver() {
   reading = null;
 }
 
-function currentSession(): Promise<AuthSession | null> {
+function currentSession(refusedToken?: string): Promise<AuthSession | null> {
   if (reading) return reading;
-  const run = readOrRefresh().finally(() => {
+  const run = readOrRefresh(refusedToken).finally(() => {
     if (reading === run) reading = null;
   });
   reading = run;
   return run;
 }
 
-async function readOrRefresh(): Promise<AuthSession | null> {
+async function readOrRefresh(refusedToken?: string): Promise<AuthSession | null> {
   const before = changes;
   const stored = await readStoredSession();
-  if (!stored || !isDue(stored)) return stored;
+  if (!stored || (!isDue(stored) && stored.access_token !== refusedToken)) return stored;
 
   const [refreshed] = await Promise.allSettled([refresh(stored)]);
   if (changes !== before) return currentSession();

@@ -3,11 +3,11 @@ import type { Files, Transfers } from '../contracts';
 
 export function createTransfers(files: Files): Transfers {
   return {
-    async upload({ url, method, fields, headers }, { uri, name, mimeType }) {
+    async upload({ url, method, fields, headers }, { uri, name, mimeType }, signal) {
       const body = new FormData();
       for (const [field, value] of Object.entries(fields)) body.append(field, value);
       body.append('file', new Blob([(await files.readBytes(uri)) as BlobPart], { type: mimeType }), name);
-      const response = await fetch(url, { method, headers, body });
+      const response = await fetch(url, { method, headers, body, signal });
       return { status: response.status, body: await response.text() };
     },
     async download(url, to) {

@@ -1,0 +1,98 @@
+// A sealed copy of each case as the server last told it, so that it can still be read without a network. Nothing may be
+// written for a person who has gone, or while everything is being deleted.
+import { z } from 'zod';
+import { registerAppResetHandler } from '../../core/appReset';
+import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { OFFLINE_DATA_KEY_PREFIX } from '../../core/storage/storageKeys';
+import type { CaseAttachment, CaseDetail, CaseEvent, CaseRecord } from './caseRecords';
+import type { OfflineDataRecord } from './offlineRecords';
+
+export const CASE_DETAIL_CACHE_ID_PREFIX = 'case_detail_';
+
+export type CachedCaseDetail = { savedAt: Date; detail: CaseDetail };
+
+/** Whoever saves says from which generation the answer is: one asked for before a pause or a reset comes too late. */
+let generation = 0;
+let isPaused = false;
+
+export function caseDetailCacheKey(caseId: string): string {
+  return OFFLINE_DATA_KEY_PREFIX + CASE_DETAIL_CACHE_ID_PREFIX + caseId;
+}
+
+export const getCaseDetailCacheGeneration = () => generation;
+
+export function pauseCaseDetailCache(): void {
+  isPaused = true;
+  generation += 1;
+}
+
+export function resumeCaseDetailCache(): void {
+  isPaused = false;
+}
+
+export function markCaseDetailCacheReset(): void {
+  isPaused = false;
+  generation += 1;
+}
+registerAppResetHandler(markCaseDetailCacheReset);
+
+export function canWriteCaseDetailCache(from: number): boolean {
+  return !isPaused && from === generation;
+}
+
+export async function saveCachedCaseDetail(
+  caseId: string,
+  detail: CaseDetail,
+  savedAt = new Date(),
+  from = generation,
+): Promise<void> {
+  if (!canWriteCaseDetailCache(from) || detail.caseRecord?.id !== caseId) return;
+  const id = CASE_DETAIL_CACHE_ID_PREFIX + caseId;
+  const record: OfflineDataRecord = { id, data: detail, lastModified: savedAt, synced: true, pendingSync: false };
+  await encryptedKeyValueStore.setItem(caseDetailCacheKey(caseId), JSON.stringify(record));
+  if (!canWriteCaseDetailCache(from)) await removeCachedCaseDetail(caseId).catch(() => {});
+}
+
+export async function readCachedCaseDetail(caseId: string): Promise<CachedCaseDetail | null> {
+  try {
+    return parseCachedCaseDetail(await encryptedKeyValueStore.getItem(caseDetailCacheKey(caseId)), caseId);
+  } catch {
+    return null;
+  }
+}
+
+export async function removeCachedCaseDetail(caseId: string): Promise<void> {
+  await encryptedKeyValueStore.removeItem(caseDetailCacheKey(caseId));
+}
+
+const time = z.union([z.string(), z.number()]).pipe(z.coerce.date());
+const dated = z.looseObject({ id: z.string(), createdAt: time });
+const cachedRecord = z.object({
+  lastModified: time,
+  data: z.object({
+    caseRecord: dated.extend({ updatedAt: time }),
+    attachments: z.array(z.unknown()).catch([]),
+    events: z.array(z.unknown()).catch([]),
+  }),
+});
+
+/** What can't be shown counts as no copy; an attachment or event that can't costs only itself. */
+export function parseCachedCaseDetail(text: string | null | undefined, caseId: string): CachedCaseDetail | null {
+  let stored: unknown;
+  try {
+    stored = JSON.parse(text ?? '');
+  } catch {
+    return null;
+  }
+  const { data: copy } = cachedRecord.safeParse(stored);
+  if (copy?.data.caseRecord.id !== caseId) return null;
+  const readable = (entries: unknown[]) => entries.flatMap((entry) => dated.safeParse(entry).data ?? []);
+  return {
+    savedAt: copy.lastModified,
+    detail: {
+      caseRecord: copy.data.caseRecord as unknown as CaseRecord,
+      attachments: readable(copy.data.attachments) as unknown as CaseAttachment[],
+      events: readable(copy.data.events) as unknown as CaseEvent[],
+    },
+  };
+}

@@ -1,0 +1,38 @@
+// How the case screens write times, stored words and places.
+import { CASE_TEXTS } from '../../i18n/casesCopy';
+
+/** Spelled out: Hermes may not know the ready-made date styles. */
+const DATE_AND_TIME = { year: 'numeric', month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const;
+
+export function formatCaseDateTime(date: Date): string {
+  try {
+    return date.toLocaleString(undefined, DATE_AND_TIME);
+  } catch {
+    return date.toLocaleString();
+  }
+}
+
+/** A stored id such as "very_high" as words with capitals. */
+export function toTitleWords(id: string): string {
+  return id
+    .split(/[_-]/)
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .join(' ');
+}
+
+export function labelPathway(pathway: string | null | undefined, labels: Readonly<Record<string, string>>): string {
+  if (!pathway) return labels.none ?? '';
+  return (Object.hasOwn(labels, pathway) && labels[pathway]) || toTitleWords(pathway);
+}
+
+export const hasWords = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
+
+/** The person's own words for the place before an address. */
+export function describePlace(place: unknown): string {
+  if (hasWords(place)) return place.trim();
+  const { description, address } = (typeof place === 'object' && place !== null ? place : {}) as Record<
+    string,
+    unknown
+  >;
+  return [description, address].find(hasWords)?.trim() ?? CASE_TEXTS.noLocation;
+}

@@ -1,0 +1,193 @@
+// What a case says of its report. The server keeps the workflow as it was sent; records of this phone already have the
+// form that screens read, and pass through as they are.
+import { CASE_STATUS_LABELS, CASE_TEXTS } from '../../i18n/casesCopy';
+import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
+import type { CaseAttachment } from './caseRecords';
+
+type Fields = Readonly<Record<string, unknown>>;
+type Place = {
+  description?: string;
+  address?: string;
+  type?: string;
+  coordinates?: { latitude?: unknown; longitude?: unknown };
+};
+type When = { date?: string; time?: string; accuracy?: string };
+
+/** Any of it may be missing, and records of other forms may hold more. */
+export type NormalizedCaseSummary = {
+  pathway?: string;
+  selectedProvider?: string | null;
+  selectedChannel?: string | null;
+  supportBriefIncluded?: boolean;
+  incidentDescription?: string;
+  textEvidence?: string;
+  location?: Place;
+  datetime?: When;
+  tags?: string[];
+  patterns?: string[];
+  impactSummary?: string | null;
+  witnessDetails?: string | null;
+  isOngoing?: boolean | null;
+  mediaCount?: number;
+} & { readonly [field: string]: unknown };
+
+export type AnonymousMapSignal = {
+  location: Place | null;
+  locationPrecision: string | null;
+  datetime: When | null;
+  duration: string | null;
+  isOngoing: boolean | null;
+  categories: unknown[];
+};
+
+export type CaseDetailSource = {
+  isAnonymousMapRecord: boolean;
+  /** Whether the report on this phone may fill what the summary lacks. */
+  localDraftFallbackAllowed: boolean;
+  anonymousMapSignal: AnonymousMapSignal | null;
+  anonymousMapCategories: string[];
+  summaryLocation: Place | null;
+  summaryDatetime: When | null;
+  mediaCount: number;
+  localMediaFiles: EvidenceMediaFile[];
+  showAttachmentSyncNotice: boolean;
+};
+
+/** The only partner packet that this build can read. */
+const READABLE_PARTNER_PACKET = 'partner-follow-up.ke-coast-dorva.v3';
+
+const isFields = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+const fieldsOf = (value: unknown): Fields | null => (isFields(value) ? value : null);
+const textOf = (value: unknown): string | null => (typeof value === 'string' ? value : null);
+const booleanOf = (value: unknown): boolean | null => (typeof value === 'boolean' ? value : null);
+const textsOf = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((item): item is string => typeof item === 'string') : [];
+
+export function normalizeCaseSummaryPayload(summary: unknown): NormalizedCaseSummary {
+  const stored = fieldsOf(summary);
+  if (!stored) return {};
+  const workflow = stored.schemaVersion === '1.0' ? fieldsOf(stored.workflow) : null;
+  if (!workflow) return stored as NormalizedCaseSummary;
+
+  const isReferral = workflow.workflowType === 'referral';
+  const partnerPacket = isReferral ? readPartnerPacket(workflow) : null;
+  const brief = fieldsOf(workflow.supportBrief);
+  if (isReferral && brief && !partnerPacket) return readSupportBrief(workflow, brief);
+  const submission = workflow.workflowType === 'submitted-case' ? fieldsOf(workflow.submission) : null;
+  const packet = partnerPacket ?? fieldsOf(submission?.packet);
+  const content = fieldsOf(packet?.content);
+  if (!packet || !content) return {};
+  return {
+    pathway: partnerPacket ? 'referral' : 'escalate',
+    ...(partnerPacket && { ...readContact(workflow), supportBriefIncluded: brief?.included === true }),
+    ...readContent(content),
+    mediaCount: Array.isArray(packet.evidenceManifest) ? packet.evidenceManifest.length : 0,
+  };
+}
+
+function readPartnerPacket(workflow: Fields): Fields | null {
+  const partnerPacket = fieldsOf(workflow.partnerPacket);
+  return partnerPacket?.consentVersion === READABLE_PARTNER_PACKET ? fieldsOf(partnerPacket.packet) : null;
+}
+
+const readContact = (workflow: Fields) => ({
+  selectedProvider: textOf(workflow.providerId),
+  selectedChannel: textOf(workflow.channel),
+});
+
+function readSupportBrief(workflow: Fields, brief: Fields): NormalizedCaseSummary {
+  const timeContext = fieldsOf(brief.timeContext);
+  const date = textOf(timeContext?.date);
+  const type = textOf(brief.locationType);
+  return {
+    pathway: 'referral',
+    ...readContact(workflow),
+    supportBriefIncluded: brief.included === true,
+    tags: textsOf(brief.incidentCategories),
+    ...(date !== null && { datetime: { date, time: '', accuracy: textOf(timeContext?.accuracy) ?? 'approximate' } }),
+    ...(type && { location: { type } }),
+    isOngoing: booleanOf(brief.isOngoing),
+    mediaCount: 0,
+  };
+}
+
+function readContent(content: Fields): NormalizedCaseSummary {
+  const incidentDescription = textOf(content.incidentDescription);
+  const textEvidence = textOf(content.statement);
+  const description = textOf(content.location);
+  return {
+    ...(incidentDescription !== null && { incidentDescription }),
+    ...(textEvidence !== null && { textEvidence }),
+    ...(description !== null && { location: { description } }),
+    tags: textsOf(content.tags),
+    patterns: textsOf(content.patterns),
+    impactSummary: textOf(content.impactSummary),
+    witnessDetails: textOf(content.witnessDetails),
+  };
+}
+
+export function getAnonymousMapSignal(summary: NormalizedCaseSummary | null | undefined): AnonymousMapSignal | null {
+  const signal = fieldsOf(summary?.anonymousMapSignal);
+  return (
+    signal && {
+      location: fieldsOf(signal.location),
+      locationPrecision: textOf(signal.locationPrecision),
+      datetime: fieldsOf(signal.datetime),
+      duration: textOf(signal.duration),
+      isOngoing: booleanOf(signal.isOngoing),
+      categories: Array.isArray(signal.categories) ? signal.categories : [],
+    }
+  );
+}
+
+export function isAnonymousMapCaseRecord(
+  casePathway: string | null | undefined,
+  summary: NormalizedCaseSummary | null | undefined,
+): boolean {
+  return casePathway === 'anonymous-map' || summary?.pathway === 'anonymous-map';
+}
+
+export function getAnonymousMapCategoryLabels(summary: NormalizedCaseSummary | null | undefined): string[] {
+  const categories = textsOf(getAnonymousMapSignal(summary)?.categories);
+  return [...new Set(categories.filter((category) => category.trim() !== ''))];
+}
+
+export function buildCaseDetailSource({
+  casePathway,
+  summary,
+  localDraft,
+  attachments,
+}: {
+  casePathway: string | null | undefined;
+  summary: NormalizedCaseSummary;
+  localDraft: ReportDraft | null;
+  attachments: readonly CaseAttachment[];
+}): CaseDetailSource {
+  const isAnonymousMapRecord = isAnonymousMapCaseRecord(casePathway, summary);
+  const localMediaFiles = isAnonymousMapRecord ? [] : (localDraft?.mediaFiles ?? []);
+  const counted = typeof summary.mediaCount === 'number' ? summary.mediaCount : undefined;
+  const mediaCount = isAnonymousMapRecord ? 0 : (counted ?? (attachments.length || localMediaFiles.length));
+  const anonymousMapSignal = getAnonymousMapSignal(summary);
+  return {
+    isAnonymousMapRecord,
+    localDraftFallbackAllowed: !isAnonymousMapRecord,
+    anonymousMapSignal,
+    anonymousMapCategories: getAnonymousMapCategoryLabels(summary),
+    summaryLocation: isAnonymousMapRecord ? (anonymousMapSignal?.location ?? null) : fieldsOf(summary.location),
+    summaryDatetime: isAnonymousMapRecord ? (anonymousMapSignal?.datetime ?? null) : fieldsOf(summary.datetime),
+    mediaCount,
+    localMediaFiles,
+    showAttachmentSyncNotice: !isAnonymousMapRecord && attachments.length === 0 && mediaCount > 0,
+  };
+}
+
+export function getStatusLabel(status: string | null | undefined): string {
+  if (!status) return CASE_TEXTS.statusUnknown;
+  return (Object.hasOwn(CASE_STATUS_LABELS, status) && CASE_STATUS_LABELS[status]) || status.replace(/[_-]/g, ' ');
+}
+
+export function describeStatusChange(payload: unknown, caseStatus: string | null | undefined) {
+  const label = getStatusLabel(textOf(fieldsOf(payload)?.new_status) ?? caseStatus);
+  return { label, body: CASE_TEXTS.statusChanged(label) };
+}

@@ -1,0 +1,149 @@
+// A report of this phone in the form of a case, so that one screen can show both.
+import type { SyncStatus } from '../../core/onlineStatus';
+import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '../../i18n/casesCopy';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { deriveDraftDisplayState, getCasePresentation, getQueueItemsForDraft } from './caseDisplayState';
+import { labelPathway } from './caseFormats';
+import type { CaseRecord } from './caseRecords';
+import type { SyncQueueItem } from './syncQueueItem';
+
+const SUMMARY_FIELDS = [
+  'incidentDescription',
+  'location',
+  'datetime',
+  'witnesses',
+  'witnessDetails',
+  'impactLevel',
+  'impactSummary',
+  'isOngoing',
+  'immediateHelp',
+  'followUpAnswers',
+  'duration',
+  'textEvidence',
+  'privacySettings',
+  'escalationData',
+  'selectedProvider',
+  'selectedChannel',
+  'fallbackNumber',
+  'includeBrief',
+  'referralSelection',
+] as const satisfies (keyof ReportDraft)[];
+type SummaryField = (typeof SUMMARY_FIELDS)[number];
+
+export type LocalCaseSummary = { [Field in SummaryField]: NonNullable<ReportDraft[Field]> | null } & {
+  pathway: string | null;
+  tags: string[];
+  patterns: string[];
+  mediaCount: number;
+  supportBriefIncluded: boolean | null;
+  createdAt: string;
+  updatedAt: string;
+};
+
+function toDate(value: unknown, fallback: Date): Date {
+  if (value instanceof Date) return value;
+  const date = typeof value === 'string' || typeof value === 'number' ? new Date(value) : fallback;
+  return Number.isNaN(date.getTime()) ? fallback : date;
+}
+
+/** A report that never noted its times counts as the oldest. */
+export function draftTimes(draft: ReportDraft): { createdAt: Date; updatedAt: Date } {
+  const createdAt = toDate(draft.createdAt, new Date(0));
+  return { createdAt, updatedAt: toDate(draft.updatedAt, createdAt) };
+}
+
+export function buildCaseSummaryFromDraft(draft: ReportDraft): LocalCaseSummary {
+  const { createdAt, updatedAt } = draftTimes(draft);
+  const fields = Object.fromEntries(SUMMARY_FIELDS.map((field) => [field, draft[field] ?? null]));
+  return {
+    ...(fields as Pick<LocalCaseSummary, SummaryField>),
+    pathway: draft.selectedPathway ?? null,
+    tags: [...(draft.selectedTags ?? []), ...(draft.acceptedSuggestions ?? [])],
+    patterns: draft.patterns ?? [],
+    mediaCount: draft.mediaFiles?.length ?? 0,
+    supportBriefIncluded: draft.referralSelection?.includeBrief ?? draft.includeBrief ?? null,
+    createdAt: createdAt.toISOString(),
+    updatedAt: updatedAt.toISOString(),
+  };
+}
+
+export function buildLocalCaseRecordFromDraft(draft: ReportDraft): CaseRecord {
+  return {
+    id: draft.id,
+    draftId: draft.id,
+    pathway: draft.selectedPathway,
+    status: draft.status === 'closed' ? 'closed' : 'submitted',
+    summary: buildCaseSummaryFromDraft(draft),
+    ...draftTimes(draft),
+  };
+}
+
+export type DraftTimelineItem = {
+  id: string;
+  type: string;
+  title: string;
+  body: string;
+  at: Date;
+  chips: string[];
+  isKeyEvent?: boolean;
+};
+
+/** Newest first. */
+export function buildDraftTimelineItems(
+  draft: ReportDraft,
+  queue: readonly SyncQueueItem[] = [],
+  syncStatus: SyncStatus = 'idle',
+): DraftTimelineItem[] {
+  const state = deriveDraftDisplayState(draft, queue, syncStatus);
+  const { shortLabel, description, nextActionLabel } = getCasePresentation(state);
+  const { createdAt, updatedAt } = draftTimes(draft);
+  const copy = DRAFT_TIMELINE_COPY;
+  const isDraft = state === 'draft';
+  const items: DraftTimelineItem[] = [
+    {
+      id: 'draft-created',
+      type: 'created',
+      title: isDraft ? copy.draftCreated : copy.caseCreated,
+      body: isDraft ? copy.draftCreatedBody : copy.caseCreatedBody,
+      at: createdAt,
+      chips: [shortLabel, labelPathway(draft.selectedPathway, PATHWAY_LABELS.list)],
+      isKeyEvent: true,
+    },
+  ];
+  const mediaCount = draft.mediaFiles?.length ?? 0;
+  if (mediaCount > 0) {
+    items.push({
+      id: 'draft-evidence',
+      type: 'evidence',
+      title: copy.evidence,
+      body: copy.evidenceBody(mediaCount),
+      at: updatedAt,
+      chips: [copy.evidenceChip],
+    });
+  }
+  if (state === 'queued' || state === 'failed_sync') {
+    const [own] = getQueueItemsForDraft(queue, draft.id);
+    const blocked = copy.blocked[own?.blockedReason ?? ''];
+    items.push({
+      id: 'draft-sync-state',
+      type: state,
+      title: state === 'failed_sync' ? copy.failed : copy.queued,
+      body: blocked ?? (own?.lastError ? getCasePresentation('failed_sync').description : description),
+      at: own?.timestamp ?? updatedAt,
+      chips: [nextActionLabel],
+      isKeyEvent: state === 'failed_sync',
+    });
+  }
+  if (draft.status === 'submitted') {
+    items.push({
+      id: 'draft-submitted',
+      type: 'submission',
+      title: copy.submitted,
+      body: copy.submittedBody,
+      at: updatedAt,
+      chips: [shortLabel],
+      isKeyEvent: true,
+    });
+  }
+  return items.sort((a, b) => b.at.getTime() - a.at.getTime());
+}

@@ -1,0 +1,235 @@
+import { waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { pretendAppState } from 'tests/phone/appState';
+import { refreshRemoteRuntimeConfig } from '../../core/config/runtimeConfig';
+import { ApiError } from '../../core/server/request';
+import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { authClient } from '../session/authClient';
+import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
+import { PartnerRoutingConflictError } from './submissionErrors';
+
+const SERVER_ERROR = new ApiError('Internal error', { status: 500 });
+const NO_NETWORK = new TypeError('Network request failed');
+
+let sent: string[] = [];
+/** What the next sendings of a report end with; nothing left is a success. */
+let ends: Record<string, (Error | (() => unknown))[]> = {};
+const send: SendReport = async ({ draft, watch }) => {
+  const end = ends[draft.id]?.shift();
+  if (end instanceof Error) throw end;
+  await end?.();
+  watch.check();
+  sent.push(draft.id);
+};
+
+async function switchSending(isOn: boolean) {
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ features: { caseSubmission: isOn } }));
+  await refreshRemoteRuntimeConfig();
+}
+
+let manager: OfflineSyncManager;
+let notices: string[];
+function start() {
+  manager = new OfflineSyncManager(send);
+  notices = [];
+  manager.addSyncCallback((status, progress) => {
+    notices.push(progress === undefined ? status : `${status} ${progress.toFixed(2)}`);
+  });
+}
+
+/** Queued while nothing is sent yet. */
+async function queue(...ids: string[]) {
+  phone.setNetwork({ isConnected: false });
+  for (const id of ids) {
+    await draftStorage.saveDraft({ id, currentStep: 'completed' });
+    await add(id);
+  }
+  notices = [];
+}
+const add = (draftId: string, pathway = 'escalate') =>
+  manager.addToSyncQueue({
+    id: `submit_${draftId}_${pathway}`,
+    type: 'submit',
+    data: { draftId, pathway },
+    maxRetries: 3,
+  });
+const goOnline = () => phone.setNetwork({ isConnected: true });
+const left = () =>
+  manager.getSyncQueueItems().map(({ data, blockedReason, retryCount }) => [data.draftId, blockedReason, retryCount]);
+
+beforeEach(async () => {
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+  await appManager.reset();
+  sent = [];
+  ends = {};
+  await switchSending(true);
+  start();
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('the newest goes first, as soon as the phone is online again', async () => {
+  await queue('a', 'b', 'c');
+  expect(manager.getSyncQueueRecoveryMessage()).toBe('3 optional online sync item(s) saved on this device.');
+  goOnline();
+  await waitFor(() => expect(notices.at(-1)).toBe('success'));
+  expect(sent).toEqual(['c', 'b', 'a']);
+  expect(notices).toEqual(['syncing', 'syncing 0.33', 'syncing 0.67', 'syncing 1.00', 'success']);
+  expect(manager.getSyncQueueRecoveryMessage()).toBeUndefined();
+});
+
+test('one draft waits once; another pathway takes the place of the first', async () => {
+  await queue('a');
+  await add('a');
+  expect(manager.getSyncQueueItems()).toHaveLength(1);
+  await add('a', 'referral');
+  expect(manager.getSyncQueueItems()).toMatchObject([{ data: { pathway: 'referral' } }]);
+});
+
+test('three refusals need the person, a missing network never does', async () => {
+  await queue('a', 'b');
+  ends = { a: Array(3).fill(SERVER_ERROR), b: Array(5).fill(NO_NETWORK) };
+  phone.setNetwork({ isConnected: true });
+  await manager.startSync().catch(() => {});
+  await manager.startSync(true);
+  for (let run = 0; run < 3; run += 1) await manager.startSync();
+  expect(left()).toEqual([
+    ['a', 'max_retries', 3],
+    ['b', 'retry_pending', 0],
+  ]);
+  expect(manager.getSyncQueueItems()[0]).toMatchObject({ lastError: 'ApiError', blockedAt: expect.any(Date) });
+  ends = {};
+  await manager.startSync();
+  expect(sent).toEqual(['b']);
+  await manager.startSync(true);
+  expect(sent).toEqual(['b', 'a']);
+});
+
+test('a conflict with the partner waits for the person, and keeps nobody else', async () => {
+  await queue('a', 'b');
+  ends = { b: [new PartnerRoutingConflictError('partner_not_accepting')] };
+  goOnline();
+  await waitFor(() => expect(notices.at(-1)).toBe('error'));
+  expect([sent, left()]).toEqual([['a'], [['b', 'needs_confirmation', 0]]]);
+});
+
+describe('who is signed in', () => {
+  const refused = new ApiError('Sign in again to continue', { status: 401 });
+  const session = { access_token: 'old' } as Awaited<ReturnType<typeof authClient.renewSession>>;
+  let signOut: jest.SpyInstance;
+
+  function serverSays(renewed: typeof session | Error) {
+    signOut = jest.spyOn(authClient, 'signOut').mockResolvedValue({ data: null, error: null });
+    jest.spyOn(authClient, 'getSession').mockResolvedValue({ data: { session }, error: null });
+    const renew = jest.spyOn(authClient, 'renewSession');
+    if (renewed instanceof Error) renew.mockRejectedValue(renewed);
+    else renew.mockResolvedValue(renewed);
+  }
+
+  test.each([
+    ['a renewed token sends it', { ...session, access_token: 'new' }, [refused], [], 0],
+    ['a refused renewal signs out, and older reports wait', null, [refused], ['a', 'b auth_required'], 1],
+    ['a renewal that nobody answered is a doubt', session, [refused], ['b retry_pending'], 0],
+    ['a keystore that is busy is a doubt', new Error('keystore'), [refused], ['b retry_pending'], 0],
+    [
+      'a new token refused as well signs nobody out',
+      { ...session, access_token: 'new' },
+      [refused, refused],
+      ['a', 'b auth_required'],
+      0,
+    ],
+  ])('%s', async (_what, renewed, answers, waiting, signOuts) => {
+    await queue('a', 'b');
+    serverSays(renewed as typeof session);
+    ends = { b: answers };
+    goOnline();
+    await waitFor(() => expect(notices.at(-1)).toMatch(/^(success|error)$/));
+    const words = manager
+      .getSyncQueueItems()
+      .map(({ data, blockedReason }) => [data.draftId, blockedReason].filter(Boolean).join(' '));
+    expect([words, signOut.mock.calls.length]).toEqual([waiting, signOuts]);
+  });
+});
+
+test('while sending is off all that waits is paused, and goes on by itself afterwards', async () => {
+  await queue('a');
+  await switchSending(false);
+  goOnline();
+  await manager.startSync();
+  await manager.startSync();
+  expect([notices, left()]).toEqual([['error'], [['a', 'sending_paused', 0]]]);
+  await switchSending(true);
+  pretendAppState.leave();
+  pretendAppState.comeBack();
+  await waitFor(() => expect(sent).toEqual(['a']));
+});
+
+test('a deleted or closed report leaves the queue without a word, one that cannot be opened for now stays', async () => {
+  await queue('a', 'b');
+  await draftStorage.deleteDraft('a');
+  goOnline();
+  await waitFor(() => expect(notices.at(-1)).toBe('success'));
+  expect([sent, left()]).toEqual([['b'], []]);
+
+  await queue('c');
+  jest.spyOn(draftStorage, 'getDraft').mockResolvedValue(null);
+  jest.spyOn(draftStorage, 'getUnreadableDraftCount').mockReturnValue(1);
+  goOnline();
+  await waitFor(() => expect(left()).toEqual([['c', 'retry_pending', 1]]));
+});
+
+test('taken back while it is being sent, it goes no further; the others do', async () => {
+  await queue('a', 'b');
+  ends = { b: [() => manager.removeQueueItemsForDraft(' b ')] };
+  goOnline();
+  await waitFor(() => expect(sent).toEqual(['a']));
+  expect(left()).toEqual([]);
+  expect(await manager.removeQueueItemsForDraft(' ')).toBe(0);
+});
+
+test('a privacy delete holds everything; undone, it goes on', async () => {
+  await queue('a', 'b');
+  ends = { b: [() => manager.pauseForPrivacyDelete()] };
+  goOnline();
+  await waitFor(() => expect(notices.at(-1)).toBe('error'));
+  await manager.startSync();
+  expect([sent, left().length]).toEqual([[], 2]);
+  manager.resumeAfterPrivacyDeleteCancel();
+  await waitFor(() => expect(sent).toEqual(['b', 'a']));
+});
+
+test('a queue that could not be read is never written over', async () => {
+  await queue('a');
+  phone.fail('keyValueStore.get', new Error('busy'), { times: 2, when: (key) => key === '@sync_queue' });
+  start();
+  await draftStorage.saveDraft({ id: 'b' });
+  await add('b');
+  start();
+  await manager.loadSyncQueue(true);
+  expect(left().map(([id]) => id)).toEqual(['a', 'b']);
+});
+
+test('a reset empties the queue and the offline records, and says what it could not', async () => {
+  await queue('a');
+  await manager.storeOfflineData('x', { some: 'thing' });
+  expect(await manager.getStorageInfo()).toMatchObject({ totalItems: 1, pendingItems: 1, queueSize: 1 });
+  phone.fail('keyValueStore.remove', new Error('locked'));
+  phone.fail('keyValueStore.removeMany', new Error('locked'));
+  await expect(manager.reset({ throwOnFailure: true })).rejects.toThrow(
+    'Unable to clear all offline data (sync queue, offline cache).',
+  );
+  phone.heal();
+  await manager.reset({ throwOnFailure: true });
+  start();
+  await manager.loadSyncQueue(true);
+  expect([left(), await manager.getAllOfflineData()]).toEqual([[], []]);
+});
+
+test.each([
+  [0, '0 B'],
+  [1023, '1023 B'],
+  [1536, '1.5 KB'],
+  [1_048_575, '1024 KB'],
+  [1_048_576, '1 MB'],
+])('%d bytes are written as %s', (bytes, text) => expect(manager.formatBytes(bytes)).toBe(text));

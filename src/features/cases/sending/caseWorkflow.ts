@@ -1,0 +1,113 @@
+// What the maker's server is told of a report: for a referral as little as the provider needs, for an escalation the
+// packet that the person has looked through.
+import { getPartnerConsentEntry } from '../../../data/partnerConsents';
+import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import type { PartnerSharing } from '../../drafts/partnerSharing';
+import { buildDorvaPacket, buildEscalationPacket, type EscalationPacket } from '../../support/escalationPacket';
+import { hasPartnerConsentAgreement } from '../../support/partnerChoice';
+import { shouldIncludeDraftBriefDetails } from '../../support/referralSelection';
+import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
+import { PartnerRoutingConflictError } from '../submissionErrors';
+
+/** The channel of a referral that the partner takes up by itself. */
+export const PARTNER_DASHBOARD = 'partner_dashboard';
+const MOST_CATEGORIES = 12;
+
+type BriefFields = {
+  incidentCategories?: string[];
+  timeContext?: { date: string; accuracy?: string | undefined };
+  locationType?: string;
+  isOngoing?: boolean;
+};
+const FIELD_NAMES: Record<keyof BriefFields, string> = {
+  incidentCategories: 'incident_categories',
+  timeContext: 'time_context',
+  locationType: 'location_type',
+  isOngoing: 'ongoing_status',
+};
+
+export type ReferralWorkflow = {
+  schemaVersion: '1.0';
+  workflowType: 'referral';
+  providerId: string;
+  channel: string;
+  supportBrief: { included: boolean; selectedFields: string[] } & BriefFields;
+  partnerPacket?: { consentVersion: string | undefined; packet: EscalationPacket };
+};
+export type EscalationWorkflow = {
+  schemaVersion: '1.0';
+  workflowType: 'submitted-case';
+  pathway: 'escalation';
+  submission: { schemaVersion: '1.0'; workflowType: 'escalation'; packet: EscalationPacket };
+};
+export type CaseWorkflowPayload = ReferralWorkflow | EscalationWorkflow;
+
+export function buildCaseSummary(draft: ReportDraft, pathway: ReportPathway): CaseWorkflowPayload {
+  const generatedAt = draft.pathwayConsent?.grantedAt ?? draft.createdAt.toISOString();
+  const sharing = getAgreedPartnerSharing(draft, pathway);
+  if (pathway === 'escalate') {
+    const packet = sharing
+      ? buildDorvaPacket(draft, { pathway, generatedAt })
+      : buildEscalationPacket(draft, { generatedAt });
+    return {
+      schemaVersion: '1.0',
+      workflowType: 'submitted-case',
+      pathway: 'escalation',
+      submission: { schemaVersion: '1.0', workflowType: 'escalation', packet },
+    };
+  }
+  if (pathway !== 'referral') throw new Error(`${pathway} does not create an account-linked case payload.`);
+  return {
+    schemaVersion: '1.0',
+    workflowType: 'referral',
+    ...chosenContact(draft, sharing),
+    supportBrief: buildSupportBrief(draft, sharing !== null),
+    ...(sharing && {
+      partnerPacket: {
+        consentVersion: sharing.followUpConsent?.version,
+        packet: buildDorvaPacket(draft, { pathway, generatedAt }),
+      },
+    }),
+  };
+}
+
+/** What the person asked to share, in the very words that this build and the partner use. */
+function getAgreedPartnerSharing(draft: ReportDraft, pathway: ReportPathway): PartnerSharing | null {
+  const sharing = getRequestedPartnerSharing(draft, pathway);
+  const isAgreed = (pathway === 'referral' || pathway === 'escalate') && hasPartnerConsentAgreement(sharing, pathway);
+  return isAgreed ? sharing : null;
+}
+
+function chosenContact(
+  { referralSelection, selectedProvider, selectedChannel }: ReportDraft,
+  sharing: PartnerSharing | null,
+): { providerId: string; channel: string } {
+  const providerId = referralSelection?.providerId ?? selectedProvider;
+  const isPartner = getPartnerConsentEntry(providerId) !== null;
+  const channel =
+    referralSelection?.selectedChannel ?? selectedChannel ?? (sharing && isPartner ? PARTNER_DASHBOARD : undefined);
+  if (providerId && channel) return { providerId, channel };
+  if (providerId && isPartner) throw new PartnerRoutingConflictError('confirmation_required', providerId);
+  throw new Error('A selected provider and channel are required for referral submission.');
+}
+
+function buildSupportBrief(draft: ReportDraft, isShared: boolean): ReferralWorkflow['supportBrief'] {
+  const none = { included: false, selectedFields: [] };
+  if (!shouldIncludeDraftBriefDetails('referral', draft)) return none;
+  const fields = minimizedFields(draft);
+  const selectedFields = (Object.keys(fields) as (keyof BriefFields)[]).map((field) => FIELD_NAMES[field]);
+  if (selectedFields.length > 0) return { included: true, selectedFields, ...fields };
+  if (isShared) return none;
+  throw new Error('The selected support brief has no shareable minimized fields.');
+}
+
+function minimizedFields(draft: ReportDraft): BriefFields {
+  const { patterns = [], selectedTags = [], acceptedSuggestions = [], customTags = [], datetime, location } = draft;
+  const categories = [...new Set([...patterns, ...selectedTags, ...acceptedSuggestions, ...customTags])];
+  return {
+    ...(categories.length > 0 && { incidentCategories: categories.slice(0, MOST_CATEGORIES) }),
+    ...(datetime?.date && { timeContext: { date: datetime.date, accuracy: datetime.accuracy } }),
+    ...(location?.type && { locationType: location.type }),
+    ...(typeof draft.isOngoing === 'boolean' && { isOngoing: draft.isOngoing }),
+  };
+}

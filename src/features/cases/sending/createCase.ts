@@ -1,0 +1,271 @@
+// Makes the case on the server, and shares it with a partner organisation where the person agreed. Whatever the partner
+// says, the report arrives once, or waits for the person's word.
+import { notificationCenter } from '../../../core/notices/notificationCenter';
+import { ApiError } from '../../../core/server/request';
+import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import {
+  ensurePartnerConsentRecords,
+  hasWithdrawnPartnerConsent,
+  releaseUnusedPartnerConsents,
+} from '../../consents/partnerConsents';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import {
+  getPartnerConsentRecordIds,
+  markPartnerSharingWithdrawn,
+  type PartnerReconfirmationReason,
+  type PartnerSharing,
+} from '../../drafts/partnerSharing';
+import { hasPartnerConsentAgreement, requirePartnerReconfirmation } from '../../support/partnerChoice';
+import { classifyPartnerRoutingFailure } from '../../support/partnerRoutingFailure';
+import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
+import type { CaseRecord } from '../caseRecords';
+import { PartnerRoutingConflictError } from '../submissionErrors';
+import { buildCaseSummary, type CaseWorkflowPayload } from './caseWorkflow';
+import type { DraftOnTheWay } from './draftOnTheWay';
+import { isForPartnerAlone, type PartnerReferral, type PartnerRouting, postCase } from './postCase';
+
+export type PartnerSharingOutcome =
+  | {
+      status: 'routed';
+      reference: string;
+      partnerStatus: string;
+      callbackShared: boolean;
+      callbackNotShared?: true;
+    }
+  | { status: 'unavailable' | 'withdrawn' | 'not_requested' };
+
+export type CreatedCase = { caseRecord: CaseRecord; partnerSharing: PartnerSharingOutcome };
+type Pathway = 'referral' | 'escalate';
+
+export async function createCaseOnApi(
+  draft: ReportDraft,
+  pathway: Pathway,
+  report: DraftOnTheWay,
+): Promise<CreatedCase> {
+  const submission = new CaseSubmission(draft, pathway, buildCaseSummary(draft, pathway), report);
+  const sharing = getRequestedPartnerSharing(draft, pathway);
+  return sharing ? submission.share(sharing) : submission.sendUnshared();
+}
+
+/** Consents that were made for a partner who never got the report, and could not be released yet. */
+export async function releaseLeftoverConsents({ partnerSharing }: ReportDraft, report: DraftOnTheWay): Promise<void> {
+  const isLeftOver =
+    partnerSharing?.outcome?.status === 'unavailable' && getPartnerConsentRecordIds(partnerSharing).length > 0;
+  if (isLeftOver) await release(report, partnerSharing, withoutPartner(partnerSharing));
+}
+
+class CaseSubmission {
+  private readonly draft: ReportDraft;
+  private readonly pathway: Pathway;
+  private readonly workflow: CaseWorkflowPayload;
+  private readonly report: DraftOnTheWay;
+
+  constructor(draft: ReportDraft, pathway: Pathway, workflow: CaseWorkflowPayload, report: DraftOnTheWay) {
+    this.draft = draft;
+    this.pathway = pathway;
+    this.workflow = workflow;
+    this.report = report;
+  }
+
+  async sendUnshared(): Promise<CreatedCase> {
+    const { partnerSharing } = this.draft;
+    const wasWithdrawn = partnerSharing?.requested === true && partnerSharing.withdrawnAt !== undefined;
+    return {
+      caseRecord: await this.create(),
+      partnerSharing: { status: wasWithdrawn ? 'withdrawn' : 'not_requested' },
+    };
+  }
+
+  async share(requested: PartnerSharing): Promise<CreatedCase> {
+    const { outcome } = requested;
+    if (outcome?.status === 'needs_confirmation') return this.askAgain(requested, 'confirmation_required');
+    if (outcome?.status === 'unavailable') return this.createWithoutPartner(requested);
+
+    const sharing = await this.withoutDroppedCallback(requested);
+    if (await hasWithdrawnPartnerConsent(sharing)) return this.sendWithdrawn(sharing);
+    if (!hasPartnerConsentAgreement(sharing, this.pathway)) return this.askAgain(sharing, 'confirmation_required');
+
+    await this.report.check();
+    let held: PartnerSharing;
+    try {
+      held = await ensurePartnerConsentRecords({ draftId: this.draft.id, sharing, pathway: this.pathway });
+    } catch (error) {
+      if (classifyPartnerRoutingFailure(error)?.kind !== 'unavailable') throw error;
+      // One of the two consents may have been made.
+      const { partnerSharing } = await this.report.check();
+      return this.sendToKoraLuneOnly(partnerSharing ?? sharing);
+    }
+    return this.routeToPartner(held);
+  }
+
+  private async sendWithdrawn(sharing: PartnerSharing): Promise<CreatedCase> {
+    await this.report.write({ partnerSharing: markPartnerSharingWithdrawn(sharing, 'follow_up') });
+    await releaseUnusedPartnerConsents(sharing);
+    const caseRecord = await this.create();
+    const { unavailableTitle, withdrawnBody } = getPartnerSharingCopyFor(sharing.partnerStableId).errors;
+    notificationCenter.notify({ title: unavailableTitle, message: withdrawnBody, variant: 'info' });
+    return { caseRecord, partnerSharing: { status: 'withdrawn' } };
+  }
+
+  private async routeToPartner(sharing: PartnerSharing): Promise<CreatedCase> {
+    const routing = buildPartnerRouting(sharing);
+    await this.report.check();
+    let created: Awaited<ReturnType<typeof postCase>>;
+    try {
+      created = await postCase(this.draft, this.workflow, routing);
+    } catch (error) {
+      const failure = classifyPartnerRoutingFailure(error);
+      if (failure?.kind === 'conflict') return this.askAgain(sharing, failure.reason);
+      if (failure?.kind === 'unavailable') return this.sendToKoraLuneOnly(sharing);
+      if (failure?.kind !== 'callback_unavailable' || !routing.callback) throw error;
+      return this.routeToPartner(await this.dropCallback(sharing));
+    }
+    const { caseRecord, partnerReferral } = created;
+    if (partnerReferral?.partnerStableId !== sharing.partnerStableId) {
+      await this.keep(caseRecord, { partnerSharing: markUnavailable(sharing) });
+      await release(this.report, sharing, withoutPartner(sharing));
+      return { caseRecord, partnerSharing: { status: 'unavailable' } };
+    }
+    const outcome = toRoutedOutcome(partnerReferral, sharing);
+    const { callback, ...rest } = sharing;
+    const { phoneNumber: _, ...callbackWithoutNumber } = callback ?? { requested: false };
+    await this.keep(caseRecord, {
+      partnerSharing: {
+        ...rest,
+        ...(callback && { callback: callbackWithoutNumber }),
+        outcome: { ...outcome, at: new Date().toISOString() },
+      },
+    });
+    return { caseRecord, partnerSharing: outcome };
+  }
+
+  private async dropCallback(sharing: PartnerSharing): Promise<PartnerSharing> {
+    const { callback, ...rest } = sharing;
+    const next = { ...rest, callbackDropped: true };
+    const { partnerStableId, requested } = sharing;
+    await release(this.report, { partnerStableId, requested, ...(callback && { callback }) }, next);
+    const { callbackUnavailableTitle, callbackUnavailableBody } = getPartnerSharingCopyFor(partnerStableId).errors;
+    notificationCenter.notify({
+      title: callbackUnavailableTitle,
+      message: callbackUnavailableBody,
+      variant: 'warning',
+    });
+    return next;
+  }
+
+  /** The app was closed while the callback's consent was being released. */
+  private async withoutDroppedCallback(sharing: PartnerSharing): Promise<PartnerSharing> {
+    const { callback, ...rest } = sharing;
+    if (!sharing.callbackDropped || !callback) return sharing;
+    const { partnerStableId, requested } = sharing;
+    await release(this.report, { partnerStableId, requested, callback }, rest);
+    return rest;
+  }
+
+  /** The partner can't take it now, but the person still wants it sent. */
+  private async sendToKoraLuneOnly(sharing: PartnerSharing): Promise<CreatedCase> {
+    if (isForPartnerAlone(this.workflow)) return this.askAgain(sharing, 'confirmation_required');
+    await this.report.write({ partnerSharing: markUnavailable(sharing) });
+    let created: CreatedCase;
+    try {
+      created = await this.createWithoutPartner(sharing);
+    } catch (error) {
+      // Without an answer the case may exist, and was made without the partner.
+      if (isHttpErrorResponse(error)) await this.report.write({ partnerSharing: sharing });
+      throw error;
+    }
+    const { unavailableTitle, unavailableBody } = getPartnerSharingCopyFor(sharing.partnerStableId).errors;
+    notificationCenter.notify({ title: unavailableTitle, message: unavailableBody, variant: 'warning' });
+    return created;
+  }
+
+  private async createWithoutPartner(sharing: PartnerSharing): Promise<CreatedCase> {
+    const caseRecord = await this.create();
+    await release(this.report, sharing, withoutPartner(sharing));
+    return { caseRecord, partnerSharing: { status: 'unavailable' } };
+  }
+
+  private async create(): Promise<CaseRecord> {
+    await this.report.check();
+    const { caseRecord } = await postCase(this.draft, this.workflow);
+    await this.keep(caseRecord);
+    return caseRecord;
+  }
+
+  /** At once: from here on the report is that case, whatever happens to the app. */
+  private async keep({ id }: CaseRecord, fields: Partial<ReportDraft> = {}): Promise<void> {
+    await this.report.write({ ...fields, caseId: id, caseSubmissionError: undefined });
+  }
+
+  private async askAgain(sharing: PartnerSharing, reason: PartnerReconfirmationReason): Promise<never> {
+    const conflict = new PartnerRoutingConflictError(reason, sharing.partnerStableId);
+    await release(this.report, sharing, requirePartnerReconfirmation(sharing, reason), {
+      caseSubmissionError: conflict.message,
+    });
+    throw conflict;
+  }
+}
+
+/**
+ * Takes back consents that no partner will use. The report names them until that was tried, so that a closed app or a lost
+ * connection can't leave one behind that nobody knows.
+ */
+async function release(
+  report: DraftOnTheWay,
+  unused: PartnerSharing,
+  next: PartnerSharing,
+  fields: Partial<ReportDraft> = {},
+): Promise<void> {
+  if (getPartnerConsentRecordIds(unused).length > 0) {
+    const { followUpConsent = next.followUpConsent, callback } = unused;
+    await report.write({
+      ...fields,
+      partnerSharing: {
+        ...next,
+        ...(followUpConsent && { followUpConsent }),
+        ...(callback?.consent && { callback: { requested: false, ...next.callback, consent: callback.consent } }),
+      },
+    });
+    await releaseUnusedPartnerConsents(unused);
+  }
+  await report.write({ ...fields, partnerSharing: next });
+}
+
+const unavailableNow = () => ({ status: 'unavailable' as const, at: new Date().toISOString() });
+const markUnavailable = (sharing: PartnerSharing): PartnerSharing => ({ ...sharing, outcome: unavailableNow() });
+const withoutPartner = ({ partnerStableId }: PartnerSharing): PartnerSharing => ({
+  partnerStableId,
+  requested: true,
+  outcome: unavailableNow(),
+});
+
+export function isHttpErrorResponse(error: unknown): boolean {
+  return error instanceof ApiError && typeof error.status === 'number';
+}
+
+function buildPartnerRouting({ partnerStableId, followUpConsent, callback }: PartnerSharing): PartnerRouting {
+  const consentRecordId = followUpConsent?.recordId;
+  const phoneNumber = callback?.phoneNumber;
+  const callbackRecordId = callback?.consent?.recordId;
+  const wantsCallback = callback?.requested === true;
+  if (!consentRecordId || (wantsCallback && !(phoneNumber && callbackRecordId))) {
+    throw new Error('Partner consent records are missing after creation.');
+  }
+  return {
+    partnerStableId,
+    consentRecordId,
+    ...(wantsCallback &&
+      phoneNumber &&
+      callbackRecordId && { callback: { phoneNumber, consentRecordId: callbackRecordId } }),
+  };
+}
+
+function toRoutedOutcome({ reference, status, callbackShared }: PartnerReferral, { callbackDropped }: PartnerSharing) {
+  return {
+    status: 'routed' as const,
+    reference,
+    partnerStatus: status ?? 'new',
+    callbackShared: callbackShared === true,
+    ...(callbackDropped && { callbackNotShared: true as const }),
+  };
+}

@@ -1,0 +1,45 @@
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { draftStorage } from '../../drafts/draftStorage';
+import { markPartnerSharingWithdrawn } from '../../drafts/partnerSharing';
+import type { SendingWatch } from '../offlineSyncManager';
+import { ReportGoneError } from '../submissionErrors';
+
+const isClosed = ({ status }: ReportDraft) => status === 'closed' || status === 'archived';
+
+/** A report while it is being sent: it may be changed, closed or deleted at any moment. */
+export class DraftOnTheWay {
+  readonly id: string;
+  private readonly watch: SendingWatch;
+
+  constructor(id: string, watch: SendingWatch) {
+    this.id = id;
+    this.watch = watch;
+  }
+
+  /** Before anything leaves the phone. Gives the report as it is now. */
+  async check(): Promise<ReportDraft> {
+    this.watch.check();
+    const stored = await draftStorage.getDraft(this.id);
+    this.watch.check();
+    if (!stored || isClosed(stored)) throw new ReportGoneError();
+    return stored;
+  }
+
+  /** Lays the fields over the report as it is now, and never brings one back. */
+  async write(fields: Partial<ReportDraft> | ((stored: ReportDraft) => Partial<ReportDraft>)): Promise<ReportDraft> {
+    const saved = await draftStorage.updateExistingDraft(this.id, (stored) => {
+      if (!this.watch.isWanted() || isClosed(stored)) return null;
+      const change = typeof fields === 'function' ? fields(stored) : fields;
+      return keepWithdrawal(stored, change);
+    });
+    if (!saved) throw new ReportGoneError();
+    return saved;
+  }
+}
+
+/** Sharing that was stopped meanwhile stays stopped, whatever the partner answers. */
+function keepWithdrawal({ partnerSharing }: ReportDraft, change: Partial<ReportDraft>): Partial<ReportDraft> {
+  if (!partnerSharing?.withdrawnAt || !change.partnerSharing) return change;
+  const at = new Date(partnerSharing.withdrawnAt);
+  return { ...change, partnerSharing: markPartnerSharingWithdrawn(change.partnerSharing, 'follow_up', at) };
+}

@@ -1,0 +1,296 @@
+import { phone } from 'tests/phone';
+import { seenByPartner } from 'tests/server/cases';
+import { standInForTests } from 'tests/server/inJest';
+import { type AppNotice, notificationCenter } from '../../../core/notices/notificationCenter';
+import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
+import { recordPathwayConsent, withdrawConsent } from '../../consents/consentLedger';
+import { ensurePartnerConsentRecords } from '../../consents/partnerConsents';
+import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import type { PartnerSharing } from '../../drafts/partnerSharing';
+import { authClient } from '../../session/authClient';
+import { requireOwnedApiToken } from '../../session/ownedApiToken';
+import { withPartnerConsentAgreement } from '../../support/partnerChoice';
+import { CaseEvidenceUploadError, PartnerRoutingConflictError, ReportGoneError } from '../submissionErrors';
+import { submitCase } from './submitCase';
+
+const server = standInForTests();
+const ID = 'draft_1';
+let notices: AppNotice[];
+
+beforeEach(async () => {
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+  const { cases, attachments, consents, partners } = server.current;
+  for (const held of [cases, attachments, consents]) held.length = 0;
+  Object.assign(partners, { isReachable: true, isAccepting: true, takesCallbacks: true });
+  notices = [];
+  notificationCenter.setHandler((notice) => notices.push(notice));
+  await authClient.signInAnonymously();
+});
+
+function photo(number: number): EvidenceMediaFile {
+  const uri = `${phone.documents}koralune-evidence/evidence-${number}.jpg`;
+  phone.files.set(uri, new Uint8Array(number * 10).fill(number));
+  return { id: `photo-${number}`, type: 'photo', uri, fileName: 'IMG.jpg', size: 0, timestamp: new Date(number) };
+}
+
+/** As the consent gate leaves it. */
+async function confirm(pathway: ReportPathway, fields: Partial<ReportDraft> = {}) {
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway });
+  await draftStorage.saveDraft({
+    id: ID,
+    patterns: ['stalking'],
+    selectedPathway: pathway,
+    currentStep: 'completed',
+    pathwayConsent: { recordId, purpose: 'pathway_submission', version, pathway, grantedAt },
+    ...fields,
+  });
+  return recordId;
+}
+const draft = async () => {
+  const stored = await draftStorage.getDraft(ID);
+  if (!stored) throw new Error('no draft');
+  return stored;
+};
+const submit = async (pathway: ReportPathway, watch = {}) =>
+  submitCase({ draft: await draft(), pathway, watch: { check: () => {}, isWanted: () => true, ...watch } });
+const names = () =>
+  server.current.attachments.filter(({ status }) => status === 'uploaded').map(({ fileName }) => fileName);
+const breakUploadOf = (position: number) =>
+  phone.fail('transfers.upload', new Error('disk trouble'), {
+    times: 1,
+    when: (_to, file) => (file as { name: string }).name === `photo-${position}.jpg`,
+  });
+
+describe('evidence', () => {
+  test('one file that fails keeps none of the others, and alone is tried again', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1), photo(2), photo(3)] });
+    breakUploadOf(2);
+    await expect(submit('escalate')).rejects.toMatchObject({ name: 'CaseEvidenceUploadError', failedCount: 1 });
+    expect(await draft()).toMatchObject({
+      status: 'queued',
+      caseId: server.current.cases[0]?.id,
+      caseSubmissionError: 'One evidence item did not upload. The report is queued for retry.',
+      mediaFiles: [{ uploadStatus: 'uploaded' }, { uploadStatus: 'failed' }, { uploadStatus: 'uploaded' }],
+    });
+    expect((await submit('escalate')).attachments).toHaveLength(1);
+    expect(await draft()).toMatchObject({
+      status: 'submitted',
+      mediaFiles: Array(3).fill({ uploadStatus: 'uploaded' }),
+    });
+    expect((await draft()).caseSubmissionError).toBeUndefined();
+    expect(names().sort()).toEqual(['photo-1.jpg', 'photo-2.jpg', 'photo-3.jpg']);
+    expect(server.current.cases).toHaveLength(1);
+  });
+
+  test('what arrived without an answer is not sent a second time', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1)] });
+    const update = draftStorage.updateExistingDraft.bind(draftStorage);
+    // The app is closed just before it notes the upload.
+    const closing = jest.spyOn(draftStorage, 'updateExistingDraft').mockImplementation(async (id, change) => {
+      if (names().length > 0) throw new Error('closed');
+      return update(id, change);
+    });
+    await expect(submit('escalate')).rejects.toThrow('closed');
+    closing.mockRestore();
+    await submit('escalate');
+    expect(names()).toEqual(['photo-1.jpg']);
+  });
+
+  test('edits and removals made meanwhile stay', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+    let checks = 0;
+    const check = async () => {
+      checks += 1;
+      if (checks !== 6) return;
+      const [first] = (await draft()).mediaFiles ?? [];
+      if (first) await draftStorage.saveDraft({ id: ID, mediaFiles: [{ ...first, description: 'On the bus' }] });
+    };
+    await submit('escalate', { check });
+    expect((await draft()).mediaFiles).toMatchObject([
+      { id: 'photo-1', description: 'On the bus', uploadStatus: 'uploaded' },
+    ]);
+  });
+
+  test.each<[string, Partial<EvidenceMediaFile>]>([
+    ['another size than noted', { size: 3 }],
+    ['no file', { uri: 'file:///nowhere.jpg' }],
+    ['an unfinished treatment', { privacyStatus: { faceBlur: { status: 'processing', reason: '' } } as never }],
+  ])('%s announces nothing to the server', async (_what, change) => {
+    const privacySettings = { blurFaces: true, removeMetadata: false, encryptFiles: false };
+    await confirm('escalate', { mediaFiles: [{ ...photo(1), ...change }], privacySettings });
+    await expect(submit('escalate')).rejects.toThrow(CaseEvidenceUploadError);
+    expect(server.current.attachments).toEqual([]);
+  });
+});
+
+describe('what is sent', () => {
+  const selection = { selectedProvider: 'clinic', selectedChannel: 'call' } as const;
+
+  test('a referral tells as little as the brief allows, and no evidence', async () => {
+    const recordId = await confirm('referral', {
+      ...selection,
+      mediaFiles: [photo(1)],
+      patterns: ['a', 'b'],
+      customTags: ['b', ...'cdefghijklmnop'],
+      location: { type: 'bus', address: 'Secret Street' },
+    });
+    await submit('referral');
+    const [sent] = server.current.cases;
+    expect(sent).toMatchObject({ idempotencyKey: recordId, status: 'submitted' });
+    expect(sent?.summary.workflow).toEqual({
+      schemaVersion: '1.0',
+      workflowType: 'referral',
+      providerId: 'clinic',
+      channel: 'call',
+      supportBrief: {
+        included: true,
+        selectedFields: ['incident_categories', 'location_type'],
+        incidentCategories: [...'abcdefghijkl'],
+        locationType: 'bus',
+      },
+    });
+    expect([server.current.attachments, (await draft()).status]).toEqual([[], 'submitted']);
+  });
+
+  test.each<[string, Partial<ReportDraft>, string]>([
+    [
+      'nothing to tell',
+      { ...selection, patterns: [] },
+      'The selected support brief has no shareable minimized fields.',
+    ],
+    ['no channel', { selectedProvider: 'clinic' }, 'A selected provider and channel are required'],
+    ['a partner without an agreement', { selectedProvider: 'omvera' }, 'Confirm sharing with OMVERA again'],
+  ])('a referral with %s is not sent', async (_what, fields, message) => {
+    await confirm('referral', fields);
+    await expect(submit('referral')).rejects.toThrow(message);
+    expect(server.current.cases).toEqual([]);
+  });
+
+  test('only with the consent for this very way, and as long as it stands', async () => {
+    const recordId = await confirm('referral', selection);
+    await expect(submit('escalate')).rejects.toThrow('A current pathway-specific consent checkpoint is required');
+    await withdrawConsent(recordId);
+    await expect(submit('referral')).rejects.toThrow('missing, withdrawn, or does not match');
+    await authClient.signOut();
+    await confirm('referral', selection);
+    await expect(submit('referral')).rejects.toThrow('User is not authenticated');
+    expect(server.current.cases).toEqual([]);
+  });
+
+  test('a private report only changes its status, a map report cannot be sent', async () => {
+    await confirm('save-private');
+    await submit('save-private');
+    expect((await draft()).status).toBe('submitted');
+    await expect(submit('anonymous-map')).rejects.toThrow('Anonymous map submission is unavailable');
+  });
+});
+
+describe('a report that is gone', () => {
+  test.each<[string, () => Promise<unknown>, unknown]>([
+    ['deleted', () => draftStorage.deleteDraft(ID), null],
+    ['closed', () => draftStorage.saveDraft({ id: ID, status: 'closed' }), { status: 'closed' }],
+  ])('%s before the case is made, it is not sent', async (_what, remove, left) => {
+    await confirm('escalate');
+    const stored = await draft();
+    await remove();
+    await expect(submitCase({ draft: stored, pathway: 'escalate' })).rejects.toThrow(ReportGoneError);
+    expect(server.current.cases).toEqual([]);
+    if (left) expect(await draft()).toMatchObject(left);
+    else expect(await draftStorage.getAllDrafts()).toEqual([]);
+  });
+
+  test('deleted while its case is made, it never comes back', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1)] });
+    server.current.disturb({ path: '/api/cases', delay: 200, times: 1 });
+    const sending = submit('escalate');
+    setTimeout(() => void draftStorage.deleteDraft(ID), 100);
+    await expect(sending).rejects.toThrow(ReportGoneError);
+    expect([await draftStorage.getAllDrafts(), server.current.attachments]).toEqual([[], []]);
+  });
+});
+
+describe('sharing with a partner', () => {
+  const wish: PartnerSharing = {
+    partnerStableId: 'omvera',
+    requested: true,
+    callback: { requested: true, phoneNumber: '+254712345678' },
+  };
+  const share = () => confirm('escalate', { partnerSharing: withPartnerConsentAgreement(wish, 'escalate') });
+  const granted = () =>
+    server.current.consents.filter(({ status }) => status === 'granted').map(({ purpose }) => purpose);
+  const partnerSees = () => seenByPartner(server.current, 'omvera');
+
+  test('the partner gets the report and the number, and the phone keeps only the reference', async () => {
+    await share();
+    const { partnerSharing } = await submit('escalate');
+    expect(partnerSharing).toMatchObject({ status: 'routed', partnerStatus: 'new', callbackShared: true });
+    expect(partnerSees()).toMatchObject([{ callbackNumber: '+254712345678' }]);
+    const stored = (await draft()).partnerSharing;
+    expect(stored).toMatchObject({ outcome: { status: 'routed', reference: partnerSees()[0]?.reference } });
+    expect(stored?.callback?.phoneNumber).toBeUndefined();
+    expect((await submit('escalate')).partnerSharing).toEqual(partnerSharing);
+    expect([granted().length, notices]).toEqual([2, []]);
+  });
+
+  test.each<[string, Partial<typeof server.current.partners>, string, string[], string]>([
+    ['is out of reach', { isReachable: false }, 'unavailable', [], 'warning'],
+    ['calls nobody back for now', { takesCallbacks: false }, 'routed', ['partner_follow_up'], 'warning'],
+  ])('a partner who %s', async (_what, desk, status, consents, variant) => {
+    await share();
+    Object.assign(server.current.partners, desk);
+    const { partnerSharing } = await submit('escalate');
+    expect(partnerSharing.status).toBe(status);
+    expect([server.current.cases.length, granted(), notices.map((notice) => notice.variant)]).toEqual([
+      1,
+      consents,
+      [variant],
+    ]);
+    expect((await draft()).partnerSharing?.outcome?.status).toBe(status);
+    expect((await draft()).partnerSharing?.callback).toBeUndefined();
+  });
+
+  test('a partner who takes no reports: nothing is sent before the person has decided', async () => {
+    await share();
+    server.current.partners.isAccepting = false;
+    await expect(submit('escalate')).rejects.toThrow(PartnerRoutingConflictError);
+    expect([server.current.cases, granted()]).toEqual([[], []]);
+    expect(await draft()).toMatchObject({
+      caseSubmissionError: expect.stringContaining('OMVERA is not accepting new reports'),
+      partnerSharing: { outcome: { status: 'needs_confirmation', reason: 'partner_not_accepting' } },
+    });
+    server.current.partners.isAccepting = true;
+    await expect(submit('escalate')).rejects.toThrow('Confirm sharing with OMVERA again');
+    expect(server.current.cases).toEqual([]);
+  });
+
+  test('consents are released even when the answer to the report was lost', async () => {
+    await share();
+    server.current.partners.isReachable = false;
+    // The second attempt, without the partner, is the one that breaks off.
+    const details = { reason: 'partner_unavailable' };
+    server.current.disturb({ path: '/api/cases', drop: true, times: 1 });
+    server.current.disturb({ path: '/api/cases', status: 503, body: { details }, times: 1 });
+    await expect(submit('escalate')).rejects.toThrow();
+    expect(granted()).toHaveLength(2);
+    expect(await submit('escalate')).toMatchObject({ partnerSharing: { status: 'unavailable' } });
+    expect([granted(), server.current.cases.length]).toEqual([[], 1]);
+    expect(Object.keys((await draft()).partnerSharing ?? {}).sort()).toEqual([
+      'outcome',
+      'partnerStableId',
+      'requested',
+    ]);
+  });
+
+  test('a consent withdrawn before the sending keeps the report from the partner', async () => {
+    await share();
+    const sharing = (await draft()).partnerSharing as PartnerSharing;
+    await requireOwnedApiToken();
+    const held = await ensurePartnerConsentRecords({ draftId: ID, sharing, pathway: 'escalate' });
+    await withdrawConsent(held.followUpConsent?.recordId ?? '');
+    expect((await submit('escalate')).partnerSharing).toEqual({ status: 'withdrawn' });
+    expect([partnerSees(), granted(), notices.map(({ variant }) => variant)]).toEqual([[], [], ['info']]);
+    expect((await draft()).partnerSharing?.withdrawnAt).toBeDefined();
+  });
+});

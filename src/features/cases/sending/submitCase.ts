@@ -1,0 +1,143 @@
+// Sends one report the way its person agreed to, and notes on the draft how far it came. Tried again, it goes on there.
+import { getPrivacySafeErrorReason } from '../../../core/diagnostics/privacyDiagnostics';
+import { assertActivePathwayConsent, PATHWAY_CONSENT_VERSION } from '../../consents/consentLedger';
+import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import { requireOwnedApiToken } from '../../session/ownedApiToken';
+import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
+import { fetchCaseAttachments } from '../caseApi';
+import type { CaseAttachment, CaseRecord } from '../caseRecords';
+import type { SendingWatch } from '../offlineSyncManager';
+import { CaseEvidenceUploadError, isUnreachable } from '../submissionErrors';
+import { buildCaseSummary } from './caseWorkflow';
+import { type CreatedCase, createCaseOnApi, type PartnerSharingOutcome, releaseLeftoverConsents } from './createCase';
+import { DraftOnTheWay } from './draftOnTheWay';
+import { uploadAttachmentToApi } from './uploadAttachment';
+
+export type SubmitCaseResult = {
+  caseRecord: CaseRecord | null;
+  /** Those that this call uploaded. */
+  attachments: CaseAttachment[];
+  partnerSharing: PartnerSharingOutcome;
+};
+
+const UNWATCHED: SendingWatch = { check: () => {}, isWanted: () => true };
+
+export async function submitCase({
+  draft,
+  pathway,
+  watch = UNWATCHED,
+}: {
+  draft: ReportDraft;
+  pathway: ReportPathway;
+  watch?: SendingWatch;
+}): Promise<SubmitCaseResult> {
+  const report = new DraftOnTheWay(draft.id, watch);
+  if (pathway === 'save-private') {
+    await report.write({ status: 'submitted' });
+    return { caseRecord: null, attachments: [], partnerSharing: { status: 'not_requested' } };
+  }
+  if (pathway === 'anonymous-map') {
+    throw new Error(
+      'Anonymous map submission is unavailable until coarse-location and privacy-threshold approval is configured.',
+    );
+  }
+  await assertConsent(draft, pathway);
+  await requireOwnedApiToken();
+
+  const caseId = draft.caseId?.trim();
+  const { caseRecord, partnerSharing } = caseId
+    ? await reuseCase(draft, pathway, caseId, report)
+    : await createCaseOnApi(draft, pathway, report);
+  const attachments = pathway === 'escalate' ? await uploadEvidence(draft, caseRecord.id, report) : [];
+  await report.write({ status: 'submitted', caseId: caseRecord.id, caseSubmissionError: undefined });
+  return { caseRecord, attachments, partnerSharing };
+}
+
+async function assertConsent({ pathwayConsent }: ReportDraft, pathway: ReportPathway): Promise<void> {
+  const isCurrent =
+    pathwayConsent?.purpose === 'pathway_submission' &&
+    pathwayConsent.version === PATHWAY_CONSENT_VERSION &&
+    pathwayConsent.pathway === pathway;
+  if (!isCurrent) throw new Error('A current pathway-specific consent checkpoint is required before submission.');
+  await assertActivePathwayConsent(pathwayConsent);
+}
+
+async function reuseCase(
+  draft: ReportDraft,
+  pathway: 'referral' | 'escalate',
+  id: string,
+  report: DraftOnTheWay,
+): Promise<CreatedCase> {
+  await releaseLeftoverConsents(draft, report);
+  return {
+    caseRecord: {
+      id,
+      draftId: draft.id,
+      pathway,
+      status: 'submitted',
+      summary: buildCaseSummary(draft, pathway),
+      createdAt: draft.createdAt,
+      updatedAt: new Date(),
+    },
+    partnerSharing: partnerSharingResultFromDraft(draft, pathway),
+  };
+}
+
+function partnerSharingResultFromDraft(draft: ReportDraft, pathway: ReportPathway): PartnerSharingOutcome {
+  const { partnerSharing } = draft;
+  if (partnerSharing?.withdrawnAt) return { status: partnerSharing.requested ? 'withdrawn' : 'not_requested' };
+  const outcome = getRequestedPartnerSharing(draft, pathway)?.outcome;
+  if (outcome?.status === 'routed') {
+    const { at: _, ...routed } = outcome;
+    return routed;
+  }
+  return { status: outcome?.status === 'unavailable' ? 'unavailable' : 'not_requested' };
+}
+
+const isUploaded = ({ uploadStatus, attachmentId, storagePath }: EvidenceMediaFile) =>
+  uploadStatus === 'uploaded' && Boolean(attachmentId || storagePath);
+
+/** One file that fails keeps none of the others here. */
+async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftOnTheWay): Promise<CaseAttachment[]> {
+  const waiting = (draft.mediaFiles ?? [])
+    .map((media, position) => ({ media, position }))
+    .filter(({ media }) => !isUploaded(media));
+  if (waiting.length === 0) return [];
+  // An answer may have been lost on the way: what has arrived before is not sent twice.
+  const arrived = draft.caseId ? await fetchCaseAttachments(caseId) : [];
+  const uploaded: CaseAttachment[] = [];
+  const failures: unknown[] = [];
+  for (const { media, position } of waiting) {
+    await report.check();
+    let outcome: Partial<EvidenceMediaFile>;
+    try {
+      const { attachment, mimeType } = await uploadAttachmentToApi({
+        caseId,
+        media,
+        pathway: 'escalate',
+        position,
+        privacySettings: draft.privacySettings,
+        redactionLevel: draft.escalationData?.redactionLevel,
+        arrived,
+      });
+      uploaded.push(attachment);
+      outcome = {
+        attachmentId: attachment.id,
+        mimeType,
+        uploadedAt: new Date(),
+        uploadStatus: 'uploaded',
+        uploadError: undefined,
+      };
+    } catch (error) {
+      failures.push(error);
+      outcome = { uploadStatus: 'failed', uploadError: getPrivacySafeErrorReason(error) };
+    }
+    await report.write(({ mediaFiles = [] }) => ({
+      mediaFiles: mediaFiles.map((item) => (item.id === media.id ? { ...item, ...outcome } : item)),
+    }));
+  }
+  if (failures.length === 0) return uploaded;
+  const error = new CaseEvidenceUploadError(caseId, failures.length, { isUnreachable: failures.every(isUnreachable) });
+  await report.write({ status: 'queued', caseId, caseSubmissionError: error.message });
+  throw error;
+}

@@ -1,0 +1,136 @@
+// Brings one evidence file to the case server: announced with its size and hash, sent straight to the store that the
+// server names, and then confirmed. The file is never read whole.
+import { z } from 'zod';
+import { abortAfter } from '../../../core/server/abortAfter';
+import { request } from '../../../core/server/request';
+import { files } from '../../../phone/files';
+import { transfers } from '../../../phone/transfers';
+import type {
+  EvidenceMediaFile,
+  EvidencePrivacySettings,
+  RedactionLevel,
+  ReportPathway,
+} from '../../drafts/draftRecord';
+import { buildEvidencePrivacyStatus, EVIDENCE_PRIVACY_FEATURES } from '../../drafts/evidencePrivacy';
+import { buildEscalationEvidenceUploadDescriptor } from '../../support/evidenceUpload';
+import { evidencePath } from '../caseApi';
+import { attachmentRow, type CaseAttachment } from '../caseRecords';
+import { UnreachableError } from '../submissionErrors';
+import { buildGenericEvidenceName, guessMimeType } from './evidenceMimeTypes';
+
+const RETENTION_POLICY = 'submitted-case-pending-legal-v1';
+/** Even the smallest file gets this long, and a large one what a very slow line needs for it. */
+const LEAST_UPLOAD_MS = 2 * 60_000;
+const SLOWEST_BYTES_PER_SECOND = 8 * 1024;
+
+export const uploadTimeLimit = (bytes: number) => LEAST_UPLOAD_MS + (bytes / SLOWEST_BYTES_PER_SECOND) * 1000;
+
+const announcedReply = z.object({
+  upload: z.object({
+    url: z.string(),
+    method: z.enum(['POST', 'PUT', 'PATCH']),
+    fields: z.record(z.string(), z.coerce.string()).catch({}),
+  }),
+  attachment: z.object({ id: z.string() }),
+});
+const completedReply = z.object({ attachment: attachmentRow });
+
+export type EvidenceUpload = {
+  caseId: string;
+  media: EvidenceMediaFile;
+  pathway: ReportPathway;
+  /** In the report's list, from 0. */
+  position: number;
+  privacySettings?: EvidencePrivacySettings | undefined;
+  redactionLevel?: RedactionLevel | undefined;
+  /** What the case already has of earlier attempts. */
+  arrived?: readonly CaseAttachment[];
+};
+
+export async function uploadAttachmentToApi({
+  caseId,
+  media,
+  pathway,
+  position,
+  privacySettings,
+  redactionLevel,
+  arrived = [],
+}: EvidenceUpload): Promise<{ attachment: CaseAttachment; mimeType: string }> {
+  if (!media.uri) throw new Error('Media item missing URI');
+  const privacyStatus = buildEvidencePrivacyStatus(media, privacySettings);
+  const unfinished = EVIDENCE_PRIVACY_FEATURES.filter((feature) => privacyStatus[feature].status === 'processing');
+  if (unfinished.length > 0) throw new Error(`Evidence privacy processing is incomplete: ${unfinished.join(', ')}`);
+
+  const mimeType = guessMimeType(media);
+  const descriptor =
+    pathway === 'escalate'
+      ? buildEscalationEvidenceUploadDescriptor(media, position, redactionLevel, privacySettings)
+      : undefined;
+  const displayName = descriptor?.fileName ?? buildGenericEvidenceName(media, position, mimeType);
+  const { packetRedactionLevel, packetMetadataStatus, privacyRequests } = descriptor?.metadata ?? {};
+
+  const sizeBytes = await measure(media);
+  const known = arrived.find(
+    (attachment) =>
+      attachment.status === 'uploaded' &&
+      attachment.metadata.displayName === displayName &&
+      attachment.sizeBytes === sizeBytes,
+  );
+  if (known) return { attachment: known, mimeType };
+  const sha256 = await files.sha256(media.uri);
+  if (!/^[0-9a-f]{64}$/.test(sha256)) throw new Error('Evidence checksum generation failed.');
+
+  const { upload, attachment } = announcedReply.parse(
+    await request({
+      path: evidencePath(caseId),
+      method: 'POST',
+      body: {
+        fileName: displayName,
+        mimeType,
+        sizeBytes,
+        sha256,
+        retentionPolicyId: RETENTION_POLICY,
+        metadata: {
+          displayName,
+          mediaType: media.type,
+          privacyStatus,
+          packetRedactionLevel,
+          packetMetadataStatus,
+          privacyRequests,
+        },
+      },
+    }),
+  );
+  const { status } = await transfer(upload, { uri: media.uri, name: displayName, mimeType }, sizeBytes);
+  if (status < 200 || status > 299) throw new Error(`Evidence upload failed with ${status}`);
+
+  const completed = completedReply.parse(
+    await request({ path: `${evidencePath(caseId, attachment.id)}/complete`, method: 'POST', body: {} }),
+  );
+  if (completed.attachment.status !== 'uploaded') throw new Error('Evidence upload verification failed');
+  return { attachment: completed.attachment, mimeType };
+}
+
+async function measure({ uri, size }: EvidenceMediaFile): Promise<number> {
+  const info = await files.info(uri);
+  if (!info.exists || info.isDirectory) throw new Error('Evidence file is unavailable');
+  if (!info.size || !Number.isSafeInteger(info.size)) throw new Error('Media item has no readable size');
+  // 0 was never measured.
+  if (size !== 0 && size !== info.size) throw new Error('Evidence size does not match the readable file');
+  return info.size;
+}
+
+async function transfer(
+  to: z.infer<typeof announcedReply>['upload'],
+  file: { uri: string; name: string; mimeType: string },
+  sizeBytes: number,
+): Promise<{ status: number }> {
+  const { signal, stop } = abortAfter(uploadTimeLimit(sizeBytes));
+  try {
+    return await transfers.upload(to, file, signal);
+  } catch (error) {
+    throw new UnreachableError(error);
+  } finally {
+    stop();
+  }
+}

@@ -1,0 +1,67 @@
+// One report that waits to be sent, and what is said of all that wait.
+import { z } from 'zod';
+import { SYNC_RECOVERY_COPY } from '../../i18n/casesCopy';
+
+const blockedReasonSchema = z.enum([
+  'auth_required',
+  'sending_paused',
+  'needs_confirmation',
+  'max_retries',
+  'retry_pending',
+]);
+export type SyncBlockedReason = z.infer<typeof blockedReasonSchema>;
+
+const optionalDate = z.coerce.date().optional().catch(undefined);
+const syncQueueItemSchema = z.object({
+  id: z.string(),
+  /** "submit"; others can only come from older versions. */
+  type: z.string(),
+  data: z.record(z.string(), z.unknown()),
+  retryCount: z.number().catch(0),
+  maxRetries: z.number().catch(3),
+  timestamp: z.coerce.date().catch(() => new Date(0)),
+  lastAttemptAt: optionalDate,
+  /** The kind of the last failure, never its words. */
+  lastError: z.string().optional().catch(undefined),
+  blockedReason: blockedReasonSchema.optional().catch(undefined),
+  blockedAt: optionalDate,
+});
+export type SyncQueueItem = z.infer<typeof syncQueueItemSchema>;
+
+/** Fails when the text is no list; a single entry that makes no sense costs only itself. */
+export function parseSyncQueue(text: string): SyncQueueItem[] {
+  return z
+    .array(z.unknown())
+    .parse(JSON.parse(text))
+    .flatMap((entry) => syncQueueItemSchema.safeParse(entry).data ?? []);
+}
+
+/** Drafts themselves were once sent too. */
+export function isObsoleteDraftSync({ data }: Pick<SyncQueueItem, 'data'>): boolean {
+  return data.resource === 'draft';
+}
+
+/** The draft's own wish to be sent. */
+export function isSubmitOf(item: Pick<SyncQueueItem, 'type' | 'data'>, draftId: unknown): boolean {
+  return item.type === 'submit' && item.data.draftId === draftId;
+}
+
+/** Whether the item has to do with the draft at all, also in the forms of older versions. */
+export function concernsDraft({ data }: SyncQueueItem, draftId: string): boolean {
+  const payload = data.payload as Record<string, unknown> | null | undefined;
+  return [data.draftId, payload?.id, payload?.draftId].includes(draftId);
+}
+
+export function hasTrouble({ retryCount, lastError, blockedReason }: SyncQueueItem): boolean {
+  return retryCount > 0 || Boolean(lastError) || blockedReason !== undefined;
+}
+
+export function buildSyncQueueRecoveryMessage(items: readonly SyncQueueItem[]): string | undefined {
+  if (items.length === 0) return undefined;
+  const isAnyBlocked = (reason: SyncBlockedReason) => items.some(({ blockedReason }) => blockedReason === reason);
+  if (isAnyBlocked('auth_required')) return SYNC_RECOVERY_COPY.authRequired;
+  if (isAnyBlocked('sending_paused')) return SYNC_RECOVERY_COPY.sendingPaused;
+  if (isAnyBlocked('needs_confirmation')) return SYNC_RECOVERY_COPY.needsConfirmation;
+  if (isAnyBlocked('max_retries')) return SYNC_RECOVERY_COPY.maxRetries;
+  return items.some(hasTrouble) ? SYNC_RECOVERY_COPY.retryPending : SYNC_RECOVERY_COPY.waiting(items.length);
+}
