@@ -27,6 +27,11 @@ const components: Partial<Record<keyof RootStackParamList, () => ComponentType>>
   MainTabs: () => require('./BottomTabs').BottomTabs,
   Settings: () => require('../features/settings/SettingsScreen').SettingsScreen,
   SafetySettings: () => require('../features/safety/SafetySettingsScreen').SafetySettings,
+  LanguageAccessibility: () => require('../features/settings/LanguageAccessibilityScreen').LanguageAccessibility,
+  TestMeasurementConsent: () =>
+    require('../features/settings/moderatedTest/TestMeasurementConsentScreen').TestMeasurementConsent,
+  IssueReport: () => require('../features/settings/moderatedTest/IssueReportScreen').IssueReport,
+  TestSessionSummary: () => require('../features/settings/moderatedTest/TestSessionSummaryScreen').TestSessionSummary,
   Calculator: () => require('../features/safety/CalculatorScreen').CalculatorScreen,
 };
 const pending = (): ComponentType => require('./PendingScreen').PendingScreen;
