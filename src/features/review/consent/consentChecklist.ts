@@ -1,0 +1,128 @@
+// The rows of what one way saves or sends, as the review lists them.
+import {
+  CONSENT_FACT_COPY,
+  CONSENT_LOCAL_COPY,
+  CONSENT_SENDING_COPY,
+  CONSENT_SIGNAL_COPY,
+  CONSENT_ROW_COPY as COPY,
+} from '../../../i18n/consentCopy';
+import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY } from '../../../i18n/referralCopy';
+import type { ReportPathway } from '../../drafts/draftRecord';
+import type { EscalationPacket } from '../../support/escalationPacket';
+import { buildProviderConsentDetails } from '../../support/referralDetails';
+import { cut, narrativeFact, patternLabels, present, tagLabels, titleCase, whenFact, whereFact } from './consentFacts';
+import { type ConsentSummaryRow, row } from './consentRow';
+import type { ConsentSubject } from './consentSubject';
+
+const LONGEST_DESCRIPTION = 140;
+const LONGEST_STATEMENT = 160;
+const CHECKSUM_START = 16;
+
+export function buildChecklist(subject: ConsentSubject): ConsentSummaryRow[] {
+  return CHECKLISTS[subject.pathway](subject);
+}
+
+const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSummaryRow[]> = {
+  'save-private'({ draft, evidence }) {
+    const narrative = narrativeFact(draft);
+    return [
+      ...whenAndWhere(draft),
+      row('document-text', COPY.whatHappened, narrative.value ?? COPY.notIncluded, narrative.details),
+      row('pricetag', COPY.tags, tagLabels(draft).join(', ') || COPY.notTagged, patternLabels(draft)),
+      row('camera', COPY.evidence, evidence.value ?? COPY.none, evidence.details),
+    ];
+  },
+
+  'anonymous-map'({ draft, sharesSignals }) {
+    const patterns = patternLabels(draft);
+    const categories = [...new Set([...tagLabels(draft), ...patterns])];
+    const { limits } = sharesSignals ? CONSENT_SIGNAL_COPY : CONSENT_LOCAL_COPY.map;
+    return [
+      ...whenAndWhere(draft),
+      row('pricetag', COPY.category, categories.join(', ') || COPY.notSelected, patterns),
+      row('shield-checkmark', COPY.limits, COPY.limitsValue, limits),
+    ];
+  },
+
+  referral(subject) {
+    const { fallbackNumber } = subject.draft;
+    const brief = subject.hasBrief ? COPY.briefIncluded : COPY.briefExcluded;
+    return [
+      row('business', COPY.provider, subject.provider ?? COPY.notSelected, providerDetails(subject)),
+      row('chatbubble', COPY.channel, subject.channel ?? COPY.noChannel, [
+        fallbackNumber ? COPY.fallbackContact(fallbackNumber) : '',
+      ]),
+      row('document-text', COPY.brief, brief.value, brief.details),
+    ];
+  },
+
+  escalate: ({ draft, packet, sends }) => (packet ? packetRows(packet, tagLabels(draft), sends !== 'nothing') : []),
+};
+
+function whenAndWhere(draft: ConsentSubject['draft']): ConsentSummaryRow[] {
+  const when = whenFact(draft);
+  const where = whereFact(draft);
+  return [
+    row('time', COPY.when, when.value ?? COPY.notSpecified, when.details),
+    row('location', COPY.where, where.value ?? COPY.notSpecified, where.details),
+  ];
+}
+
+/** Older drafts hold only the id of the provider; the rest is what the directory says. */
+function providerDetails({ draft, catalogProvider, hasBrief }: ConsentSubject): string[] {
+  const { referralSelection, selectedChannel, selectedProvider } = draft;
+  if (referralSelection) return buildProviderConsentDetails(referralSelection, catalogProvider);
+  const { phone, services, address, hours, metadata } = catalogProvider ?? {};
+  return present([
+    selectedChannel && REFERRAL_DETAILS_COPY.channel(CHANNEL_LABELS[selectedChannel]),
+    hasBrief ? REFERRAL_DETAILS_COPY.brief : REFERRAL_DETAILS_COPY.noBrief,
+    phone && REFERRAL_DETAILS_COPY.phone(phone),
+    services?.length && REFERRAL_DETAILS_COPY.scope(services.join(', ')),
+    address && REFERRAL_DETAILS_COPY.coverage(address),
+    hours && REFERRAL_DETAILS_COPY.availability(hours),
+    metadata?.reviewStatus && REFERRAL_DETAILS_COPY.note(metadata.reviewStatus),
+    !catalogProvider && selectedProvider && CONSENT_FACT_COPY.providerUnavailable,
+  ]);
+}
+
+/** A packet that is sent is listed whole. */
+function packetRows(packet: EscalationPacket, tags: string[], isSent: boolean): ConsentSummaryRow[] {
+  const { contact, content, redactionLevel } = packet;
+  const { incidentDescription, statement, transportIdentifiers, impactSummary, witnessDetails } = content;
+  const evidence = packetEvidence(packet, isSent);
+  const sentRows = isSent
+    ? [
+        ...(impactSummary ? [row('pulse', COPY.impact, impactSummary)] : []),
+        ...(witnessDetails ? [row('people', COPY.witnesses, witnessDetails)] : []),
+      ]
+    : [];
+  return [
+    row('person', COPY.identity, contact.label),
+    row('shield', COPY.redaction, titleCase(redactionLevel)),
+    row('time', COPY.when, content.timeRange),
+    row('location', COPY.where, content.location),
+    row('pricetag', COPY.offenceTags, (isSent ? content.tags : tags).join(', ') || COPY.notTagged, content.patterns),
+    row('document-text', COPY.whatHappened, cut(incidentDescription, LONGEST_DESCRIPTION), [incidentDescription]),
+    row('mic', COPY.statement, cut(statement, LONGEST_STATEMENT), [statement]),
+    ...sentRows,
+    row('car', COPY.transport, transportIdentifiers.length > 0 ? COPY.included : COPY.none, transportIdentifiers),
+    row('camera', COPY.evidence, evidence.value, evidence.details),
+  ];
+}
+
+function packetEvidence({ evidenceManifest }: EscalationPacket, isSent: boolean) {
+  const { packetEvidence: count, checksum, noPacketEvidence, noPacketEvidenceDetail } = CONSENT_FACT_COPY;
+  if (evidenceManifest.length === 0) return { value: noPacketEvidence, details: [noPacketEvidenceDetail] };
+  const details = evidenceManifest.flatMap((entry) => [
+    present([
+      `${entry.label}: ${entry.metadataStatus}`,
+      entry.checksum && checksum(entry.checksum.slice(0, CHECKSUM_START)),
+      entry.privacyRequests.join('; '),
+    ]).join('; '),
+    ...(isSent ? present([entry.description, entry.transcript]) : []),
+  ]);
+  return {
+    value: count(evidenceManifest.length),
+    details: isSent ? [...details, CONSENT_SENDING_COPY.fileFacts] : details,
+  };
+}

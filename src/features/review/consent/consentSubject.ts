@@ -1,0 +1,54 @@
+import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
+import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import { buildEscalationPacket, type EscalationPacket } from '../../support/escalationPacket';
+import { shouldIncludeReferralBrief } from '../../support/referralSelection';
+import type { SupportProvider } from '../../support/supportProvider';
+import { type ConsentFact, evidenceFact } from './consentFacts';
+import { type ConsentSending, evidenceToSend, resolveConsentSending } from './consentSending';
+
+export type AnonymousSignalSharing = { enabled: boolean; consentVersion: string | null };
+
+export type ConsentSummaryInput = {
+  draft: ReportDraft | null;
+  pathway: ReportPathway;
+  isOnline: boolean;
+  catalogProvider?: SupportProvider | null;
+  anonymousSignalSharing?: AnonymousSignalSharing;
+  /** Whether confirmed reports are sent to KoraLune now. */
+  isSendingOn?: boolean;
+};
+
+/** The input, and what several of the texts need of it. */
+export type ConsentSubject = Omit<ConsentSummaryInput, 'draft'> & {
+  draft: ReportDraft;
+  sharesSignals: boolean;
+  sends: ConsentSending;
+  packet: EscalationPacket | null;
+  provider: string | undefined;
+  channel: string | undefined;
+  hasBrief: boolean;
+  /** The files that the chosen way concerns. */
+  evidence: ConsentFact;
+};
+
+export function readConsentSubject(
+  input: Omit<ConsentSummaryInput, 'draft'> & { draft: ReportDraft; sharesSignals: boolean },
+): ConsentSubject {
+  const { draft, pathway, catalogProvider } = input;
+  const selection = draft.referralSelection;
+  const channel = selection?.selectedChannel ?? draft.selectedChannel;
+  const sends = resolveConsentSending(draft, pathway, input.isSendingOn === true);
+  const areFilesSent = pathway === 'escalate' && sends !== 'nothing';
+  return {
+    ...input,
+    sends,
+    packet: pathway === 'escalate' ? buildEscalationPacket(draft) : null,
+    provider: selection?.providerName ?? catalogProvider?.name,
+    channel: channel && CHANNEL_LABELS[channel],
+    hasBrief: pathway !== 'referral' || shouldIncludeReferralBrief(draft),
+    evidence: evidenceFact(draft, areFilesSent ? evidenceToSend(draft) : (draft.mediaFiles ?? []), {
+      staysLocal: pathway === 'save-private',
+      isSent: areFilesSent,
+    }),
+  };
+}
