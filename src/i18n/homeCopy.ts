@@ -72,8 +72,7 @@ export const HOME_COPY = {
     openLabel: 'Privacy and consent. Nothing leaves this phone until you choose.',
   },
   providers: {
-    noEntries: 'Providers: no entries available.',
-    unavailable: 'Providers: unavailable; no saved or bundled entries loaded.',
+    label: 'Providers',
     loading: 'Loading provider details.',
     none: 'No provider listings loaded. Immediate contacts still use the Kenya support catalog.',
     separator: ' / ',

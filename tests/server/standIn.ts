@@ -5,11 +5,12 @@ import { auth } from './auth.ts';
 import { cases } from './cases.ts';
 import { consents } from './consents.ts';
 import { controlPage } from './controlPage.ts';
+import { providerPack } from './providerPack.ts';
 import { createRouter } from './routing.ts';
 import { runtimeConfig } from './runtimeConfig.ts';
 import { createWorld } from './world.ts';
 
-const protocols = [runtimeConfig, auth, consents, cases, controlPage];
+const protocols = [runtimeConfig, auth, consents, cases, providerPack, controlPage];
 
 export type StandIn = Awaited<ReturnType<typeof startStandIn>>;
 

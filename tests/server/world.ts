@@ -3,6 +3,7 @@ import { createAccounts } from './accounts.ts';
 import { type HeldAttachment, type HeldCase, newPartnerDesk } from './cases.ts';
 import type { HeldConsent, RightsRequest } from './consents.ts';
 import { createMailbox } from './mailbox.ts';
+import type { ServedPack } from './providerPack.ts';
 import { createTraffic } from './traffic.ts';
 
 export type Clock = { now(): number };
@@ -27,6 +28,8 @@ export function createWorld() {
     cases: [] as HeldCase[],
     attachments: [] as HeldAttachment[],
     partners: newPartnerDesk(),
+    /** The released pack of support listings, if there is one. */
+    directory: {} as { served?: ServedPack },
     /** What the runtime configuration says; the app sees a change at its next refresh. */
     configuration,
   };

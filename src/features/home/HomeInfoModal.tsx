@@ -5,8 +5,7 @@ export type HomeTopic = keyof typeof HOME_MODAL_COPY;
 type Section = { title: string; lines: readonly string[] };
 type Facts = {
   draftStatus: string;
-  providerStatus: string;
-  providers: { isLoading: boolean; problem: string; line: string };
+  providers: { isLoading: boolean; status: string; problem: string; line: string };
 };
 
 /** The details that the cards leave out, one topic at a time. */
@@ -42,8 +41,8 @@ export function HomeInfoModal({
   );
 }
 
-const describeProviders = ({ providers, providerStatus }: Facts) =>
-  providers.isLoading ? HOME_COPY.providers.loading : providerStatus;
+const describeProviders = ({ providers }: Facts) =>
+  providers.isLoading ? HOME_COPY.providers.loading : providers.status;
 
 function sectionsOf(topic: HomeTopic, { draftStatus, providers }: Facts): Section[] {
   const { immediate, report, support, cases, learn, tips, privacy } = HOME_MODAL_COPY;

@@ -189,7 +189,6 @@ export function HomeScreen() {
         facts={{
           draftStatus: status,
           providers,
-          providerStatus: providers.problem ? HOME_COPY.providers.unavailable : HOME_COPY.providers.noEntries,
         }}
         onClose={() => setTopic(null)}
         onAction={closeThenAct}

@@ -1,29 +1,44 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 import { HOME_COPY } from '../../i18n/homeCopy';
-import { getProvidersWithInfo } from '../support/supportCatalog';
+import { buildCatalogStatusLine } from '../support/catalogStatus';
 import { providerPreviewLine } from './homeRules';
+
+const COPY = HOME_COPY.providers;
+const NONE = { line: providerPreviewLine([]), status: '', problem: '' };
 
 /** What the information window tells about the support listings, read afresh each time Home comes to the front. */
 export function useProviderPreview() {
-  const [preview, setPreview] = useState({ isLoading: true, names: [] as string[], problem: '' });
+  const [preview, setPreview] = useState({ isLoading: true, ...NONE });
   useFocusEffect(
     useCallback(() => {
       let isFocused = true;
-      const show = (names: string[], problem: string) => isFocused && setPreview({ isLoading: false, names, problem });
       setPreview((before) => ({ ...before, isLoading: true }));
-      getProvidersWithInfo().then(
-        ({ items, error }) =>
-          show(
-            items.map(({ name }) => name),
-            error ? HOME_COPY.providers.updateFailed : '',
-          ),
-        () => show([], HOME_COPY.providers.loadFailed),
-      );
+      void readPreview().then((read) => isFocused && setPreview({ isLoading: false, ...read }));
       return () => {
         isFocused = false;
       };
     }, []),
   );
-  return { isLoading: preview.isLoading, problem: preview.problem, line: providerPreviewLine(preview.names) };
+  return preview;
+}
+
+async function readPreview() {
+  const label = COPY.label;
+  try {
+    // The window is seldom opened: its directory is not part of the start.
+    const { getProvidersWithInfo } = await import('../support/supportCatalog');
+    const { items, error, ...catalog } = await getProvidersWithInfo();
+    return {
+      line: providerPreviewLine(items.map(({ name }) => name)),
+      status: buildCatalogStatusLine({ label, ...catalog, itemCount: items.length, error }),
+      problem: error ? COPY.updateFailed : '',
+    };
+  } catch (error) {
+    return {
+      ...NONE,
+      status: buildCatalogStatusLine({ label, source: 'seed', itemCount: 0, error }),
+      problem: COPY.loadFailed,
+    };
+  }
 }

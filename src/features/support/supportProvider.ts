@@ -27,7 +27,8 @@ export type SupportProvider = {
   metadata: {
     reviewStatus: string;
     notes: string;
-    sources: { title: string; url: string }[];
+    /** One without an address is shown without a link. */
+    sources: { title: string; url?: string }[];
     recordStatus: string;
     declaredChannels: string[];
   };
