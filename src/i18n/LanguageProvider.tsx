@@ -7,7 +7,7 @@ import {
   normalizeSelectableLanguageCode,
 } from './languages';
 
-const LANGUAGE_PREFERENCE_KEY = 'kora_lune_language_preference';
+export const LANGUAGE_PREFERENCE_KEY = 'kora_lune_language_preference';
 
 export type LanguageContextValue = {
   languageCode: LanguageCode;

@@ -2,9 +2,8 @@
 // keystore that is slow or fails at the next start would open the app in its stead.
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { withStartupFallback } from '../core/startupTiming';
+import { CALCULATOR_MARK_KEY } from '../core/storage/storageKeys';
 import { keyValueStore } from '../phone/keyValueStore';
-
-const CALCULATOR_MARK_KEY = 'kora_lune_front_screen';
 
 const READ_BUDGET_MS = 450;
 

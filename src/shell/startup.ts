@@ -4,7 +4,12 @@ import { errorHandler } from '../core/diagnostics/errorHandler';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '../core/diagnostics/privacyDiagnostics';
 import { wait, withStartupFallback } from '../core/startupTiming';
-import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY, removeRetiredStorageKeys } from '../core/storage/storageKeys';
+import {
+  DRAFT_MIGRATION_V1_FLAG_KEY,
+  LEGACY_DRAFTS_KEY,
+  PRIVACY_DELETE_OUTCOME_KEY,
+  removeRetiredStorageKeys,
+} from '../core/storage/storageKeys';
 import { removeLegacyCalculatorState } from '../features/safety/legacyCalculatorState';
 import { keyValueStore } from '../phone/keyValueStore';
 import { secureStore } from '../phone/secureStore';
@@ -29,9 +34,18 @@ async function moveOldDrafts() {
   await migrateSecureStoreDraftsIfNeeded();
 }
 
+/** One that was cut short goes on, and how it ended is told if nobody has read it yet. */
+async function endPrivacyDelete() {
+  if ((await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)) === null) return;
+  const { finishPrivacyDelete } = await import('../features/privacy/deleteOutcome');
+  // It waits for the person; the rest doesn't.
+  void finishPrivacyDelete().catch((error) => noteFailure('privacy delete could not be ended', error));
+}
+
 /** What no first screen needs. Above all it never waits for the server. */
 async function tidyUp() {
   await wait(TIDY_UP_DELAY_MS);
+  await endPrivacyDelete();
   await hydrateRuntimeConfig();
   await errorHandler.loadErrorLog();
   await removeRetiredStorageKeys();

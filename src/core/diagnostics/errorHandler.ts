@@ -52,7 +52,10 @@ export class ErrorHandlingManager {
 
   constructor() {
     // Trying again after a deletion would bring back what was deleted.
-    registerAppResetHandler(() => this.retries.clear());
+    registerAppResetHandler((reason) => {
+      this.retries.clear();
+      if (reason === 'privacy-delete') this.log = [];
+    });
   }
 
   /** Never fails. The person's answer, retries and the fallback go on after it has returned. */

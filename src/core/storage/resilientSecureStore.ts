@@ -7,7 +7,7 @@ import { failureText } from './failureText';
 
 const FALLBACK_KEYCHAIN_SERVICE = 'koralune.v2';
 const KEYCHAIN_SERVICE_GENERATIONS = [undefined, FALLBACK_KEYCHAIN_SERVICE];
-const DEFAULT_SERVICE_BROKEN_FLAG_KEY = 'koralune_securestore_default_service_broken_v1';
+export const DEFAULT_SERVICE_BROKEN_FLAG_KEY = 'koralune_securestore_default_service_broken_v1';
 
 const KEYSTORE_WRITE_SIGNS = [
   'could not encrypt',

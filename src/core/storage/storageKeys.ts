@@ -67,6 +67,17 @@ export const TUNED_ARTIFACT_ROLLOUT_BUCKET_KEY = '@koralune_tuned_artifact_rollo
 export const ONLINE_ASSISTANT_PREFERENCE_KEY = '@koralune_assistant_reply_preference_v1';
 export const ASSISTANT_SETUP_CHOICE_KEY = '@koralune_assistant_setup_choice_v1';
 export const APPEARANCE_PREFS_KEY = '@koralune_appearance_prefs_v1';
+export const ONBOARDING_STORAGE_KEY = 'onboarding_state_v1';
+export const QUICK_EXIT_CONFIG_KEY = 'kora_lune_quick_exit_config';
+/** An older version's number of days; the first read of the retention policy takes it over. */
+export const LEGACY_PRIVACY_RETENTION_PREFERENCE_KEY = 'kora_lune_privacy_retention_preference';
+export const CATALOG_KEY_PREFIX = '@catalog_';
+/** Before the name of a keystore item that an older version kept here, where there was no keystore. */
+export const LEGACY_SECURE_KEY_PREFIX = 'koralune_legacy_secure_';
+/** Stands while the calculator is in front, and brings it back at the next start. */
+export const CALCULATOR_MARK_KEY = 'kora_lune_front_screen';
+/** That everything is being deleted, and then what came of it, until the person has read it. */
+export const PRIVACY_DELETE_OUTCOME_KEY = 'kora_lune_privacy_delete_outcome';
 export const RETIRED_ONLINE_OFFER_SHOWN_KEY = '@koralune_online_assistant_prompted_v1';
 
 // The secure store.

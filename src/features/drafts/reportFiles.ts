@@ -1,12 +1,31 @@
 // The files that reports own on this phone, for whoever removes all reports at once.
+import { z } from 'zod';
+import { getDrafts } from '../../core/storage/legacyDrafts';
+import { parseStored } from '../../core/storage/parseStored';
+import { LEGACY_DRAFTS_KEY, LEGACY_SECURE_KEY_PREFIX } from '../../core/storage/storageKeys';
 import { files } from '../../phone/files';
+import { keyValueStore } from '../../phone/keyValueStore';
 import { draftStorage } from './draftStorage';
 import { managedEvidenceFolder, recordingsFolder } from './managedEvidence';
 
 /** Asked before the reports are removed: afterwards nobody knows their files any more. */
 export async function findReportFiles(): Promise<string[]> {
   const drafts = await draftStorage.getAllDrafts();
-  return drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri)).filter(isOwnFile);
+  const evidence = drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri));
+  return [...new Set([...evidence, ...(await findOldEvidence())])].filter(isOwnFile);
+}
+
+const oldDraftsSchema = z.array(
+  z.object({ evidence: z.object({ photos: z.array(z.unknown()), audioRecordings: z.array(z.unknown()) }).partial() }),
+);
+
+/** Of the reports of older versions that could not be taken over; a list that can't be read has none. */
+async function findOldEvidence(): Promise<unknown[]> {
+  const kept = await keyValueStore.get(LEGACY_SECURE_KEY_PREFIX + LEGACY_DRAFTS_KEY);
+  const lists = [await getDrafts(), parseStored(z.unknown(), kept ?? '[]')];
+  return lists
+    .flatMap((list) => oldDraftsSchema.safeParse(list).data ?? [])
+    .flatMap(({ evidence: { photos = [], audioRecordings = [] } }) => [...photos, ...audioRecordings]);
 }
 
 /** Tries every file, all evidence and what waits to become some, then fails with the first trouble. */
@@ -17,7 +36,15 @@ export async function removeReportFiles(uris: readonly string[]): Promise<void> 
   if (failure) throw failure.reason;
 }
 
-/** The phone's own gallery and other apps' files stay. */
-function isOwnFile(uri: string): boolean {
-  return [files.documents, files.cache].some((folder) => folder && uri.startsWith(folder) && uri !== folder);
+/**
+ * The phone's own gallery and other apps' files stay. A report may come from a file that somebody else made, so its address
+ * must lead straight to a file: no way back up, nothing encoded, no folder, and never the app's databases.
+ */
+export function isOwnFile(uri: unknown): uri is string {
+  if (typeof uri !== 'string') return false;
+  const folder = [files.documents, files.cache].find((each) => each && uri.startsWith(each));
+  const steps = folder ? uri.slice(folder.length).split('/') : [];
+  return (
+    steps.length > 0 && steps[0] !== 'SQLite' && steps.every((step) => /^[^%?#\\]+$/.test(step) && !/^\.+$/.test(step))
+  );
 }

@@ -1,4 +1,5 @@
 // Keeps pieces of work in steps, sealed on the phone, so that a restored backup can go on with them.
+import { registerAppResetHandler } from '../../core/appReset';
 import { ErrorCategory, ErrorSeverity, errorHandler } from '../../core/diagnostics/errorHandler';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { WORKFLOW_KEY_PREFIX } from '../../core/storage/storageKeys';
@@ -27,6 +28,9 @@ export class WorkflowStateManager {
 
   constructor() {
     this.load({ replace: false }).catch(startEmpty);
+    registerAppResetHandler((reason) => {
+      if (reason === 'privacy-delete') this.workflows.clear();
+    });
   }
 
   async createWorkflow(

@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
+import { ONBOARDING_STORAGE_KEY } from '../../core/storage/storageKeys';
 import {
   MIGRATED_PHONE_SETUP_AT,
-  ONBOARDING_STORAGE_KEY,
   parseOnboardingDocument,
   persistPhoneSetupComplete,
   persistPrivacyNoticeAcceptance,

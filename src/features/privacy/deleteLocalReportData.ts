@@ -1,4 +1,3 @@
-import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { devPrivacyError } from '../../core/diagnostics/privacyDiagnostics';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import {
@@ -11,6 +10,8 @@ import {
 import { offlineSyncManager } from '../cases/offlineSyncManager';
 import { draftStorage } from '../drafts/draftStorage';
 import { findReportFiles, removeReportFiles } from '../drafts/reportFiles';
+import { createDeleteSteps } from './deleteSteps';
+import { removeGeneratedFiles } from './localFiles';
 
 const REPORT_KEYS = [DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY, SYNC_QUEUE_KEY];
 const REPORT_KEY_PREFIXES = [OFFLINE_DATA_KEY_PREFIX, WORKFLOW_KEY_PREFIX];
@@ -20,14 +21,7 @@ const REPORT_KEY_PREFIXES = [OFFLINE_DATA_KEY_PREFIX, WORKFLOW_KEY_PREFIX];
  * a step that fails and gives the names of those steps.
  */
 export async function deleteLocalReportData(): Promise<{ failures: string[] }> {
-  const failures: string[] = [];
-  async function step(name: string, work: () => Promise<void>) {
-    await work().catch((error) => {
-      noteFailure(`report delete failed: ${name}`, error);
-      failures.push(name);
-    });
-  }
-
+  const { step, failures } = createDeleteSteps();
   let reportFiles: string[] = [];
   draftStorage.beginPrivacyDelete();
   try {
@@ -38,6 +32,10 @@ export async function deleteLocalReportData(): Promise<{ failures: string[] }> {
     await step('offline queue/cache', () => offlineSyncManager.reset({ throwOnFailure: true }));
     await step('report stores', removeReportEntries);
     await step('media files', () => removeReportFiles(reportFiles));
+    await step('generated files', async () => {
+      const { failure } = await removeGeneratedFiles();
+      if (failure) throw failure;
+    });
   } finally {
     draftStorage.endPrivacyDelete();
   }

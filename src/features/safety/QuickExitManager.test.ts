@@ -1,9 +1,10 @@
 import type { GestureResponderEvent } from 'react-native';
 import { phone } from 'tests/phone';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
+import { QUICK_EXIT_CONFIG_KEY } from '../../core/storage/storageKeys';
 import { setCachedVibrationCues } from '../../core/vibrationCues';
 import { armQuickExit } from './armQuickExit';
-import { normalizeConfig, QUICK_EXIT_CONFIG_KEY, QuickExitManager } from './QuickExitManager';
+import { normalizeConfig, QuickExitManager } from './QuickExitManager';
 
 const manager = QuickExitManager.getInstance();
 const { panHandlers } = manager.getPanResponder();

@@ -3,12 +3,12 @@
 import { PanResponder } from 'react-native';
 import { z } from 'zod';
 import { isDecoyHeld } from '../../core/decoyHold';
+import { QUICK_EXIT_CONFIG_KEY } from '../../core/storage/storageKeys';
 import { areVibrationCuesEnabled } from '../../core/vibrationCues';
 import { QUICK_EXIT_SUMMARY } from '../../i18n/safetyCopy';
 import { haptics } from '../../phone/haptics';
 import { keyValueStore } from '../../phone/keyValueStore';
 
-export const QUICK_EXIT_CONFIG_KEY = 'kora_lune_quick_exit_config';
 const TRIGGER_SPACING_MS = 1000;
 
 export type QuickExitConfig = {

@@ -1,0 +1,101 @@
+// The way from "Delete now" to the end of the deletion. There is one for the app: it goes on whatever screen is open.
+import { offlineSyncManager } from '../cases/offlineSyncManager';
+import type { PrivacyDeleteReport } from './deleteLocalPrivacyData';
+import { deleteAndTell } from './deleteOutcome';
+import { beginPrivacyTask } from './privacyTask';
+
+export type PrivacyDeleteFlowSnapshot = {
+  status: 'idle' | 'countdown' | 'deleting' | 'completed' | 'failed';
+  /** Whole seconds; 0 unless counting down. */
+  countdownRemaining: number;
+  result?: PrivacyDeleteReport;
+  error?: unknown;
+};
+type Listener = (snapshot: PrivacyDeleteFlowSnapshot) => void;
+
+const COUNTDOWN_SECONDS = 10;
+const SECOND = 1000;
+
+export function createPrivacyDeleteFlowController({
+  pauseForPrivacyDelete = () => offlineSyncManager.pauseForPrivacyDelete(),
+  resumeAfterPrivacyDeleteCancel = () => offlineSyncManager.resumeAfterPrivacyDeleteCancel(),
+  deleteLocalData = deleteAndTell,
+  countdownSeconds = COUNTDOWN_SECONDS,
+}: {
+  pauseForPrivacyDelete?: () => void;
+  resumeAfterPrivacyDeleteCancel?: () => void;
+  deleteLocalData?: () => Promise<PrivacyDeleteReport>;
+  countdownSeconds?: number;
+} = {}) {
+  let snapshot: PrivacyDeleteFlowSnapshot = { status: 'idle', countdownRemaining: 0 };
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let endTask = () => {};
+  const listeners = new Set<Listener>();
+
+  function show(next: PrivacyDeleteFlowSnapshot) {
+    snapshot = next;
+    for (const listener of [...listeners]) listener({ ...next });
+  }
+
+  function countDown(countdownRemaining: number) {
+    show({ status: 'countdown', countdownRemaining });
+    timer = setTimeout(() => {
+      if (countdownRemaining > 1) countDown(countdownRemaining - 1);
+      else void run();
+    }, SECOND);
+  }
+
+  async function run() {
+    show({ status: 'deleting', countdownRemaining: 0 });
+    let end: PrivacyDeleteFlowSnapshot;
+    try {
+      end = { status: 'completed', countdownRemaining: 0, result: await deleteLocalData() };
+    } catch (error) {
+      resumeAfterPrivacyDeleteCancel();
+      end = { status: 'failed', countdownRemaining: 0, error };
+    }
+    endTask();
+    show(end);
+  }
+
+  return {
+    getSnapshot: () => ({ ...snapshot }),
+
+    /** The listener hears the current state at once. */
+    subscribe(listener: Listener): () => void {
+      listeners.add(listener);
+      listener({ ...snapshot });
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+
+    /** False while this or anything else that touches all data is under way. */
+    startCountdown(): boolean {
+      const end = beginPrivacyTask('delete');
+      if (!end) return false;
+      endTask = end;
+      pauseForPrivacyDelete();
+      countDown(Math.max(1, countdownSeconds));
+      return true;
+    },
+
+    /** False when it is too late, or there is nothing to stop. */
+    cancelCountdown(): boolean {
+      if (snapshot.status !== 'countdown') return false;
+      clearTimeout(timer);
+      resumeAfterPrivacyDeleteCancel();
+      endTask();
+      show({ status: 'idle', countdownRemaining: 0 });
+      return true;
+    },
+
+    resetTerminalState(): void {
+      if (snapshot.status === 'completed' || snapshot.status === 'failed') {
+        show({ status: 'idle', countdownRemaining: 0 });
+      }
+    },
+  };
+}
+
+export const privacyDeleteFlowController = createPrivacyDeleteFlowController();

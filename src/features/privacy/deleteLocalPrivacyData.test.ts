@@ -1,0 +1,172 @@
+import { waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
+import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { Storage } from '../../core/storage/settingsStore';
+import { recordPathwayConsent } from '../consents/consentLedger';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { workflowManager } from '../drafts/workflowManager';
+import { DecoyPinManager } from '../safety/DecoyPinManager';
+import { persistLocalGuestSession } from '../session/identityMarkers';
+import { createPrivacyDeleteFlowController } from './deleteFlowController';
+import { deleteLocalPrivacyData } from './deleteLocalPrivacyData';
+import { finishPrivacyDelete } from './deleteOutcome';
+import { beginPrivacyTask } from './privacyTask';
+
+const GALLERY = 'file:///storage/emulated/0/DCIM/her.jpg';
+const file = { type: 'photo', fileName: '1.jpg', size: 1, timestamp: new Date() } as const;
+const put = (uri: string) => phone.files.set(uri, new TextEncoder().encode('her'));
+const MARK = 'kora_lune_privacy_delete_outcome';
+
+beforeEach(async () => {
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+  releaseDecoyHold();
+  confirmCenter.clearAll();
+  phone.keyValues.set('kora_lune_language_preference', 'sw');
+});
+
+async function liveInTheApp() {
+  for (const key of ['@sync_queue', '@offline_case', 'chat_messages:1', 'kora_lune_saved_tips_v1', '@of_tomorrow']) {
+    await encryptedKeyValueStore.setItem(key, 'her');
+  }
+  await recordPathwayConsent({ pathway: 'referral' });
+  await workflowManager.createWorkflow('her', []);
+  await persistLocalGuestSession();
+  await Storage.saveSettings({ stealthTrigger: 'her', theme: 'dark' });
+  await DecoyPinManager.getInstance().setPinConfig('482915', false);
+  for (const path of ['notes.json', 'koralune-evidence/evidence-1.jpg', 'models/m/weights', 'Audio/x.aac']) {
+    put(phone.documents + path);
+  }
+  put(`${phone.documents}case_ab12_2026-03-07T10-20-30-123Z.sealed`);
+  put(`${phone.documents}koralune-chat-attachments/1/2.jpg`);
+  for (const path of ['ImagePicker/1.jpg', 'Print/2.pdf']) put(phone.cache + path);
+  put(GALLERY);
+  await draftStorage.saveDraft({
+    id: 'a',
+    incidentDescription: 'her',
+    mediaFiles: [
+      { ...file, id: '1', uri: GALLERY },
+      { ...file, id: '2', uri: `${phone.documents}../databases` },
+    ],
+  });
+}
+
+test('everything of the person is gone, and nothing of anybody else', async () => {
+  await liveInTheApp();
+  const report = await deleteLocalPrivacyData();
+  expect(report.failures).toEqual([]);
+  expect([...phone.keyValues]).toEqual([['kora_lune_language_preference', 'sw']]);
+  expect([...phone.secureItems.keys()]).toEqual([]);
+  expect([...phone.files.keys()].sort()).toEqual([`${phone.documents}notes.json`, GALLERY]);
+  expect(report.secureStoreKeysDeleted).toContain('koralune_local_data_aes_key_v1');
+  expect(phone.calls('files.remove').flat()).not.toContain(`${phone.documents}../databases`);
+  expect(await DecoyPinManager.getInstance().canUnlockCalculator()).toBe(false);
+  expect(await draftStorage.saveDraft({ id: 'b' })).toMatchObject({ id: 'b' });
+});
+
+test('a part that fails is named, and keeps no other from going', async () => {
+  await liveInTheApp();
+  phone.fail('files.remove', new Error('busy'), { when: (uri) => String(uri).includes('Audio') });
+  phone.fail('secureStore.remove', new Error('closed'), { when: (key) => key === 'user_data' });
+  const { failures } = await deleteLocalPrivacyData();
+  expect(failures).toEqual(['secure store', 'filesystem artifacts']);
+  expect([...phone.files.keys()].filter((uri) => /evidence|attachments|models|cache|sealed/.test(uri))).toEqual([]);
+});
+
+test('nothing is deleted when nothing can be listed', async () => {
+  await liveInTheApp();
+  phone.fail('keyValueStore.keys', new Error('closed'));
+  await expect(deleteLocalPrivacyData()).rejects.toThrow('closed');
+  expect(await draftStorage.getAllDrafts()).toHaveLength(1);
+});
+
+describe('the way there', () => {
+  const pause = jest.fn();
+  const resume = jest.fn();
+  const deleteLocalData = jest.fn();
+  const create = () =>
+    createPrivacyDeleteFlowController({
+      pauseForPrivacyDelete: pause,
+      resumeAfterPrivacyDeleteCancel: resume,
+      deleteLocalData,
+      countdownSeconds: 2,
+    });
+
+  beforeEach(() => {
+    jest.useFakeTimers();
+    jest.clearAllMocks();
+  });
+  afterEach(() => jest.useRealTimers());
+
+  test('counts down, deletes, and can then begin anew', async () => {
+    deleteLocalData.mockResolvedValueOnce({ failures: [] }).mockRejectedValueOnce(new Error('closed'));
+    const flow = create();
+    const heard: string[] = [];
+    flow.subscribe(({ status, countdownRemaining }) => heard.push(`${status} ${countdownRemaining}`));
+    expect([flow.startCountdown(), flow.startCountdown()]).toEqual([true, false]);
+    await jest.advanceTimersByTimeAsync(2000);
+    expect(heard).toEqual(['idle 0', 'countdown 2', 'countdown 1', 'deleting 0', 'completed 0']);
+    expect([flow.cancelCountdown(), resume.mock.calls.length]).toEqual([false, 0]);
+    expect(flow.startCountdown()).toBe(true);
+    await jest.advanceTimersByTimeAsync(2000);
+    expect(flow.getSnapshot()).toMatchObject({ status: 'failed', error: new Error('closed') });
+    expect([pause.mock.calls.length, resume.mock.calls.length]).toEqual([2, 1]);
+    flow.resetTerminalState();
+    expect(flow.getSnapshot().status).toBe('idle');
+  });
+
+  test('undone in time, nothing happens; while a backup runs, nothing begins', async () => {
+    const flow = create();
+    flow.startCountdown();
+    await jest.advanceTimersByTimeAsync(1999);
+    expect(flow.cancelCountdown()).toBe(true);
+    await jest.advanceTimersByTimeAsync(9999);
+    expect([deleteLocalData.mock.calls.length, resume.mock.calls.length]).toEqual([0, 1]);
+    const end = beginPrivacyTask('backup');
+    expect(flow.startCountdown()).toBe(false);
+    end?.();
+  });
+});
+
+describe('the end is told', () => {
+  const question = () => confirmCenter.getActive();
+  const ok = () => confirmCenter.choose(question()?.key ?? 0, '0');
+  const detach: (() => void)[] = [];
+  beforeEach(() => detach.push(confirmCenter.attachHost(() => {})));
+  afterEach(() => detach.splice(0).forEach((end) => void end()));
+
+  test('after a restart too, and once', async () => {
+    await liveInTheApp();
+    phone.keyValues.set(MARK, JSON.stringify({ status: 'deleting' }));
+    void finishPrivacyDelete();
+    await waitFor(() => expect(question()?.options.title).toBe('Local data deleted'));
+    expect(phone.keyValues.get(MARK)).toContain('completed');
+    ok();
+    await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
+    await finishPrivacyDelete();
+    expect(question()).toBeUndefined();
+  });
+
+  test('never over the calculator, which can still be left', async () => {
+    await liveInTheApp();
+    phone.keyValues.set('kora_lune_front_screen', 'calculator');
+    phone.keyValues.set(MARK, JSON.stringify({ status: 'deleting' }));
+    holdForDecoy();
+    await finishPrivacyDelete();
+    expect(question()).toBeUndefined();
+    expect(await DecoyPinManager.getInstance().verifyPin('482915')).toBe(true);
+    expect(phone.keyValues.has('kora_lune_front_screen')).toBe(true);
+    releaseDecoyHold();
+    await waitFor(() => expect(question()?.options.title).toBe('Local data deleted'));
+    expect(await DecoyPinManager.getInstance().hasPinConfigured()).toBe(false);
+    holdForDecoy();
+    confirmCenter.clearAll();
+    releaseDecoyHold();
+    await waitFor(() => expect(question()).toBeDefined());
+    ok();
+    await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
+  });
+});

@@ -1,0 +1,177 @@
+// Deletes everything that the app holds of the person on this phone, and at last the key that anything forgotten would need.
+import { runAppReset } from '../../core/appReset';
+import { isDecoyHeld } from '../../core/decoyHold';
+import { devPrivacyError } from '../../core/diagnostics/privacyDiagnostics';
+import { setAuthToken } from '../../core/server/request';
+import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import {
+  DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME,
+  destroyDeviceBoundLocalEncryptionKey,
+  WEB_FALLBACK_LOCAL_ENCRYPTION_KEY_NAME,
+} from '../../core/storage/localDataKey';
+import { DEFAULT_SERVICE_BROKEN_FLAG_KEY, deleteEverywhere } from '../../core/storage/resilientSecureStore';
+import {
+  CALCULATOR_MARK_KEY,
+  DECOY_PIN_ATTEMPTS_STORE_KEY,
+  DECOY_PIN_STORE_KEY,
+  DRAFT_MIGRATION_V1_FLAG_KEY,
+  LEGACY_DRAFTS_KEY,
+  LEGACY_SETTINGS_KEY,
+  LEGACY_USER_DATA_KEY,
+  PRIVACY_DELETE_OUTCOME_KEY,
+  SETTINGS_PIN_ATTEMPTS_STORE_KEY,
+} from '../../core/storage/storageKeys';
+import { LANGUAGE_PREFERENCE_KEY } from '../../i18n/LanguageProvider';
+import { offlineSyncManager } from '../cases/offlineSyncManager';
+import { draftStorage } from '../drafts/draftStorage';
+import { findReportFiles } from '../drafts/reportFiles';
+import { DecoyPinManager } from '../safety/DecoyPinManager';
+import { QuickExitManager } from '../safety/QuickExitManager';
+import { authClient } from '../session/authClient';
+import { createDeleteSteps } from './deleteSteps';
+import { isSecureStoreAvailable } from './exportStores';
+import { removeAll, removeGeneratedFiles, removeOwnFolders } from './localFiles';
+
+export const PRIVACY_DATA_DELETE_INCLUDED_STORES = [
+  'local report drafts and legacy secure drafts',
+  'queued offline submissions and cached offline packets',
+  'local case-update notes saved under offline packet storage',
+  'offline chat cache and retry queue',
+  'report workflow state, onboarding state, privacy consent history, retention preference, local settings, and the Decoy PIN (set it again to use Quick-Exit)',
+  'saved tips bookmarks',
+  'support catalog caches, navigation state, runtime endpoint overrides, local rollout assignments, diagnostic error logs, and AI pilot diagnostics',
+  'auth session state stored by the owned auth adapter',
+  'app-managed media, generated exports/backups/PDFs/statements, downloaded evidence cache, and on-device model files',
+] as const;
+
+export const PRIVACY_DATA_DELETE_EXCLUDED_STORES = [
+  'remote cases, remote chat history, server audit logs, cloud evidence objects, and deletion requests',
+  'files already exported, backed up, or shared outside KoraLune app storage',
+  'media files outside KoraLune app document/cache storage',
+  'OS clipboard contents and third-party share targets',
+] as const;
+
+export type PrivacyDeleteReport = {
+  keyValueStoreKeysDeleted: string[];
+  secureStoreKeysDeleted: string[];
+  filesystemUrisDeleted: string[];
+  /** The names of the parts that need another attempt. */
+  failures: string[];
+  includedStores: readonly string[];
+  excludedStores: readonly string[];
+};
+
+/** They tell nothing of the person. Everything else goes, also what nobody thought of here. */
+const KEPT_KEYS: readonly string[] = [
+  LANGUAGE_PREFERENCE_KEY,
+  DRAFT_MIGRATION_V1_FLAG_KEY,
+  DEFAULT_SERVICE_BROKEN_FLAG_KEY,
+  PRIVACY_DELETE_OUTCOME_KEY,
+];
+/** Destroying the key needs these records, and removes them itself. */
+const DATA_KEY_PREFIX = 'koralune_local_data_';
+
+const PIN_ITEMS: readonly string[] = [DECOY_PIN_STORE_KEY, DECOY_PIN_ATTEMPTS_STORE_KEY];
+const SECURE_ITEMS: readonly string[] = [
+  LEGACY_SETTINGS_KEY,
+  LEGACY_DRAFTS_KEY,
+  ...PIN_ITEMS,
+  SETTINGS_PIN_ATTEMPTS_STORE_KEY,
+  'koralune_auth_koralune_identity_clear_pending_v1',
+  'koralune_auth_koralune_last_named_identity_v1',
+  'koralune_auth_koralune_local_auth_session',
+  'koralune_auth_koralune_local_guest_session',
+  LEGACY_USER_DATA_KEY,
+];
+
+/**
+ * Goes on past every step that fails, and names it. Rejects only when nothing was deleted. While the calculator is in front its
+ * PIN stays, or nobody could come back: `removeCalculatorPin` follows once it was left.
+ */
+export async function deleteLocalPrivacyData(): Promise<PrivacyDeleteReport> {
+  draftStorage.beginPrivacyDelete();
+  try {
+    return await deleteEverything();
+  } finally {
+    draftStorage.endPrivacyDelete();
+  }
+}
+
+async function deleteEverything(): Promise<PrivacyDeleteReport> {
+  const { step, failures } = createDeleteSteps();
+  const keys = new Set<string>();
+  const secureItems: string[] = [];
+  const uris = new Set<string>();
+  let reportFiles: string[] = [];
+
+  async function removeKeys() {
+    const found = (await encryptedKeyValueStore.getAllKeys()).filter(isPersonalKey);
+    for (const key of found) keys.add(key);
+    if (found.length > 0) await encryptedKeyValueStore.multiRemove(found);
+  }
+  const removeFiles = (name: string, remove: () => ReturnType<typeof removeAll>) =>
+    step(name, async () => {
+      const { removed, failure } = await remove();
+      for (const uri of removed) uris.add(uri);
+      if (failure) throw failure;
+    });
+
+  offlineSyncManager.pauseForPrivacyDelete();
+  await encryptedKeyValueStore.getAllKeys();
+  await step('draft media inventory', async () => {
+    reportFiles = await findReportFiles();
+  });
+  await step('draft storage', () => draftStorage.clearAll({ purgeSqliteRemnants: true }));
+  await step('offline queue/cache', () => offlineSyncManager.reset({ throwOnFailure: true }));
+  await step('KeyValueStore stores', removeKeys);
+  await step('auth session', async () => {
+    const { error } = await authClient.signOut();
+    setAuthToken(null);
+    if (error) throw error;
+  });
+  if (await isSecureStoreAvailable()) {
+    for (const item of SECURE_ITEMS.filter((each) => !isDecoyHeld() || !PIN_ITEMS.includes(each))) {
+      await step('secure store', async () => {
+        await deleteEverywhere(item);
+        secureItems.push(item);
+      });
+    }
+  }
+  if (!isDecoyHeld()) await step('secure store', removeCalculatorPin);
+  // Whoever still works for the person stops here: a model is released and its download ended before the files go.
+  await step('app reset', () => runAppReset('privacy-delete'));
+  await removeFiles('media files', () => removeAll(reportFiles));
+  await removeFiles('filesystem artifacts', removeOwnFolders);
+  await removeFiles('generated files', removeGeneratedFiles);
+  await step('device-bound encryption key', async () => {
+    const { deviceBoundKeyDeleted, webFallbackKeyDeleted } = await destroyDeviceBoundLocalEncryptionKey();
+    if (deviceBoundKeyDeleted) secureItems.push(DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME);
+    if (webFallbackKeyDeleted) keys.add(WEB_FALLBACK_LOCAL_ENCRYPTION_KEY_NAME);
+  });
+  await step('draft storage (after key delete)', () => draftStorage.clearAll({ purgeSqliteRemnants: true }));
+  // What was written while all this ran.
+  await step('KeyValueStore stores', removeKeys);
+
+  if (failures.length > 0) {
+    devPrivacyError('privacy data delete completed with failures', { steps: failures.join('; ') });
+  }
+  return {
+    keyValueStoreKeysDeleted: [...keys].sort(),
+    secureStoreKeysDeleted: secureItems.sort(),
+    filesystemUrisDeleted: [...uris].sort(),
+    failures,
+    includedStores: PRIVACY_DATA_DELETE_INCLUDED_STORES,
+    excludedStores: PRIVACY_DATA_DELETE_EXCLUDED_STORES,
+  };
+}
+
+/** The gesture goes with it: it would lead to a calculator that nobody can leave. */
+export async function removeCalculatorPin(): Promise<void> {
+  await DecoyPinManager.getInstance().clearPinConfig();
+  await QuickExitManager.getInstance().rehydrateFromStorage();
+}
+
+function isPersonalKey(key: string): boolean {
+  if (isDecoyHeld() && (key === CALCULATOR_MARK_KEY || key === DECOY_PIN_STORE_KEY)) return false;
+  return !KEPT_KEYS.includes(key) && !key.startsWith(DATA_KEY_PREFIX);
+}

@@ -1,0 +1,47 @@
+// The files that the app holds on this phone, for whoever deletes them.
+import { files } from '../../phone/files';
+import { shouldDeleteGeneratedFileName } from './generatedFiles';
+
+/** In the documents folder; everything in them was made by the app or for it. */
+const OWN_FOLDERS = ['koralune-evidence', 'Audio', 'koralune-chat-attachments', 'models'];
+
+type Removal = { removed: string[]; failure?: unknown };
+
+/** Exports, backups and statements, wherever the app put them. */
+export async function removeGeneratedFiles(): Promise<Removal> {
+  return removeAll([
+    ...(await addressesIn(files.documents, shouldDeleteGeneratedFileName)),
+    ...(await addressesIn(files.cache, shouldDeleteGeneratedFileName)),
+  ]);
+}
+
+/**
+ * The folders for evidence, recordings, chat attachments and models, and the whole cache: camera, pickers, recorder and printer
+ * leave copies there, each in a folder of its own.
+ */
+export async function removeOwnFolders(): Promise<Removal> {
+  const { documents } = files;
+  return removeAll([
+    ...(documents ? OWN_FOLDERS.map((name) => documents + name) : []),
+    ...(await addressesIn(files.cache, () => true)),
+  ]);
+}
+
+/** Tries every one of them, and gives the first failure. */
+export async function removeAll(uris: readonly string[]): Promise<Removal> {
+  const result: Removal = { removed: [] };
+  for (const uri of uris) {
+    try {
+      await files.remove(uri);
+      result.removed.push(uri);
+    } catch (error) {
+      result.failure ??= error;
+    }
+  }
+  return result;
+}
+
+async function addressesIn(folder: string | null, isMeant: (name: string) => boolean): Promise<string[]> {
+  if (!folder) return [];
+  return (await files.list(folder)).filter(isMeant).map((name) => folder + name);
+}
