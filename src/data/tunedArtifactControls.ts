@@ -1,5 +1,8 @@
 // What this build allows of tuned on-device models. A remote configuration may only narrow it, so the record stands
 // below everything that reads one.
+import { missingSection, problemsOf } from './manifestRules';
+import { REVOKED_MODEL_SHA256 } from './modelFiles';
+import { isSafeModelPathSegment } from './safeModelPaths';
 
 export const TUNED_ARTIFACT_CONTROLS_SCHEMA = 'com.koralune.tuned-artifact-controls';
 export const TUNED_ARTIFACT_CONTROLS_VERSION = 1;
@@ -20,7 +23,7 @@ export const TUNED_MOBILE_ARTIFACT_LIFECYCLE = [
 ] as const;
 
 export type TunedArtifactLifecycleState = (typeof TUNED_MOBILE_ARTIFACT_LIFECYCLE)[number];
-type Approval = 'approved' | 'pending' | 'blocked';
+export type Approval = 'approved' | 'pending' | 'blocked';
 
 export type TunedArtifactControls = {
   readonly schema: string;
@@ -88,8 +91,7 @@ export const TUNED_ARTIFACT_CONTROLS: TunedArtifactControls = {
     minimumAppVersion: '1.0.0',
     remoteDisableSupported: true,
     revokedManifestIds: [],
-    // The first export: its embedded chat template does not fit the phone's runtime.
-    revokedArtifactSha256: ['ecd6a89f2b0fd88e59b6d4083bfafa0852041b71002896d5ee3f11233274ac2e'],
+    revokedArtifactSha256: [REVOKED_MODEL_SHA256],
   },
   download: {
     enabled: false,
@@ -115,15 +117,23 @@ export const TUNED_ARTIFACT_CONTROLS: TunedArtifactControls = {
   ownerRole: 'ML release owner',
 };
 
-/** The name of one file or folder that can't lead out of the models' own folder. */
-export function isSafeModelPathSegment(value: unknown): value is string {
-  return typeof value === 'string' && /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/.test(value);
-}
+const SECTIONS = [
+  'lifecycleOrder[text]',
+  'selection',
+  'activation',
+  'activation.revokedManifestIds[text]',
+  'activation.revokedArtifactSha256[text]',
+  'download',
+  'approvals',
+  'rollback',
+];
 
 /** The record's problems, in the order of its fields; an empty list means valid. */
 export function validateTunedArtifactControls(controls: TunedArtifactControls): string[] {
+  const missing = missingSection(controls, SECTIONS);
+  if (missing.length > 0) return missing;
   const { lifecycleOrder, selection, activation, download, rollback } = controls;
-  const rules: [broken: boolean, problem: string][] = [
+  return problemsOf([
     [controls.schema !== TUNED_ARTIFACT_CONTROLS_SCHEMA, 'invalid tuned artifact controls schema'],
     [controls.schemaVersion !== TUNED_ARTIFACT_CONTROLS_VERSION, 'invalid tuned artifact controls version'],
     [
@@ -159,8 +169,7 @@ export function validateTunedArtifactControls(controls: TunedArtifactControls): 
         !rollback.coreAppRemainsAvailable,
       'tuned artifact rollback controls are incomplete',
     ],
-  ];
-  return rules.filter(([broken]) => broken).map(([, problem]) => problem);
+  ]);
 }
 
 const problems = validateTunedArtifactControls(TUNED_ARTIFACT_CONTROLS);
