@@ -298,18 +298,60 @@ export interface Device {
   facts(): { manufacturer?: string; model?: string; osVersion?: string; apiLevel?: number; totalMemory?: number };
 }
 
-/** The app's own native module around the on-device language model. Rejections carry a `code`. */
+/** One turn of a conversation with an assistant. */
+export type AssistantConversationTurn = { role: 'system' | 'user' | 'assistant'; content: string };
+
+export type LiteRtLmBridgeConfig = {
+  modelId: string;
+  manifestId: string;
+  modelPath?: string;
+  mockMode: boolean;
+  /** Without it only a pretended model may answer. */
+  allowRealRuntime: boolean;
+  maxOutputTokens: number;
+  expectedFileName: string;
+  expectedSizeBytes: number;
+  expectedSha256: string;
+  contextWindow: number;
+  /** In order of preference. */
+  backendPlan: readonly string[];
+  cachePolicy: string;
+  systemPrompt: string;
+};
+
+export type LocalModelStatus = {
+  state?: string | null;
+  nativeAvailable?: boolean;
+  runtimeAvailable?: boolean;
+  mockMode?: boolean;
+  realRuntimeLoaded?: boolean;
+  artifactValidated?: boolean;
+  activeBackend?: string | null;
+  backendLabel?: string | null;
+  lastErrorCode?: string | null;
+};
+
+export type LiteRtLmGenerateResult = Pick<LocalModelStatus, 'mockMode' | 'activeBackend' | 'backendLabel'> & {
+  content: string;
+};
+
+/** The runtime of the on-device language model. Rejections carry a `code` that begins with ERR_LITERT. */
 export interface LocalModelModule {
-  getStatus(...args: unknown[]): Promise<unknown>;
-  prepare(...args: unknown[]): Promise<unknown>;
-  load(...args: unknown[]): Promise<unknown>;
-  generate(...args: unknown[]): Promise<unknown>;
-  cancel(...args: unknown[]): Promise<unknown>;
-  unload(...args: unknown[]): Promise<unknown>;
+  getStatus(): Promise<LocalModelStatus>;
+  prepare(config: LiteRtLmBridgeConfig): Promise<LocalModelStatus>;
+  load(config: LiteRtLmBridgeConfig): Promise<LocalModelStatus>;
+  /** A system turn, where there is one, comes first. */
+  generate(
+    turns: readonly AssistantConversationTurn[],
+    options: { temperature: number; maxOutputTokens: number },
+  ): Promise<LiteRtLmGenerateResult>;
+  /** A running `generate` ends soon after. */
+  cancel(): Promise<LocalModelStatus>;
+  unload(): Promise<LocalModelStatus>;
 }
 
 export interface LocalModel {
-  /** `null`: this build has no model. */
+  /** `null`: this build has no runtime. */
   native(): LocalModelModule | null;
   install(substitute: LocalModelModule | null): void;
 }

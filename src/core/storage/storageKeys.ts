@@ -64,6 +64,7 @@ export const DRAFT_STORAGE_V2_MIGRATION_STATE_KEY = 'draft_storage_v2_migration_
 export const DRAFT_UNREADABLE_FALLBACK_KEY = 'incident_drafts_unreadable_v1';
 export const DRAFT_MIGRATION_V1_FLAG_KEY = 'draft_migration_v1_done';
 export const TUNED_ARTIFACT_ROLLOUT_BUCKET_KEY = '@koralune_tuned_artifact_rollout_bucket_v1';
+export const LOCAL_ASSISTANT_READY_STATE_KEY = '@koralune_local_assistant_ready_state';
 export const ONLINE_ASSISTANT_PREFERENCE_KEY = '@koralune_assistant_reply_preference_v1';
 export const ASSISTANT_SETUP_CHOICE_KEY = '@koralune_assistant_setup_choice_v1';
 export const APPEARANCE_PREFS_KEY = '@koralune_appearance_prefs_v1';

@@ -1,0 +1,66 @@
+// How the assistant on the phone stands, told to everyone who shows it.
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+
+export type LocalAssistantState =
+  | 'idle'
+  | 'checking'
+  | 'downloading'
+  | 'verifying'
+  | 'configuring'
+  /** The file is whole and proved; the model is not loaded. */
+  | 'downloaded'
+  /** The model is loaded and has answered: replies can run. */
+  | 'ready'
+  | 'error';
+
+export type LocalAssistantStatus = {
+  state: LocalAssistantState;
+  percent: number;
+  /** To be shown as it stands. */
+  error?: string;
+  modelDownloaded: boolean;
+  resumable: boolean;
+  receivedBytes?: number;
+  totalBytes?: number;
+};
+
+type Listener = (status: LocalAssistantStatus) => void;
+
+const PREPARING: readonly LocalAssistantState[] = ['checking', 'downloading', 'verifying', 'configuring'];
+
+let status: LocalAssistantStatus = { state: 'idle', percent: 0, modelDownloaded: false, resumable: false };
+const listeners = new Set<Listener>();
+
+/** Calls the listener at once, and on every change until the returned function is called. */
+export function subscribeToAssistantState(listener: Listener): () => void {
+  listeners.add(listener);
+  listener({ ...status });
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+export function getLocalAssistantStatus(): LocalAssistantStatus {
+  return { ...status };
+}
+
+export function isPreparing({ state } = status): boolean {
+  return PREPARING.includes(state);
+}
+
+/** What the change leaves out stays as it was, except for the error. */
+export function emitState(change: Partial<LocalAssistantStatus> & { state: LocalAssistantState }): void {
+  status = { ...status, error: undefined, ...change };
+  for (const listener of [...listeners]) {
+    try {
+      listener({ ...status });
+    } catch (error) {
+      noteFailure('local assistant listener failed', error);
+    }
+  }
+}
+
+/** The model is loaded and has answered. */
+export function emitReady(change: Partial<LocalAssistantStatus> = {}): void {
+  emitState({ state: 'ready', percent: 100, modelDownloaded: true, resumable: false, ...change });
+}
