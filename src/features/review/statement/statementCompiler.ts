@@ -1,0 +1,225 @@
+// Turns a draft into one plain statement: what was written, followed by a section for each group of answers.
+import {
+  STATEMENT_HEADINGS as HEADINGS,
+  STATEMENT_ITEMS as ITEMS,
+  STATEMENT_SOURCES as SOURCES,
+} from '../../../i18n/statementCopy';
+import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '../../drafts/draftRecord';
+import {
+  countStatementWords,
+  distinct,
+  filled,
+  formatAnswerLabel,
+  formatSize,
+  formatStatementTagLabel,
+  getStatementReadingTime,
+  toIsoText,
+} from './statementLabels';
+
+export type CompiledStatement = {
+  id: string;
+  content: string;
+  /** Their ids, not labels. */
+  tags: string[];
+  sources: string[];
+  timestamp: string;
+  isEdited: boolean;
+  wordCount: number;
+  /** In minutes. */
+  readingTime: number;
+};
+
+type MaybeDraft = ReportDraft | null | undefined;
+type Items = (string | false | undefined)[];
+type Section = keyof typeof HEADINGS;
+
+/** `null` when the draft says nothing. */
+export function buildStatementReviewFromDraft(draft: MaybeDraft): CompiledStatement | null {
+  if (!draft || !hasSomethingToSay(draft)) return null;
+  const { content, sources } = compile(draft);
+  if (!content) return null;
+  const updatedAt = toIsoText(draft.updatedAt);
+  const wordCount = countStatementWords(content);
+  return {
+    id: draft.id,
+    content,
+    tags: buildStatementReviewTags(draft),
+    sources: sources.length > 0 ? sources : [SOURCES.none],
+    timestamp: (updatedAt ? new Date(updatedAt) : new Date()).toLocaleString(),
+    isEdited: filled(draft.textEvidence) !== undefined,
+    wordCount,
+    readingTime: getStatementReadingTime(wordCount),
+  };
+}
+
+export function buildStatementReviewTags({
+  selectedTags = [],
+  acceptedSuggestions = [],
+  patterns = [],
+  customTags = [],
+}: ReportDraft): string[] {
+  return distinct([...selectedTags, ...acceptedSuggestions, ...patterns, ...customTags]);
+}
+
+export function hasMeaningfulEvidence({ fileName, description, transcript, checksum }: EvidenceMediaFile): boolean {
+  return [fileName, description, transcript, checksum].some(filled);
+}
+
+function hasSomethingToSay(draft: ReportDraft): boolean {
+  const { vehiclePlate, saccoOperator, alias } = draft.escalationData ?? {};
+  const texts = [
+    draft.textEvidence,
+    draft.incidentDescription,
+    draft.impactSummary,
+    draft.witnessDetails,
+    ...Object.values(draft.followUpAnswers ?? {}),
+    vehiclePlate,
+    saccoOperator,
+    alias,
+    draft.selectedPathway,
+    draft.selectedProvider,
+    draft.selectedChannel,
+    draft.fallbackNumber,
+  ];
+  return (
+    texts.some(filled) ||
+    draft.witnesses === true ||
+    draft.immediateHelp === true ||
+    Boolean(draft.referralSelection) ||
+    (draft.mediaFiles ?? []).some(hasMeaningfulEvidence)
+  );
+}
+
+function compile(draft: ReportDraft): { content: string; sources: string[] } {
+  const text = filled(draft.textEvidence);
+  // What was saved from the statement's own screen is the statement.
+  if (text && Object.values(HEADINGS).some((heading) => text.includes(heading))) {
+    return { content: text, sources: [SOURCES.edited] };
+  }
+  const sections = (Object.keys(SECTIONS) as Section[]).flatMap((section) => {
+    const items = SECTIONS[section](draft).filter(Boolean).join('; ');
+    return items ? [{ text: `${HEADINGS[section]} ${items}`, source: SOURCES[section] }] : [];
+  });
+  const all = text ? [{ text, source: SOURCES.text }, ...sections] : sections;
+  return { content: all.map((each) => each.text).join('\n\n'), sources: all.map(({ source }) => source) };
+}
+
+const normalized = (text: string | undefined) => text?.replace(/\s+/g, ' ').trim().toLowerCase();
+const item = (write: (value: string) => string, value: unknown) => {
+  const text = filled(value);
+  return text && write(text);
+};
+const answer = (write: (value: string) => string, flag: unknown) =>
+  typeof flag === 'boolean' && write(flag ? ITEMS.yes : ITEMS.no);
+const labels = (ids: readonly string[]) => distinct(ids).map(formatStatementTagLabel).join(', ');
+
+const SECTIONS: Record<Section, (draft: ReportDraft) => Items> = {
+  incident: ({ incidentDescription, textEvidence }) => [
+    normalized(incidentDescription) !== normalized(textEvidence) && filled(incidentDescription),
+  ],
+
+  whenWhere({ datetime, duration, isOngoing, location }) {
+    const { description, address, type, coordinates } = location ?? {};
+    const time = datetime?.time === '--:--' ? undefined : filled(datetime?.time);
+    const moment = [filled(datetime?.date), time].filter(Boolean).join(' ');
+    const accuracy = filled(datetime?.accuracy);
+    const place = [
+      filled(description),
+      filled(address),
+      filled(type),
+      coordinates && ITEMS.coordinates(coordinates.latitude, coordinates.longitude),
+    ];
+    return [
+      moment && ITEMS.dateTime(accuracy ? `${moment} (${accuracy})` : moment),
+      item(ITEMS.duration, duration),
+      answer(ITEMS.ongoing, isOngoing),
+      item(ITEMS.location, place.filter(Boolean).join(' | ')),
+    ];
+  },
+
+  impact: ({ impactLevel, impactSummary, witnesses, witnessDetails, immediateHelp }) => [
+    impactLevel && ITEMS.impactLevel(impactLevel),
+    item(ITEMS.impact, impactSummary),
+    witnesses === true && (item(ITEMS.witnessDetails, witnessDetails) ?? ITEMS.witnessesWithoutDetails),
+    witnesses === false && ITEMS.noWitnesses,
+    answer(ITEMS.immediateHelp, immediateHelp),
+  ],
+
+  tags: ({ selectedTags = [], acceptedSuggestions = [], customTags = [], patterns = [] }) => [
+    item(ITEMS.tags, labels([...selectedTags, ...acceptedSuggestions, ...customTags])),
+    item(ITEMS.patterns, labels(patterns)),
+  ],
+
+  evidence: ({ mediaFiles = [] }) => mediaFiles.filter(hasMeaningfulEvidence).map(describeEvidence),
+
+  pathway(draft) {
+    const pathway = item((value) => ITEMS.pathway(formatStatementTagLabel(value)), draft.selectedPathway);
+    return [pathway, ...(draft.referralSelection ? describeSelection(draft.referralSelection) : describeChoice(draft))];
+  },
+
+  escalation({ escalationData }) {
+    const { redactionLevel, vehiclePlate, saccoOperator, contactPreference, alias } = escalationData ?? {};
+    return [
+      item(ITEMS.redaction, redactionLevel),
+      item(ITEMS.plate, vehiclePlate),
+      item(ITEMS.operator, saccoOperator),
+      item(ITEMS.preference, contactPreference),
+      item(ITEMS.alias, alias),
+    ];
+  },
+
+  notes: ({ followUpAnswers = {} }) =>
+    Object.entries(followUpAnswers).map(([key, text]) => item((value) => `${formatAnswerLabel(key)}: ${value}`, text)),
+};
+
+function describeEvidence(file: EvidenceMediaFile, index: number): string {
+  const transcript = filled(file.transcript);
+  const captured = toIsoText(file.timestamp);
+  return [
+    ITEMS.evidence(formatStatementTagLabel(file.type), index + 1),
+    item(ITEMS.file, file.fileName),
+    Number.isFinite(file.size) && file.size > 0 && ITEMS.size(formatSize(file.size)),
+    captured && ITEMS.captured(captured),
+    item(ITEMS.description, file.description),
+    filled(file.checksum) && ITEMS.checksum,
+    transcript && ITEMS.transcript(countStatementWords(transcript)),
+  ]
+    .filter(Boolean)
+    .join(', ');
+}
+
+const channelItem = (channel: string) => ITEMS.channel(formatStatementTagLabel(channel));
+
+function describeSelection(selection: ReferralSelection): Items {
+  const { providerName, providerType, selectedChannel, includeBrief, serviceScope = [], coverage } = selection;
+  const type = filled(providerType);
+  return [
+    item(ITEMS.provider, [filled(providerName), type && `(${type})`].filter(Boolean).join(' ')),
+    item(channelItem, selectedChannel) ?? ITEMS.noChannel,
+    answer(ITEMS.brief, includeBrief),
+    item(ITEMS.services, serviceScope.join(', ')),
+    item(ITEMS.coverage, coverage),
+  ];
+}
+
+/** As older drafts hold it. */
+function describeChoice({ selectedProvider, selectedChannel, includeBrief, fallbackNumber }: ReportDraft): Items {
+  return [
+    item(ITEMS.selectedProvider, selectedProvider),
+    item(channelItem, selectedChannel),
+    answer(ITEMS.brief, includeBrief),
+    item(ITEMS.fallback, fallbackNumber),
+  ];
+}
+
+const MOST_SUGGESTIONS = 8;
+const SHORTEST_SUGGESTION = 20;
+
+/** Whole sentences of the saved transcripts, for the person to put into the statement. */
+export function buildTranscriptSuggestions({ mediaFiles = [] }: ReportDraft): string[] {
+  const sentences = mediaFiles.flatMap(({ transcript }) => filled(transcript)?.split(/(?<=[.!?])\s+/) ?? []);
+  return distinct(sentences.filter((sentence) => sentence.trim().length >= SHORTEST_SUGGESTION)).slice(
+    0,
+    MOST_SUGGESTIONS,
+  );
+}
