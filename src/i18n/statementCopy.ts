@@ -107,15 +107,12 @@ export const STATEMENT_EXPORT_COPY = {
   folderUnavailable:
     'This phone could not open a folder to save the file in. The file stays inside KoraLune on this phone.',
   folderFailed: 'The file was made, but it could not be saved in the folder you chose.',
-  sheetFailed: 'The file was created locally, but the share sheet did not open.',
   notice: {
     localTitle: 'File saved locally',
     failed: (file: string) =>
       `${file} was created in KoraLune local storage, but sharing did not open. Export again if you need to share it.`,
     savedTitle: 'File saved',
     saved: (kind: string) => `${kind} saved in the folder you chose. It is not sent anywhere.`,
-    sharedTitle: 'Export ready',
-    shared: (kind: string) => `${kind} made from the saved draft and passed to the app you chose.`,
     unavailable: (file: string, reason: string) => `${file} was created in KoraLune local storage. ${reason}`,
     notEnabled: 'Sharing is not enabled on this device.',
     canceled: (file: string) => `${file} was created on this device. Sharing was canceled.`,

@@ -1,0 +1,80 @@
+// The data file of a statement. Whoever reads such files relies on its names and its form.
+import { STATEMENT_EXPORT_COPY as COPY } from '../../../i18n/statementCopy';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { StatementExportError } from './StatementExportError';
+import { buildStatementReviewFromDraft } from './statementCompiler';
+import { countStatementWords, filled, toIsoText } from './statementLabels';
+
+export type StatementExportPayload = ReturnType<typeof buildStatementExportPayload>;
+
+const textOrNull = (text: unknown) => filled(text) ?? null;
+const flagOrNull = (flag: unknown) => (typeof flag === 'boolean' ? flag : null);
+
+export function buildStatementExportPayload(
+  draft: ReportDraft | null | undefined,
+  { generatedAt = new Date().toISOString() }: { generatedAt?: string } = {},
+) {
+  if (!draft) throw new StatementExportError('missing_draft_data', COPY.errors.noDraft);
+  const statement = buildStatementReviewFromDraft(draft);
+  if (!statement) throw new StatementExportError('missing_draft_data', COPY.errors.noStatement);
+  const { datetime, location } = draft;
+  return {
+    exportMetadata: {
+      schema: 'com.koralune.statement-export',
+      version: '1.0.0',
+      generatedAt,
+      exportType: 'statement',
+      localOnly: true,
+      shareBehavior: COPY.shareBehavior,
+      reviewNote: COPY.reviewNote,
+    },
+    draft: {
+      id: draft.id,
+      createdAt: toIsoText(draft.createdAt),
+      updatedAt: toIsoText(draft.updatedAt),
+      status: draft.status ?? null,
+      currentStep: draft.currentStep ?? null,
+    },
+    statement: {
+      text: statement.content,
+      wordCount: statement.wordCount,
+      readingTimeMinutes: statement.readingTime,
+      sources: statement.sources,
+      tags: statement.tags,
+    },
+    incident: {
+      description: textOrNull(draft.incidentDescription),
+      impactLevel: draft.impactLevel ?? null,
+      impactSummary: textOrNull(draft.impactSummary),
+      witnesses: flagOrNull(draft.witnesses),
+      witnessDetails: textOrNull(draft.witnessDetails),
+      immediateHelp: flagOrNull(draft.immediateHelp),
+      date: textOrNull(datetime?.date),
+      time: textOrNull(datetime?.time),
+      timeAccuracy: datetime?.accuracy ?? null,
+      duration: textOrNull(draft.duration),
+      isOngoing: flagOrNull(draft.isOngoing),
+      location: {
+        description: textOrNull(location?.description),
+        address: textOrNull(location?.address),
+        type: textOrNull(location?.type),
+        coordinates: location?.coordinates
+          ? { latitude: location.coordinates.latitude, longitude: location.coordinates.longitude }
+          : null,
+      },
+    },
+    evidenceManifest: (draft.mediaFiles ?? []).map((item) => ({
+      id: item.id,
+      type: item.type,
+      fileName: item.fileName,
+      size: item.size,
+      capturedAt: toIsoText(item.timestamp),
+      description: textOrNull(item.description),
+      mimeType: textOrNull(item.mimeType),
+      checksum: textOrNull(item.checksum),
+      hasTranscript: filled(item.transcript) !== undefined,
+      transcriptWordCount: countStatementWords(item.transcript ?? ''),
+    })),
+    privacySettings: draft.privacySettings ?? null,
+  };
+}
