@@ -8,9 +8,10 @@ import { controlPage } from './controlPage.ts';
 import { providerPack } from './providerPack.ts';
 import { createRouter } from './routing.ts';
 import { runtimeConfig } from './runtimeConfig.ts';
+import { signals } from './signals.ts';
 import { createWorld } from './world.ts';
 
-const protocols = [runtimeConfig, auth, consents, cases, providerPack, controlPage];
+const protocols = [runtimeConfig, auth, consents, cases, providerPack, signals, controlPage];
 
 export type StandIn = Awaited<ReturnType<typeof startStandIn>>;
 

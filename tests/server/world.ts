@@ -30,6 +30,8 @@ export function createWorld() {
     partners: newPartnerDesk(),
     /** The released pack of support listings, if there is one. */
     directory: {} as { served?: ServedPack },
+    /** What the safety map was given. */
+    signals: [] as unknown[],
     /** What the runtime configuration says; the app sees a change at its next refresh. */
     configuration,
   };
