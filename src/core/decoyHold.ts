@@ -48,6 +48,18 @@ export function subscribeDecoyHold(subscriber: (held: boolean) => void): () => v
   };
 }
 
+/** Resolves at once unless the calculator stands in front. */
+export function whenCalculatorIsLeft(): Promise<void> {
+  return new Promise((resolve) => {
+    if (!isDecoyHeld()) return resolve();
+    const stop = subscribeDecoyHold((isHeld) => {
+      if (isHeld) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
 /** Knows nothing until the route has come to the front once: the reset that brings it takes a moment. */
 export function createNavigationDecoyProbe(navigation: DecoyNavigation, routeName: string): DecoyProbe {
   let seen = false;

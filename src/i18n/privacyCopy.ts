@@ -133,6 +133,9 @@ export const RESTORE_COPY = {
   conflictMessage: 'Review the conflict warning before replacing local data.',
   cancelledTitle: 'Restore cancelled',
   failedTitle: 'Restore failed',
+  undoneTitle: 'Restore was interrupted',
+  undoneMessage:
+    'The app was closed before the backup was whole. Your previous data is back. You can restore the backup again.',
 } as const;
 
 export const EXPORT_COPY = {

@@ -117,6 +117,8 @@ export interface Crypto {
   /** Lower-case hex, at once. */
   sha256(data: string | Uint8Array): string;
   sha256Stream(): { update(bytes: Uint8Array): void; digest(): string };
+  /** The same as `sha256`, in native code: for megabytes. */
+  digest(data: Uint8Array): Promise<string>;
   /** AES-256-GCM: gives nonce (12), ciphertext, tag (16). A key that is not 32 bytes rejects. */
   seal(key: Uint8Array, nonce: Uint8Array, plain: Uint8Array, context: Uint8Array): Promise<Uint8Array>;
   /** Gives everything or rejects. */

@@ -1,10 +1,13 @@
 import { pbkdf2Async } from '@noble/hashes/pbkdf2.js';
 import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex } from '@noble/hashes/utils.js';
 import {
   AESEncryptionKey,
   AESSealedData,
   aesDecryptAsync,
   aesEncryptAsync,
+  CryptoDigestAlgorithm,
+  digest,
   getRandomValues,
   randomUUID,
 } from 'expo-crypto';
@@ -16,6 +19,7 @@ export const crypto: Crypto = {
   // Not the library's getRandomBytes: development builds may get Math.random from it.
   randomBytes: (count) => getRandomValues(new Uint8Array(count)),
   randomUUID: () => randomUUID(),
+  digest: async (data) => bytesToHex(new Uint8Array(await digest(CryptoDigestAlgorithm.SHA256, data as BufferSource))),
   async seal(key, nonce, plain, context) {
     if (nonce.length !== 12) throw new RangeError(`A nonce has 12 bytes, not ${nonce.length}`);
     const sealed = await aesEncryptAsync(plain, await imported(key), {

@@ -13,6 +13,7 @@ import { ToastProvider } from '../ui';
 import { noteTap } from '../ui/actions/SecondTapShield';
 import { fonts } from '../ui/theme/fonts';
 import { SimpleThemeProvider, useTheme } from '../ui/theme/ThemeProvider';
+import { finishWhatWasLeft } from './finishWhatWasLeft';
 import { GlobalConfirm } from './GlobalConfirm';
 import { LaunchScreen } from './LaunchScreen';
 import { installNativeAlertGuard } from './nativeAlertGuard';
@@ -118,7 +119,11 @@ export function AppContent({
   return (
     <View style={styles.fill} onLayout={onFirstLayout} onTouchEnd={noteTap}>
       <GlobalConfirm />
-      {startupMaintenanceReleased && isAuthHydrated && isOnboardingHydrated ? <RootNavigator /> : <LaunchScreen />}
+      {startupMaintenanceReleased && isAuthHydrated && isOnboardingHydrated ? (
+        <RootNavigator onReady={finishWhatWasLeft} />
+      ) : (
+        <LaunchScreen />
+      )}
     </View>
   );
 }

@@ -7,7 +7,7 @@ import { wait, withStartupFallback } from '../core/startupTiming';
 import {
   DRAFT_MIGRATION_V1_FLAG_KEY,
   LEGACY_DRAFTS_KEY,
-  PRIVACY_DELETE_OUTCOME_KEY,
+  RESTORE_UNDO_KEY,
   removeRetiredStorageKeys,
 } from '../core/storage/storageKeys';
 import { removeLegacyCalculatorState } from '../features/safety/legacyCalculatorState';
@@ -29,23 +29,24 @@ async function mayHaveOldDrafts(): Promise<boolean> {
   }
 }
 
+let wasRestoreUndone = false;
+export const wasCutOffRestoreUndone = () => wasRestoreUndone;
+
+/** Nobody should see, and write into, what a restore that was cut off left. */
+async function undoCutOffRestore() {
+  if ((await keyValueStore.get(RESTORE_UNDO_KEY)) === null) return;
+  const { undoInterruptedRestore } = await import('../features/privacy/phoneContent');
+  wasRestoreUndone = await undoInterruptedRestore();
+}
+
 async function moveOldDrafts() {
   const { migrateSecureStoreDraftsIfNeeded } = await import('../features/drafts/legacyDraftMigration');
   await migrateSecureStoreDraftsIfNeeded();
 }
 
-/** One that was cut short goes on, and how it ended is told if nobody has read it yet. */
-async function endPrivacyDelete() {
-  if ((await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)) === null) return;
-  const { finishPrivacyDelete } = await import('../features/privacy/deleteOutcome');
-  // It waits for the person; the rest doesn't.
-  void finishPrivacyDelete().catch((error) => noteFailure('privacy delete could not be ended', error));
-}
-
 /** What no first screen needs. Above all it never waits for the server. */
 async function tidyUp() {
   await wait(TIDY_UP_DELAY_MS);
-  await endPrivacyDelete();
   await hydrateRuntimeConfig();
   await errorHandler.loadErrorLog();
   await removeRetiredStorageKeys();
@@ -54,6 +55,9 @@ async function tidyUp() {
 
 /** Resolves when the launch may go on: the work is done, has failed, or takes longer than people should wait. */
 export async function runStartupMaintenance(): Promise<void> {
+  const restoreIsUndone = undoCutOffRestore().catch((error) =>
+    noteFailure('cut-off restore could not be undone', error),
+  );
   const noteFailedMove = (error: unknown) => noteFailure('old drafts could not be moved', error);
   // Home already shows the drafts of older versions.
   const hasMoved = mayHaveOldDrafts().then(async (may) => {
@@ -63,6 +67,7 @@ export async function runStartupMaintenance(): Promise<void> {
   await withStartupFallback(hasMoved, STARTUP_MAINTENANCE_BUDGET_MS, undefined, () =>
     devPrivacyInfo('startup maintenance released after budget', { reason: 'startup-budget-expired' }),
   );
+  await restoreIsUndone;
   void tidyUp()
     // Also without old drafts it has to note that there are none.
     .then(async () => (await hasMoved) || moveOldDrafts())

@@ -26,6 +26,7 @@ export const crypto: Crypto = {
       digest: () => hash.digest('hex'),
     };
   },
+  digest: (data) => operation('crypto.digest', [data], () => createHash('sha256').update(data).digest('hex')),
   seal: (key, nonce, plain, context) =>
     operation('crypto.seal', [key, nonce, plain, context], () => {
       if (nonce.length !== NONCE_LENGTH) throw new Error(`A nonce has ${NONCE_LENGTH} bytes`);

@@ -79,6 +79,8 @@ export const LEGACY_SECURE_KEY_PREFIX = 'koralune_legacy_secure_';
 export const CALCULATOR_MARK_KEY = 'kora_lune_front_screen';
 /** That everything is being deleted, and then what came of it, until the person has read it. */
 export const PRIVACY_DELETE_OUTCOME_KEY = 'kora_lune_privacy_delete_outcome';
+/** What a restore under way replaces; there only until the restore is whole. */
+export const RESTORE_UNDO_KEY = 'kora_lune_restore_undo';
 export const RETIRED_ONLINE_OFFER_SHOWN_KEY = '@koralune_online_assistant_prompted_v1';
 
 // The secure store.

@@ -1,6 +1,8 @@
 // Every consent this person gave, and what became of it. Nothing here is ever deleted or granted again: a withdrawal holds
 // for the future, and a new consent is a new record.
+import { z } from 'zod';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { parseStored } from '../../core/storage/parseStored';
 import { PRIVACY_CONSENT_LEDGER_KEY } from '../../core/storage/storageKeys';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { crypto } from '../../phone/crypto';
@@ -284,6 +286,24 @@ export async function recordPolicyAcceptance(
     }),
   );
 }
+
+/**
+ * The ledger that a restored backup leaves behind: what was withdrawn on this phone since, or never was in the backup, stays
+ * withdrawn. Both are stored texts.
+ */
+export function keepWithdrawals(restored: string | undefined, current: string | null | undefined): string | undefined {
+  const withdrawn = parseLedger(current).filter((entry) => isConsentRecord(entry) && entry.status === 'withdrawn');
+  if (withdrawn.length === 0) return restored;
+  const entries = parseLedger(restored).map((entry) => withdrawn.find(({ id }) => id === entry.id) ?? entry);
+  const ids = new Set(entries.map(({ id }) => id));
+  return JSON.stringify([...entries, ...withdrawn.filter(({ id }) => !ids.has(id))]);
+}
+
+function parseLedger(text: string | null | undefined): LedgerEntry[] {
+  return (text && parseStored(z.array(z.custom<LedgerEntry>(isEntry)), text)) || [];
+}
+
+const isEntry = (value: unknown) => typeof value === 'object' && value !== null;
 
 async function append<Entry extends LedgerEntry>(entries: readonly LedgerEntry[], entry: Entry): Promise<Entry> {
   await writeLedger([...entries, entry]);

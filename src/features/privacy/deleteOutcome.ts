@@ -1,7 +1,7 @@
 // The person learns how the deletion ended, wherever they are by then: signing out has replaced the screen that asked, the app
 // may have been closed meanwhile, and over the calculator nothing may appear.
 import { z } from 'zod';
-import { isDecoyHeld, subscribeDecoyHold } from '../../core/decoyHold';
+import { isDecoyHeld, whenCalculatorIsLeft } from '../../core/decoyHold';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { showDialog } from '../../core/dialogs/dialogs';
 import { parseStored } from '../../core/storage/parseStored';
@@ -46,7 +46,7 @@ async function tell(outcome: Outcome): Promise<void> {
   let { hasPin, failures } = outcome;
   let hasRead = false;
   while (!hasRead) {
-    await untilCalculatorIsLeft();
+    await whenCalculatorIsLeft();
     if (hasPin) {
       hasPin = false;
       await removeCalculatorPin().catch(() => {
@@ -66,17 +66,6 @@ function wordsFor(status: Outcome['status'], failures: readonly string[]) {
   if (status === 'failed') return { title: COPY.failedTitle, message: COPY.failedMessage };
   const rest = failures.length > 0 ? COPY.unfinished(failures) : '';
   return { title: COPY.completedTitle, message: COPY.completedMessage + rest };
-}
-
-function untilCalculatorIsLeft(): Promise<void> {
-  return new Promise((resolve) => {
-    if (!isDecoyHeld()) return resolve();
-    const stop = subscribeDecoyHold((isHeld) => {
-      if (isHeld) return;
-      stop();
-      resolve();
-    });
-  });
 }
 
 /** May fail in silence: only after a restart would it be missed. */

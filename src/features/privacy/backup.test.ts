@@ -1,0 +1,277 @@
+import { phone } from 'tests/phone';
+import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import {
+  __resetEncryptedKeyValueStoreForTests,
+  destroyDeviceBoundLocalEncryptionKey,
+} from '../../core/storage/localDataKey';
+import { Storage } from '../../core/storage/settingsStore';
+import { listPrivacyHistory, recordPathwayConsent, withdrawConsent } from '../consents/consentLedger';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { QuickExitManager } from '../safety/QuickExitManager';
+import { sealBackup } from './backupEnvelope';
+import { createLocalEncryptedBackup } from './createLocalEncryptedBackup';
+import { readOpened } from './exportStores';
+import { undoInterruptedRestore } from './phoneContent';
+import { type RestoreConflictPolicy, restoreLocalEncryptedBackupFromString } from './restoreLocalEncryptedBackup';
+
+const passphrase = 'seven quiet lamps';
+const now = new Date('2026-01-02T03:04:05.678Z');
+const keep = (key: string, value: string) => encryptedKeyValueStore.setItem(key, value);
+const read = (uri: string) => new TextDecoder().decode(phone.files.get(uri));
+const back = (text: string, conflictPolicy: RestoreConflictPolicy = 'fail-if-conflict', word = passphrase) =>
+  restoreLocalEncryptedBackupFromString(text, { passphrase: word, conflictPolicy });
+
+async function backUp(): Promise<string> {
+  return read((await createLocalEncryptedBackup({ passphrase, now })).filePath);
+}
+
+/** Modules hold things in memory, but the phone is another one. */
+function newPhone() {
+  phone.reset();
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+}
+
+async function live(word: string) {
+  await keep('@offline_case_detail_1', `case ${word}`);
+  await keep(`chat_messages:${word}`, `chat ${word}`);
+  await keep('kora_lune_saved_tips_v1', '["tip"]');
+  phone.keyValues.set('onboarding_state_v1', `{"for":"${word}"}`);
+  phone.keyValues.set('kora_lune_quick_exit_config', '{"enabled":true}');
+  await Storage.saveSettings({ autoLocation: word === 'old' });
+  await draftStorage.saveDraft({ id: `draft ${word}`, incidentDescription: word });
+}
+
+/** All that a person would find again. */
+async function found() {
+  const keys = (await encryptedKeyValueStore.getAllKeys()).filter(
+    (key) => /^(@offline_|chat_|onboarding)/.test(key) || key.endsWith('_undo'),
+  );
+  const values = await Promise.all(keys.sort().map(readOpened));
+  const drafts = (await draftStorage.getAllDrafts()).map(({ id, incidentDescription }) => [id, incidentDescription]);
+  return { keys, values, drafts, autoLocation: (await Storage.getSettings()).autoLocation };
+}
+
+beforeEach(newPhone);
+
+test('a backup brings everything to a new phone, and tells nobody on the way', async () => {
+  await live('old');
+  const before = await found();
+  const text = await backUp();
+  expect(text).not.toMatch(/case old|draft/);
+  expect(Object.keys(JSON.parse(text))).toEqual([
+    'type',
+    'version',
+    'createdAt',
+    'kdf',
+    'cipher',
+    'payloadSha256',
+    'keyCheckSha256',
+    'ciphertext',
+  ]);
+  newPhone();
+  expect(await back(text)).toMatchObject({ restoredItemCount: 7, isQuickExitOff: true });
+  expect(await found()).toEqual(before);
+  expect(phone.keyValues.get('@offline_case_detail_1')).not.toContain('case old');
+  expect(QuickExitManager.getInstance().getConfig().enabled).toBe(false);
+  expect(await back(text, 'replace')).toMatchObject({ restoredItemCount: 7 });
+});
+
+test('the phone’s own data is replaced only when the person says so', async () => {
+  await live('old');
+  const old = await found();
+  const text = await backUp();
+  newPhone();
+  await live('new');
+  const before = await found();
+  await expect(back(text)).rejects.toMatchObject({
+    code: 'restore_conflict',
+    conflicts: [
+      { key: '@offline_case_detail_1', reason: 'would_replace' },
+      { key: 'chat_messages:new', reason: 'would_remove' },
+      { key: 'onboarding_state_v1', reason: 'would_replace' },
+      { key: 'secure_store:app_settings', reason: 'would_replace' },
+      { key: 'sqlite:incident_draft_records', reason: 'would_replace' },
+    ],
+  });
+  expect(await found()).toEqual(before);
+  await back(text, 'replace');
+  expect(await found()).toEqual(old);
+  expect(await encryptedKeyValueStore.getItem('kora_lune_saved_tips_v1')).toBe('["tip"]');
+});
+
+test('whatever single call fails, the phone holds the old data or the new, whole', async () => {
+  await live('old');
+  const old = await found();
+  const text = await backUp();
+  const operations = [
+    'keyValueStore.get',
+    'keyValueStore.set',
+    'keyValueStore.setMany',
+    'keyValueStore.remove',
+    'keyValueStore.removeMany',
+    'keyValueStore.keys',
+    'secureStore.get',
+    'secureStore.set',
+    'secureStore.remove',
+    'secureStore.isAvailable',
+    'database.run',
+    'database.all',
+    'database.transaction',
+    'crypto.seal',
+    'crypto.open',
+  ];
+  let failures = 0;
+  for (const operation of operations) {
+    for (let call = 0; ; call += 1) {
+      newPhone();
+      await live('new');
+      const before = await found();
+      let calls = 0;
+      let hasFailed = false;
+      phone.fail(operation, new Error('no'), {
+        when: () => {
+          hasFailed ||= calls === call;
+          return calls++ === call;
+        },
+      });
+      const restored = await back(text, 'replace').then(
+        () => true,
+        () => false,
+      );
+      phone.heal();
+      if (!hasFailed) break;
+      failures += 1;
+      expect([operation, call, await found()]).toEqual([operation, call, restored ? old : before]);
+    }
+  }
+  expect(failures).toBeGreaterThan(50);
+}, 120_000);
+
+test('a restore that was cut off is undone at the next start; what was written since stays', async () => {
+  await live('old');
+  const text = await backUp();
+  newPhone();
+  await live('new');
+  const before = await found();
+  // The phone goes dark with the new data half written.
+  phone.fail('secureStore.set', new Error('dark'));
+  phone.fail('secureStore.remove', new Error('dark'));
+  await expect(back(text, 'replace')).rejects.toThrow('could not be fully recovered');
+  phone.heal();
+  await draftStorage.saveDraft({ id: 'since' });
+  expect(await undoInterruptedRestore()).toBe(true);
+  const { drafts, ...rest } = await found();
+  expect(drafts).toEqual([['since', undefined], ...before.drafts]);
+  expect(rest).toEqual({ ...before, drafts: undefined });
+  expect(await undoInterruptedRestore()).toBe(false);
+});
+
+test('with the phone’s key lost, a backup still comes back, and unreadable reports wait', async () => {
+  await live('old');
+  const text = await backUp();
+  const unreadable = phone.keyValues.get('@offline_case_detail_1');
+  await destroyDeviceBoundLocalEncryptionKey();
+  __resetDraftStorageForTests();
+  await expect(back(text)).rejects.toMatchObject({ code: 'restore_conflict' });
+  phone.fail('secureStore.set', new Error('no'), { times: 1, when: (key) => key === 'app_settings' });
+  await expect(back(text, 'replace')).rejects.toThrow('The previous local KoraLune data was restored.');
+  expect(phone.keyValues.get('@offline_case_detail_1')).toBe(unreadable);
+  await back(text, 'replace');
+  expect(await found()).toMatchObject({ drafts: [['draft old', 'old']] });
+  expect(phone.keyValues.get('incident_drafts_unreadable_v1')).toBeDefined();
+});
+
+test('what was withdrawn since the backup stays withdrawn', async () => {
+  const { id } = await recordPathwayConsent({ pathway: 'referral' });
+  const text = await backUp();
+  await withdrawConsent(id);
+  const later = await recordPathwayConsent({ pathway: 'escalate' });
+  await withdrawConsent(later.id);
+  await recordPathwayConsent({ pathway: 'anonymous-map' });
+  await back(text, 'replace');
+  expect((await listPrivacyHistory()).map((entry) => 'status' in entry && entry.status)).toEqual([
+    'withdrawn',
+    'withdrawn',
+  ]);
+});
+
+test('nothing to back up, a weak passphrase or weak settings: no file', async () => {
+  await expect(createLocalEncryptedBackup({ passphrase })).rejects.toMatchObject({ code: 'empty_backup' });
+  await live('old');
+  for (const word of ['1234567', '', 'x'.repeat(1025)]) {
+    await expect(createLocalEncryptedBackup({ passphrase: word })).rejects.toMatchObject({
+      code: 'passphrase_required',
+    });
+  }
+  await expect(createLocalEncryptedBackup({ passphrase, iterations: 1000 })).rejects.toMatchObject({
+    code: 'corrupt_file',
+  });
+  const long = `@offline_${'x'.repeat(250)}`;
+  await keep(long, 'x');
+  await expect(createLocalEncryptedBackup({ passphrase })).rejects.toMatchObject({ code: 'backup_too_large' });
+  await encryptedKeyValueStore.removeItem(long);
+  const stop = new AbortController();
+  const onStep = (step: string) => step === 'locking' && stop.abort();
+  await expect(createLocalEncryptedBackup({ passphrase, onStep, signal: stop.signal })).rejects.toMatchObject({
+    code: 'cancelled',
+  });
+  expect(phone.files.size).toBe(0);
+  await createLocalEncryptedBackup({ passphrase: '😀😀😀😀' });
+});
+
+describe('a file that', () => {
+  let text = '';
+  beforeEach(async () => {
+    await live('old');
+    text = await backUp();
+  });
+  const changed = (change: object) => JSON.stringify({ ...JSON.parse(text), ...change });
+  const { kdf, cipher } = { kdf: () => JSON.parse(text).kdf, cipher: () => JSON.parse(text).cipher };
+
+  test.each<[string, () => string, string]>([
+    ['is no JSON', () => 'x', 'not readable JSON'],
+    ['is another list', () => '[]', 'not a KoraLune backup'],
+    ['is of a later version', () => changed({ version: 2 }), 'not supported by this app build'],
+    ['names no key settings', () => changed({ kdf: {} }), 'key settings are missing'],
+    ['asks for weak keys', () => changed({ kdf: { ...kdf(), iterations: 209_999 } }), 'outside supported bounds'],
+    ['has a short salt', () => changed({ kdf: { ...kdf(), salt: 'AAAA' } }), 'salt has an invalid length'],
+    ['has another cipher', () => changed({ cipher: { ...cipher(), tagLength: 4 } }), 'encryption settings'],
+    ['lacks its content', () => changed({ ciphertext: null }), 'missing required data'],
+    ['has a small digest', () => changed({ payloadSha256: 'ab'.repeat(32) }), 'metadata or integrity'],
+    ['is broken in lines', () => changed({ ciphertext: 'AAAA\nAAAA' }), 'ciphertext encoding is invalid'],
+    ['has stray bits', () => changed({ ciphertext: 'AAAAAB==' }), 'ciphertext encoding is not canonical'],
+    ['has next to nothing', () => changed({ ciphertext: 'AAAA' }), 'ciphertext size'],
+    ['has another date', () => changed({ createdAt: '2026-01-02T03:04:05.679Z' }), 'could not be verified'],
+    ['has one more setting', () => changed({ cipher: { ...cipher(), x: 1 } }), 'could not be verified'],
+  ])('%s is refused, and nothing changes', async (_, make, message) => {
+    const before = await found();
+    await expect(back(make(), 'replace')).rejects.toThrow(message);
+    expect(await found()).toEqual(before);
+  });
+
+  test('somebody else locked stays shut', async () => {
+    await expect(back(text, 'replace', 'another word')).rejects.toMatchObject({ code: 'wrong_passphrase' });
+    await expect(back(changed({ note: 'x' }), 'replace')).resolves.toBeDefined();
+  });
+
+  const payload = { schemaVersion: 1, app: 'KoraLune', createdAt: now.toISOString(), stores: [] };
+  const drafts = (value: unknown) => ({
+    stores: [{ key: 'sqlite:incident_draft_records', value: JSON.stringify(value) }],
+  });
+  const times = { createdAt: now, updatedAt: now };
+  test.each<[string, object, string]>([
+    ['a later schema', { schemaVersion: 2 }, 'schema is not supported'],
+    ['another app', { app: 'x' }, 'not a valid KoraLune local backup'],
+    ['a key it may not touch', { stores: [{ key: 'NAVIGATION_STATE', value: '' }] }, 'unsupported local data key'],
+    ['a key twice', { stores: Array(2).fill({ key: '@offline_1', value: '' }) }, 'unsupported local data key'],
+    ['drafts that are none', drafts({}), 'database payload is invalid'],
+    ['a draft without id', drafts([times]), 'invalid local draft.'],
+    ['a draft without times', drafts([{ id: 'a' }]), 'invalid local draft timestamp'],
+    ['a draft with half a file', drafts([{ id: 'a', ...times, mediaFiles: [null] }]), 'invalid local draft.'],
+  ])('holds %s is refused', async (_, change, message) => {
+    const bytes = new TextEncoder().encode(JSON.stringify({ ...payload, ...change }));
+    const file = await sealBackup(bytes, { passphrase, createdAt: now.toISOString() });
+    await expect(back(file, 'replace')).rejects.toThrow(message);
+  });
+});

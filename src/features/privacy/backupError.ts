@@ -1,0 +1,29 @@
+export type LocalBackupErrorCode =
+  | 'passphrase_required'
+  | 'corrupt_file'
+  | 'unsupported_version'
+  | 'wrong_passphrase'
+  | 'restore_conflict'
+  | 'restore_failed'
+  | 'file_cancelled'
+  | 'empty_backup'
+  | 'backup_too_large'
+  | 'file_unavailable'
+  /** The person stopped it before anything was written. */
+  | 'cancelled';
+
+/** What stands on this phone in the way of a restore. */
+export type RestoreConflict = { key: string; reason: 'would_remove' | 'would_replace' };
+
+/** Its message can be shown. */
+export class LocalBackupError extends Error {
+  override name = 'LocalBackupError';
+  readonly code: LocalBackupErrorCode;
+  readonly conflicts: readonly RestoreConflict[];
+
+  constructor(code: LocalBackupErrorCode, message: string, conflicts: readonly RestoreConflict[] = []) {
+    super(message);
+    this.code = code;
+    this.conflicts = conflicts;
+  }
+}

@@ -1,0 +1,123 @@
+// What a backup carries of this phone, and the same as a restore finds it here.
+import { warnOfFailure } from '../../core/diagnostics/noteFailure';
+import {
+  APPEARANCE_PREFS_KEY,
+  CHAT_LOCAL_SESSIONS_KEY_PREFIX,
+  CHAT_MESSAGES_KEY,
+  CHAT_MESSAGES_KEY_PREFIX,
+  DECOY_PIN_STORE_KEY,
+  DRAFT_ROW_ENCRYPTION_KEY_PREFIX,
+  DRAFT_STORAGE_KEY,
+  LEGACY_DRAFTS_KEY,
+  LEGACY_SECURE_KEY_PREFIX,
+  LEGACY_SETTINGS_KEY,
+  MESSAGE_RETRY_QUEUE_KEY,
+  MESSAGE_RETRY_QUEUE_KEY_PREFIX,
+  OFFLINE_DATA_KEY_PREFIX,
+  ONBOARDING_STORAGE_KEY,
+  PRIVACY_CONSENT_LEDGER_KEY,
+  PRIVACY_RETENTION_POLICY_KEY,
+  QUICK_EXIT_CONFIG_KEY,
+  SYNC_QUEUE_KEY,
+  WORKFLOW_KEY_PREFIX,
+} from '../../core/storage/storageKeys';
+import { keyValueStore } from '../../phone/keyValueStore';
+import { secureStore } from '../../phone/secureStore';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { draftStorage } from '../drafts/draftStorage';
+import { isLongerThan } from './backupEnvelope';
+import { compareText } from './compareText';
+import { isSecureStoreAvailable, readOpened } from './exportStores';
+
+/** The value is always in the clear. */
+export type LocalBackupStoreRecord = { key: string; value: string };
+
+/** Stands for all drafts, wherever the phone keeps them. */
+export const DRAFTS_RECORD_KEY = `sqlite:${DRAFT_ROW_ENCRYPTION_KEY_PREFIX}`;
+/** Stands for the settings in the phone's keystore. */
+export const SETTINGS_RECORD_KEY = `secure_store:${LEGACY_SETTINGS_KEY}`;
+
+const BACKUP_KEYS: readonly string[] = [
+  DRAFT_STORAGE_KEY,
+  SYNC_QUEUE_KEY,
+  CHAT_MESSAGES_KEY,
+  MESSAGE_RETRY_QUEUE_KEY,
+  ONBOARDING_STORAGE_KEY,
+  QUICK_EXIT_CONFIG_KEY,
+  DECOY_PIN_STORE_KEY,
+  PRIVACY_CONSENT_LEDGER_KEY,
+  PRIVACY_RETENTION_POLICY_KEY,
+  LEGACY_SECURE_KEY_PREFIX + LEGACY_DRAFTS_KEY,
+  LEGACY_SECURE_KEY_PREFIX + LEGACY_SETTINGS_KEY,
+  APPEARANCE_PREFS_KEY,
+];
+const BACKUP_PREFIXES: readonly string[] = [
+  OFFLINE_DATA_KEY_PREFIX,
+  WORKFLOW_KEY_PREFIX,
+  CHAT_MESSAGES_KEY_PREFIX,
+  CHAT_LOCAL_SESSIONS_KEY_PREFIX,
+  MESSAGE_RETRY_QUEUE_KEY_PREFIX,
+];
+
+export const MAX_STORE_RECORDS = 10_000;
+const MAX_KEY_BYTES = 256;
+const MAX_VALUE_BYTES = 32 * 1024 ** 2;
+
+export function isKeyValueStoreBackupKey(key: string): boolean {
+  return BACKUP_KEYS.includes(key) || BACKUP_PREFIXES.some((prefix) => key.startsWith(prefix));
+}
+
+export function isBackupKey(key: string): boolean {
+  return key === DRAFTS_RECORD_KEY || key === SETTINGS_RECORD_KEY || isKeyValueStoreBackupKey(key);
+}
+
+/** Both sides ask it: what was saved can be restored. */
+export function isRestorableRecord({ key, value }: LocalBackupStoreRecord): boolean {
+  return isBackupKey(key) && !isLongerThan(key, MAX_KEY_BYTES) && !isLongerThan(value, MAX_VALUE_BYTES);
+}
+
+/** Fails when anything can't be read: a backup that lacks something would only be found out when it is needed. */
+export async function collectBackupStores(): Promise<LocalBackupStoreRecord[]> {
+  const drafts = await draftStorage.getAllDrafts();
+  const keys = await backedUpKeys();
+  const texts = await Promise.all(keys.map(readOpened));
+  const records: (readonly [key: string, value: string | null])[] = [
+    [DRAFTS_RECORD_KEY, drafts.length > 0 ? JSON.stringify(drafts) : null],
+    ...keys.map((key, index) => [key, texts[index] ?? null] as const),
+    [SETTINGS_RECORD_KEY, await readSettings()],
+  ];
+  return records
+    .flatMap(([key, value]) => (value === null ? [] : [{ key, value }]))
+    .sort((a, b) => compareText(a.key, b.key));
+}
+
+/** As the phone holds it; `text` is `null` where a value can't be opened, and `stored` is what lies there. */
+export type StoredValue = { key: string; stored: string; text: string | null };
+export type PhoneContent = { drafts: ReportDraft[]; keyValues: StoredValue[]; settings: string | null };
+
+/** Never fails for a value that can't be opened: with its key lost, a backup is just what helps. */
+export async function readPhoneContent(): Promise<PhoneContent> {
+  let drafts = await draftStorage.getAllDrafts();
+  // One that would not open may do so the second time.
+  if (draftStorage.getUnreadableDraftCount() > 0) drafts = await draftStorage.getAllDrafts();
+  const keyValues = await Promise.all(
+    (await backedUpKeys()).map(async (key): Promise<StoredValue[]> => {
+      // Opening first: it seals what an older version kept in the clear.
+      const text = await readOpened(key).catch((error) => {
+        warnOfFailure('a stored value could not be opened before a restore', error);
+        return null;
+      });
+      const stored = await keyValueStore.get(key);
+      return stored === null ? [] : [{ key, stored, text }];
+    }),
+  );
+  return { drafts, keyValues: keyValues.flat(), settings: await readSettings() };
+}
+
+async function backedUpKeys(): Promise<string[]> {
+  return (await keyValueStore.keys()).filter(isKeyValueStoreBackupKey);
+}
+
+async function readSettings(): Promise<string | null> {
+  return (await isSecureStoreAvailable()) ? secureStore.get(LEGACY_SETTINGS_KEY) : null;
+}

@@ -1,0 +1,87 @@
+// One locked file with what this phone keeps, for a new phone or a lost key. Only the person's passphrase opens it.
+import { files } from '../../phone/files';
+import { MAX_PAYLOAD_BYTES, sealBackup, validateKdfIterations, validatePassphrase } from './backupEnvelope';
+import { LocalBackupError } from './backupError';
+import { type BackupProgress, runStep } from './backupProgress';
+import {
+  collectBackupStores,
+  isRestorableRecord,
+  type LocalBackupStoreRecord,
+  MAX_STORE_RECORDS,
+} from './backupStores';
+import { timeInFileName } from './generatedFiles';
+import { runPrivacyTask } from './privacyTask';
+
+export const LOCAL_BACKUP_INCLUDED_STORES = [
+  'local drafts',
+  'offline queue and cached packets',
+  'chat offline cache and retry queue',
+  'report workflow state',
+  'onboarding, quick-exit, decoy, and device stealth safety settings',
+  'privacy consent history and retention policy selection',
+] as const;
+
+export const LOCAL_BACKUP_EXCLUDED_STORES = [
+  'auth sessions and tokens',
+  'remote or cloud records',
+  'navigation state',
+  'runtime configuration and provider catalog cache',
+  'raw media file bytes outside KeyValueStore',
+] as const;
+
+export const BACKUP_SCOPE = {
+  includedStores: LOCAL_BACKUP_INCLUDED_STORES,
+  excludedStores: LOCAL_BACKUP_EXCLUDED_STORES,
+} as const;
+
+export type LocalBackupPayload = {
+  schemaVersion: 1;
+  app: 'KoraLune';
+  createdAt: string;
+  stores: LocalBackupStoreRecord[];
+  includedStores: readonly string[];
+  excludedStores: readonly string[];
+};
+
+export type LocalBackupResult = {
+  filePath: string;
+  size?: number;
+  itemCount: number;
+  includedStores: readonly string[];
+  excludedStores: readonly string[];
+};
+
+type BackupOptions = BackupProgress & { passphrase: string; iterations?: number; now?: Date; fileName?: string };
+
+/** Writes nothing unless everything could be read and locked. */
+export async function createLocalEncryptedBackup(options: BackupOptions): Promise<LocalBackupResult> {
+  validatePassphrase(options.passphrase);
+  if (options.iterations !== undefined) validateKdfIterations(options.iterations);
+  return runPrivacyTask('backup', () => writeBackup(options));
+}
+
+async function writeBackup({ now, fileName, ...options }: BackupOptions): Promise<LocalBackupResult> {
+  const stores = await runStep(options, 'reading', collectBackupStores);
+  if (stores.length === 0) {
+    throw new LocalBackupError('empty_backup', 'There is no local KoraLune data to back up on this device.');
+  }
+  const createdAt = (now ?? new Date()).toISOString();
+  const payload: LocalBackupPayload = { schemaVersion: 1, app: 'KoraLune', createdAt, stores, ...BACKUP_SCOPE };
+  const bytes = new TextEncoder().encode(JSON.stringify(payload));
+  const fits =
+    bytes.length <= MAX_PAYLOAD_BYTES && stores.length <= MAX_STORE_RECORDS && stores.every(isRestorableRecord);
+  if (!fits) {
+    throw new LocalBackupError('backup_too_large', 'Local KoraLune data is too large for one backup file.');
+  }
+  const text = await sealBackup(bytes, { ...options, createdAt });
+  const { documents } = files;
+  if (!documents) {
+    throw new LocalBackupError('file_unavailable', 'Local document storage is not available on this device.');
+  }
+  return runStep(options, 'writing', async () => {
+    const filePath = documents + (fileName ?? `koralune_local_backup_${timeInFileName(createdAt)}.klbackup`);
+    await files.write(filePath, text);
+    const { size } = await files.info(filePath);
+    return { filePath, ...(size !== undefined && { size }), itemCount: stores.length, ...BACKUP_SCOPE };
+  });
+}

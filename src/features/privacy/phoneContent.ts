@@ -1,0 +1,163 @@
+// Puts one whole state of the phone in the place of another. What stood there before is kept until the new state is whole, so
+// that a failure, and even an app that was closed in the middle, leaves the old one.
+import { z } from 'zod';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
+import {
+  decryptLocalDataString,
+  encryptLocalDataString,
+  isEncryptedActivePersistenceKey,
+} from '../../core/storage/localEncryption';
+import { DRAFT_STORAGE_KEY, LEGACY_SETTINGS_KEY, RESTORE_UNDO_KEY } from '../../core/storage/storageKeys';
+import { keyValueStore } from '../../phone/keyValueStore';
+import { secureStore } from '../../phone/secureStore';
+import { offlineSyncManager } from '../cases/offlineSyncManager';
+import { hydrateDraft } from '../drafts/draftCodec';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { draftStorage } from '../drafts/draftStorage';
+import { workflowManager } from '../drafts/workflowManager';
+import { LocalBackupError } from './backupError';
+import { isKeyValueStoreBackupKey, type PhoneContent } from './backupStores';
+import { isSecureStoreAvailable } from './exportStores';
+
+/** As it is stored: sealed values stay sealed, also those that don't open. */
+export type PhoneState = {
+  drafts: ReportDraft[];
+  keyValues: [key: string, stored: string][];
+  settings: string | null;
+};
+
+const UNDO_TRIES = 3;
+
+/** The draft store alone writes this key, and keeps in it what it can't read. */
+const isOurs = (key: string) => isKeyValueStoreBackupKey(key) && key !== DRAFT_STORAGE_KEY;
+
+export function stateOf({ drafts, keyValues, settings }: PhoneContent): PhoneState {
+  return {
+    drafts,
+    keyValues: keyValues.filter(({ key }) => isOurs(key)).map(({ key, stored }) => [key, stored]),
+    settings,
+  };
+}
+
+/** Seals everything for this phone before anything is written. */
+export async function sealedState(
+  drafts: ReportDraft[],
+  values: ReadonlyMap<string, string>,
+  settings: string | null,
+): Promise<PhoneState> {
+  const keyValues = await Promise.all(
+    [...values]
+      .filter(([key]) => isOurs(key))
+      .map(
+        async ([key, text]): Promise<[string, string]> => [
+          key,
+          isEncryptedActivePersistenceKey(key) ? await encryptLocalDataString(key, text) : text,
+        ],
+      ),
+  );
+  return { drafts, keyValues, settings };
+}
+
+/** Leads to `next`, or back to `before` and rejects with words to show. */
+export async function replacePhoneState(before: PhoneState, next: PhoneState): Promise<void> {
+  await keyValueStore.set(RESTORE_UNDO_KEY, await toUndoRecord(before));
+  try {
+    await writeState(next, before);
+    await reload();
+    await keyValueStore.remove(RESTORE_UNDO_KEY);
+  } catch (error) {
+    noteFailure('restore failed; putting the previous data back', error);
+    await undo(before, next).catch((undoError) => {
+      noteFailure('the previous data could not be put back', undoError);
+      throw new LocalBackupError(
+        'restore_failed',
+        'Backup restore failed and the previous local data could not be fully recovered. Stop using restore and contact support.',
+      );
+    });
+    throw new LocalBackupError(
+      'restore_failed',
+      'Backup restore failed. The previous local KoraLune data was restored.',
+    );
+  }
+}
+
+/**
+ * For the start of the app, before anybody sees what a cut-off restore left. Reports written since then stay: it may not have
+ * worked at the last start. False when there was nothing to undo.
+ */
+export async function undoInterruptedRestore(): Promise<boolean> {
+  const record = await keyValueStore.get(RESTORE_UNDO_KEY);
+  if (record === null) return false;
+  const { at, before } = await fromUndoRecord(record);
+  const newer = (await draftStorage.getAllDrafts()).filter(({ updatedAt }) => updatedAt > at);
+  const older = before.drafts.filter(({ id }) => !newer.some((draft) => draft.id === id));
+  await undo({ ...before, drafts: [...newer, ...older] });
+  return true;
+}
+
+async function undo(before: PhoneState, next?: PhoneState): Promise<void> {
+  await tryAgain(() => writeState(before, next));
+  // What didn't open before the restore doesn't open now either.
+  await tryAgain(reload).catch((error) => noteFailure('the previous data could not be loaded again', error));
+  await tryAgain(() => keyValueStore.remove(RESTORE_UNDO_KEY));
+}
+
+async function tryAgain(work: () => Promise<void>): Promise<void> {
+  for (let tries = 1; tries < UNDO_TRIES; tries += 1) {
+    try {
+      return await work();
+    } catch {
+      // Once more: there is nothing else to fall back on.
+    }
+  }
+  await work();
+}
+
+async function writeState({ drafts, keyValues, settings }: PhoneState, replaced?: PhoneState): Promise<void> {
+  const kept = new Set(keyValues.map(([key]) => key));
+  if (keyValues.length > 0) await keyValueStore.setMany(keyValues);
+  const superfluous = (await keyValueStore.keys()).filter((key) => isOurs(key) && !kept.has(key));
+  if (superfluous.length > 0) await keyValueStore.removeMany(superfluous);
+  await writeDrafts(drafts, replaced?.drafts ?? []);
+  if (settings !== null) await secureStore.set(LEGACY_SETTINGS_KEY, settings);
+  else if (await isSecureStoreAvailable()) await secureStore.remove(LEGACY_SETTINGS_KEY);
+}
+
+/**
+ * A report that would not open for a moment is left alone by the draft store, and would then stand among the others: so one that
+ * was to go is written over again. What comes back from the quarantine stays.
+ */
+async function writeDrafts(drafts: readonly ReportDraft[], replaced: readonly ReportDraft[]): Promise<void> {
+  await draftStorage.setDrafts(drafts);
+  const known = new Set([...drafts, ...replaced].map(({ id }) => id));
+  const now = await draftStorage.getAllDrafts();
+  const others = now.filter(({ id }) => !known.has(id));
+  const marks = (list: readonly ReportDraft[]) =>
+    JSON.stringify(list.map(({ id, updatedAt }) => [id, updatedAt]).sort());
+  if (marks(now) !== marks([...drafts, ...others])) await draftStorage.setDrafts([...drafts, ...others]);
+}
+
+/** Whoever holds some of it in memory would write the old values back. */
+async function reload(): Promise<void> {
+  await offlineSyncManager.rehydrateFromStorage();
+  await workflowManager.rehydrateFromStorage();
+}
+
+const undoSchema = z.object({
+  at: z.coerce.date(),
+  keyValues: z.array(z.tuple([z.string(), z.string()])),
+  /** Sealed: what is in the clear nowhere else must not be here. */
+  rest: z.string(),
+});
+const restSchema = z.object({ drafts: z.array(z.unknown()), settings: z.string().nullable() });
+
+async function toUndoRecord({ keyValues, drafts, settings }: PhoneState): Promise<string> {
+  const rest = await encryptLocalDataString(RESTORE_UNDO_KEY, JSON.stringify({ drafts, settings }));
+  return JSON.stringify({ at: new Date(), keyValues, rest } satisfies z.infer<typeof undoSchema>);
+}
+
+async function fromUndoRecord(text: string): Promise<{ at: Date; before: PhoneState }> {
+  const { at, keyValues, rest } = undoSchema.parse(JSON.parse(text));
+  const { drafts, settings } = restSchema.parse(JSON.parse(await decryptLocalDataString(RESTORE_UNDO_KEY, rest)));
+  return { at, before: { keyValues, drafts: drafts.map(hydrateDraft), settings } };
+}

@@ -1,0 +1,151 @@
+// Brings a backup back onto this phone or a new one. Nothing changes before the whole file has been checked, and nothing that the
+// phone holds is replaced unless the person has said so.
+import { DeviceEventEmitter } from 'react-native';
+import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { isEncryptedActivePersistenceKey } from '../../core/storage/localEncryption';
+import { DRAFT_STORAGE_KEY, PRIVACY_CONSENT_LEDGER_KEY, QUICK_EXIT_CONFIG_KEY } from '../../core/storage/storageKeys';
+import { files } from '../../phone/files';
+import { pickers } from '../../phone/pickers';
+import { offlineSyncManager } from '../cases/offlineSyncManager';
+import { keepWithdrawals } from '../consents/consentLedger';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { removeUnusedEvidence } from '../drafts/managedEvidence';
+import { armQuickExit } from '../safety/armQuickExit';
+import { normalizeConfig } from '../safety/QuickExitManager';
+import { openBackup, validatePassphrase } from './backupEnvelope';
+import { LocalBackupError, type RestoreConflict } from './backupError';
+import { type BackupContent, parseBackupPayload } from './backupPayload';
+import { type BackupProgress, runStep } from './backupProgress';
+import { DRAFTS_RECORD_KEY, type PhoneContent, readPhoneContent, SETTINGS_RECORD_KEY } from './backupStores';
+import { compareText } from './compareText';
+import { BACKUP_SCOPE } from './createLocalEncryptedBackup';
+import { isSecureStoreAvailable } from './exportStores';
+import { replacePhoneState, sealedState, stateOf } from './phoneContent';
+import { runPrivacyTask } from './privacyTask';
+
+export type RestoreConflictPolicy = 'fail-if-conflict' | 'replace';
+
+export type LocalRestoreResult = {
+  restoredItemCount: number;
+  includedStores: readonly string[];
+  excludedStores: readonly string[];
+  /** The backup had quick exit on, but nobody could leave the calculator on this phone. */
+  isQuickExitOff: boolean;
+};
+
+type RestoreOptions = BackupProgress & { passphrase: string; conflictPolicy?: RestoreConflictPolicy };
+
+/** Gives the text of the file that the person picked. */
+export async function pickLocalEncryptedBackupFile(): Promise<string> {
+  const [picked] =
+    (await pickers.pickDocuments(['application/octet-stream', 'application/json', 'text/plain'], false)) ?? [];
+  if (!picked) throw new LocalBackupError('file_cancelled', 'Restore was cancelled.');
+  try {
+    return await files.readText(picked.uri);
+  } finally {
+    await files.remove(picked.uri).catch((error) => noteFailure('picked backup copy could not be deleted', error));
+  }
+}
+
+export async function restoreLocalEncryptedBackup(options: RestoreOptions): Promise<LocalRestoreResult> {
+  validatePassphrase(options.passphrase);
+  return restoreLocalEncryptedBackupFromString(await pickLocalEncryptedBackupFile(), options);
+}
+
+export async function restoreLocalEncryptedBackupFromString(
+  text: string,
+  { conflictPolicy = 'fail-if-conflict', ...options }: RestoreOptions,
+): Promise<LocalRestoreResult> {
+  validatePassphrase(options.passphrase);
+  return runPrivacyTask('restore', async () => {
+    const payload = await openBackup(text, options);
+    const { backup, phone } = await runStep(options, 'checking', async () => {
+      const backup = parseBackupPayload(payload);
+      await ensureRestoreBackendsAvailable(backup);
+      const phone = await readPhoneContent();
+      keepLaterWithdrawals(backup, phone);
+      const conflicts = detectRestoreConflicts(phone, backup);
+      if (conflicts.length > 0 && conflictPolicy !== 'replace') {
+        throw new LocalBackupError(
+          'restore_conflict',
+          'Restoring this backup would replace or remove local KoraLune data.',
+          conflicts,
+        );
+      }
+      return { backup, phone };
+    });
+    await runStep(options, 'writing', () => write(phone, backup));
+    const isQuickExitOff = await tellOwners(backup);
+    await removeLeftEvidence(phone.drafts, backup.drafts);
+    return { restoredItemCount: backup.itemCount, ...BACKUP_SCOPE, isQuickExitOff };
+  });
+}
+
+async function ensureRestoreBackendsAvailable({ values, drafts }: BackupContent): Promise<void> {
+  const needsKey =
+    drafts.length > 0 ||
+    [...values.keys()].some((key) => key === SETTINGS_RECORD_KEY || isEncryptedActivePersistenceKey(key));
+  if (needsKey && !(await isSecureStoreAvailable())) {
+    throw new LocalBackupError('restore_failed', 'Secure local storage is not available on this device.');
+  }
+}
+
+/** What the person took back since the backup stays taken back. */
+function keepLaterWithdrawals({ values }: BackupContent, { keyValues }: PhoneContent): void {
+  const current = keyValues.find(({ key }) => key === PRIVACY_CONSENT_LEDGER_KEY)?.text;
+  const ledger = keepWithdrawals(values.get(PRIVACY_CONSENT_LEDGER_KEY), current);
+  if (ledger !== undefined) values.set(PRIVACY_CONSENT_LEDGER_KEY, ledger);
+}
+
+/** Whatever the phone holds and would lose; also what can't be opened, since nobody knows what it is. */
+function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): RestoreConflict[] {
+  const drafts = (list: readonly ReportDraft[]) => (list.length > 0 ? JSON.stringify(list) : undefined);
+  const current: [key: string, text: string | null | undefined, restored: string | undefined][] = [
+    [DRAFTS_RECORD_KEY, drafts(phone.drafts), drafts(backup.drafts)],
+    ...phone.keyValues
+      .filter(({ key }) => key !== DRAFT_STORAGE_KEY)
+      .map(({ key, text }): [string, string | null, string | undefined] => [key, text, backup.values.get(key)]),
+    [SETTINGS_RECORD_KEY, phone.settings ?? undefined, backup.values.get(SETTINGS_RECORD_KEY)],
+  ];
+  return current
+    .filter(([, text, restored]) => text !== undefined && text !== restored)
+    .map(([key, , restored]) => ({ key, reason: restored === undefined ? 'would_remove' : 'would_replace' }) as const)
+    .sort((a, b) => compareText(a.key, b.key));
+}
+
+async function write(phone: PhoneContent, { drafts, values }: BackupContent): Promise<void> {
+  const next = await sealedState(drafts, values, values.get(SETTINGS_RECORD_KEY) ?? null);
+  // A report being sent would write its end over what is restored.
+  offlineSyncManager.pauseForPrivacyDelete();
+  try {
+    await replacePhoneState(stateOf(phone), next);
+  } finally {
+    offlineSyncManager.resumeAfterPrivacyDeleteCancel();
+  }
+}
+
+/** True when quick exit had to be switched off. */
+async function tellOwners({ values }: BackupContent): Promise<boolean> {
+  const pin = await armQuickExit();
+  DeviceEventEmitter.emit(APP_EVENT_ONBOARDING_STATE_RESTORED);
+  DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
+  const config = values.get(QUICK_EXIT_CONFIG_KEY);
+  return pin === 'none' && config !== undefined && normalizeConfig(parseConfig(config)).enabled;
+}
+
+function parseConfig(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return {};
+  }
+}
+
+/** The files of reports that the restore took away: nothing leads to them any more. */
+async function removeLeftEvidence(before: readonly ReportDraft[], now: readonly ReportDraft[]): Promise<void> {
+  const uris = before.flatMap(({ mediaFiles }) => (mediaFiles ?? []).map(({ uri }) => uri));
+  await removeUnusedEvidence(uris, now).catch((error) =>
+    noteFailure('evidence of replaced reports could not be deleted', error),
+  );
+}
