@@ -28,10 +28,18 @@ const fontsReady = launch.loadFonts(fonts);
 
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
 /** Both lead to code that no first screen needs. */
-const resetOfflineData = async () =>
-  (await import('../features/cases/offlineSyncManager')).offlineSyncManager.reset({ throwOnFailure: true });
-const deleteLocalReports = async () =>
-  (await import('../features/privacy/deleteLocalReportData')).deleteLocalReportData();
+const resetOfflineData = async () => {
+  const {
+    offlineSyncManager,
+  }: typeof import('../features/cases/offlineSyncManager') = require('../features/cases/offlineSyncManager');
+  await offlineSyncManager.reset({ throwOnFailure: true });
+};
+const deleteLocalReports = async () => {
+  const {
+    deleteLocalReportData,
+  }: typeof import('../features/privacy/deleteLocalReportData') = require('../features/privacy/deleteLocalReportData');
+  return deleteLocalReportData();
+};
 
 export function App() {
   const [isFontReady, setFontReady] = useState(false);

@@ -14,8 +14,18 @@ export function lasting<T>(name: string, make: () => T): T {
   return owner.pretendedPhone.get(name) as T;
 }
 
+let isClosed = false;
+const atClose = new Set<() => void>();
+
+/** What the phone itself ends with the app, such as an open transaction. */
+export function onClose(end: () => void) {
+  atClose.add(end);
+  return () => atClose.delete(end);
+}
+
 /** Runs `work` as the operation `name`: noted, delayed and failed as the test asked. */
 export async function operation<T>(name: string, args: unknown[], work: () => T | Promise<T>): Promise<T> {
+  if (isClosed) return new Promise(() => {});
   note(name, args);
   const delay = delays.get(name);
   if (delay !== undefined) await new Promise((resolve) => setTimeout(resolve, delay));
@@ -79,6 +89,14 @@ export const controls = {
   /** Arguments of each call so far. */
   calls(name: string): unknown[][] {
     return calls.get(name) ?? [];
+  },
+  /**
+   * Ends the app, whatever it is doing: nothing that it waits for comes. The next one starts with modules loaded anew, and
+   * finds what this one had stored.
+   */
+  closeApp() {
+    isClosed = true;
+    for (const end of atClose) end();
   },
   /** A new phone; done before every test. */
   reset() {

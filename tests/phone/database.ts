@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import type { Database, Databases } from '../../src/phone/contracts';
-import { lasting, onReset, operation } from './controls';
+import { lasting, onClose, onReset, operation } from './controls';
 
 // Real SQLite on a real file, so that two connections lock each other out as they do on the phone.
 const disk = lasting('database', () => ({ folder: null as string | null, open: new Map<string, DatabaseSync>() }));
@@ -47,6 +47,7 @@ function face(connection: DatabaseSync, path: string): Database {
     transaction: (work) =>
       operation('database.transaction', [work], async () => {
         const own = connect(path);
+        const forget = onClose(() => own.close());
         try {
           own.exec('BEGIN');
           await work(face(own, path));
@@ -54,6 +55,7 @@ function face(connection: DatabaseSync, path: string): Database {
         } finally {
           // Closing an open transaction rolls it back.
           own.close();
+          forget();
         }
       }),
   };

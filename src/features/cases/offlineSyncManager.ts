@@ -49,7 +49,11 @@ export type SendReport = (report: {
   watch: SendingWatch;
 }) => Promise<unknown>;
 
-const submit: SendReport = async (report) => (await import('./sending/submitCase')).submitCase(report);
+/** Loaded with the first report that goes. */
+const submit: SendReport = async (report) => {
+  const { submitCase }: typeof import('./sending/submitCase') = require('./sending/submitCase');
+  return submitCase(report);
+};
 
 /** The token in force and the one that follows it: the same when nobody can tell, none when there is no session. */
 async function renewToken(): Promise<[refused: string | undefined, renewed: string | undefined]> {

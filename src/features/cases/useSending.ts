@@ -14,7 +14,10 @@ const MAX_RETRIES = 3;
 type Queue = Pick<OnlineStatus, 'queueSize' | 'syncStatus' | 'syncMessage'>;
 const NOTHING: Queue = { queueSize: 0, syncStatus: 'idle' };
 
-const loadManager = async () => (await import('./offlineSyncManager')).offlineSyncManager;
+async function loadManager(): Promise<OfflineSyncManager> {
+  const { offlineSyncManager }: typeof import('./offlineSyncManager') = require('./offlineSyncManager');
+  return offlineSyncManager;
+}
 
 /** For moments when sending may work again. */
 export async function sendWaitingReports(): Promise<void> {

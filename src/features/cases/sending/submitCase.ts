@@ -4,14 +4,14 @@ import { assertActivePathwayConsent, PATHWAY_CONSENT_VERSION } from '../../conse
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
 import { requireOwnedApiToken } from '../../session/ownedApiToken';
 import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
-import { fetchCaseAttachments } from '../caseApi';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import type { SendingWatch } from '../offlineSyncManager';
-import { CaseEvidenceUploadError, isUnreachable } from '../submissionErrors';
+import { CaseEvidenceUploadError, isUnreachable, ReportGoneError } from '../submissionErrors';
 import { buildCaseSummary } from './caseWorkflow';
 import { type CreatedCase, createCaseOnApi, type PartnerSharingOutcome, releaseLeftoverConsents } from './createCase';
 import { DraftOnTheWay } from './draftOnTheWay';
-import { uploadAttachmentToApi } from './uploadAttachment';
+import { guessMimeType } from './evidenceMimeTypes';
+import { findUploadedAttachment, uploadAttachmentToApi } from './uploadAttachment';
 
 export type SubmitCaseResult = {
   caseRecord: CaseRecord | null;
@@ -103,38 +103,40 @@ async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftO
     .map((media, position) => ({ media, position }))
     .filter(({ media }) => !isUploaded(media));
   if (waiting.length === 0) return [];
-  // An answer may have been lost on the way: what has arrived before is not sent twice.
-  const arrived = draft.caseId ? await fetchCaseAttachments(caseId) : [];
   const uploaded: CaseAttachment[] = [];
   const failures: unknown[] = [];
   for (const { media, position } of waiting) {
     await report.check();
-    let outcome: Partial<EvidenceMediaFile>;
+    const note = (change: Partial<EvidenceMediaFile>) =>
+      report.write(({ mediaFiles = [] }) => ({
+        mediaFiles: mediaFiles.map((item) => (item.id === media.id ? { ...item, ...change } : item)),
+      }));
     try {
-      const { attachment, mimeType } = await uploadAttachmentToApi({
-        caseId,
-        media,
-        pathway: 'escalate',
-        position,
-        privacySettings: draft.privacySettings,
-        redactionLevel: draft.escalationData?.redactionLevel,
-        arrived,
-      });
+      const earlier = media.attachmentId ? await findUploadedAttachment(caseId, media.attachmentId) : null;
+      const { attachment, mimeType } = earlier
+        ? { attachment: earlier, mimeType: guessMimeType(media) }
+        : await uploadAttachmentToApi({
+            caseId,
+            media,
+            pathway: 'escalate',
+            position,
+            privacySettings: draft.privacySettings,
+            redactionLevel: draft.escalationData?.redactionLevel,
+            onAnnounced: (attachmentId) => note({ attachmentId }),
+          });
       uploaded.push(attachment);
-      outcome = {
+      await note({
         attachmentId: attachment.id,
         mimeType,
         uploadedAt: new Date(),
         uploadStatus: 'uploaded',
         uploadError: undefined,
-      };
+      });
     } catch (error) {
+      if (error instanceof ReportGoneError) throw error;
       failures.push(error);
-      outcome = { uploadStatus: 'failed', uploadError: getPrivacySafeErrorReason(error) };
+      await note({ uploadStatus: 'failed', uploadError: getPrivacySafeErrorReason(error) });
     }
-    await report.write(({ mediaFiles = [] }) => ({
-      mediaFiles: mediaFiles.map((item) => (item.id === media.id ? { ...item, ...outcome } : item)),
-    }));
   }
   if (failures.length === 0) return uploaded;
   const error = new CaseEvidenceUploadError(caseId, failures.length, { isUnreachable: failures.every(isUnreachable) });

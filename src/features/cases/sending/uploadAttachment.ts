@@ -2,7 +2,7 @@
 // server names, and then confirmed. The file is never read whole.
 import { z } from 'zod';
 import { abortAfter } from '../../../core/server/abortAfter';
-import { request } from '../../../core/server/request';
+import { ApiError, request } from '../../../core/server/request';
 import { files } from '../../../phone/files';
 import { transfers } from '../../../phone/transfers';
 import type {
@@ -13,7 +13,7 @@ import type {
 } from '../../drafts/draftRecord';
 import { buildEvidencePrivacyStatus, EVIDENCE_PRIVACY_FEATURES } from '../../drafts/evidencePrivacy';
 import { buildEscalationEvidenceUploadDescriptor } from '../../support/evidenceUpload';
-import { evidencePath } from '../caseApi';
+import { evidencePath, fetchCaseAttachments } from '../caseApi';
 import { attachmentRow, type CaseAttachment } from '../caseRecords';
 import { UnreachableError } from '../submissionErrors';
 import { buildGenericEvidenceName, guessMimeType } from './evidenceMimeTypes';
@@ -43,8 +43,8 @@ export type EvidenceUpload = {
   position: number;
   privacySettings?: EvidencePrivacySettings | undefined;
   redactionLevel?: RedactionLevel | undefined;
-  /** What the case already has of earlier attempts. */
-  arrived?: readonly CaseAttachment[];
+  /** Told before the file itself goes, so that a later attempt can ask what became of it. */
+  onAnnounced?: (attachmentId: string) => Promise<unknown>;
 };
 
 export async function uploadAttachmentToApi({
@@ -54,7 +54,7 @@ export async function uploadAttachmentToApi({
   position,
   privacySettings,
   redactionLevel,
-  arrived = [],
+  onAnnounced,
 }: EvidenceUpload): Promise<{ attachment: CaseAttachment; mimeType: string }> {
   if (!media.uri) throw new Error('Media item missing URI');
   const privacyStatus = buildEvidencePrivacyStatus(media, privacySettings);
@@ -70,13 +70,6 @@ export async function uploadAttachmentToApi({
   const { packetRedactionLevel, packetMetadataStatus, privacyRequests } = descriptor?.metadata ?? {};
 
   const sizeBytes = await measure(media);
-  const known = arrived.find(
-    (attachment) =>
-      attachment.status === 'uploaded' &&
-      attachment.metadata.displayName === displayName &&
-      attachment.sizeBytes === sizeBytes,
-  );
-  if (known) return { attachment: known, mimeType };
   const sha256 = await files.sha256(media.uri);
   if (!/^[0-9a-f]{64}$/.test(sha256)) throw new Error('Evidence checksum generation failed.');
 
@@ -101,14 +94,32 @@ export async function uploadAttachmentToApi({
       },
     }),
   );
+  await onAnnounced?.(attachment.id);
   const { status } = await transfer(upload, { uri: media.uri, name: displayName, mimeType }, sizeBytes);
   if (status < 200 || status > 299) throw new Error(`Evidence upload failed with ${status}`);
 
-  const completed = completedReply.parse(
-    await request({ path: `${evidencePath(caseId, attachment.id)}/complete`, method: 'POST', body: {} }),
-  );
-  if (completed.attachment.status !== 'uploaded') throw new Error('Evidence upload verification failed');
-  return { attachment: completed.attachment, mimeType };
+  const completed = await complete(caseId, attachment.id);
+  if (completed.status !== 'uploaded') throw new Error('Evidence upload verification failed');
+  return { attachment: completed, mimeType };
+}
+
+async function complete(caseId: string, attachmentId: string): Promise<CaseAttachment> {
+  const path = `${evidencePath(caseId, attachmentId)}/complete`;
+  return completedReply.parse(await request({ path, method: 'POST', body: {} })).attachment;
+}
+
+/** What an earlier attempt brought there without hearing of it: only its answer was lost. */
+export async function findUploadedAttachment(caseId: string, attachmentId: string): Promise<CaseAttachment | null> {
+  const known = (await fetchCaseAttachments(caseId)).find(({ id }) => id === attachmentId);
+  if (!known || known.status === 'uploaded') return known ?? null;
+  try {
+    const completed = await complete(caseId, attachmentId);
+    return completed.status === 'uploaded' ? completed : null;
+  } catch (error) {
+    // Only the server's clear no: after any other trouble the file may be there, and would come twice.
+    if (error instanceof ApiError && [400, 404, 409, 410, 422].includes(error.status ?? 0)) return null;
+    throw error;
+  }
 }
 
 async function measure({ uri, size }: EvidenceMediaFile): Promise<number> {
