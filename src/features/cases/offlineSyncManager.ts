@@ -14,6 +14,7 @@ import { pauseCaseDetailCache, resumeCaseDetailCache } from './caseDetailCache';
 import { isCaseSubmissionEnabled } from './caseSubmission';
 import { OfflineRecords } from './offlineRecords';
 import {
+  ConsentOutdatedError,
   isAuthMissingError,
   isUnreachable,
   PartnerRoutingConflictError,
@@ -67,7 +68,7 @@ async function renewToken(): Promise<[refused: string | undefined, renewed: stri
 }
 
 /** What only the person can settle; ordinary runs pass it over. */
-const NEEDS_PERSON: readonly (SyncBlockedReason | undefined)[] = ['max_retries', 'needs_confirmation'];
+const NEEDS_PERSON: readonly (SyncBlockedReason | undefined)[] = ['max_retries', 'needs_confirmation', 'needs_consent'];
 
 export class OfflineSyncManager extends OfflineRecords {
   private items: SyncQueueItem[] = [];
@@ -394,6 +395,7 @@ export class OfflineSyncManager extends OfflineRecords {
       });
     };
     if (error instanceof PartnerRoutingConflictError) block('needs_confirmation');
+    else if (error instanceof ConsentOutdatedError) block('needs_consent');
     else if (isAuthMissingError(error)) {
       block('auth_required');
       return 'stop';

@@ -72,6 +72,15 @@ export function isAuthMissingError(error: unknown): boolean {
   return status === 401 || AUTH_PHRASES.some((phrase) => (text ?? '').toLowerCase().includes(phrase));
 }
 
+/** The report was changed since its person agreed to send it; it waits for a new consent. */
+export class ConsentOutdatedError extends Error {
+  override name = 'ConsentOutdatedError';
+
+  constructor() {
+    super('The report was changed after the consent was given.');
+  }
+}
+
 /** Only the person can settle this: they have to confirm sharing with the partner again, or turn it off. */
 export class PartnerRoutingConflictError extends Error {
   override name = 'PartnerRoutingConflictError';

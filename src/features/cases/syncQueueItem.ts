@@ -6,6 +6,7 @@ const blockedReasonSchema = z.enum([
   'auth_required',
   'sending_paused',
   'needs_confirmation',
+  'needs_consent',
   'max_retries',
   'retry_pending',
 ]);
@@ -62,6 +63,7 @@ export function buildSyncQueueRecoveryMessage(items: readonly SyncQueueItem[]): 
   if (isAnyBlocked('auth_required')) return SYNC_RECOVERY_COPY.authRequired;
   if (isAnyBlocked('sending_paused')) return SYNC_RECOVERY_COPY.sendingPaused;
   if (isAnyBlocked('needs_confirmation')) return SYNC_RECOVERY_COPY.needsConfirmation;
+  if (isAnyBlocked('needs_consent')) return SYNC_RECOVERY_COPY.needsConsent;
   if (isAnyBlocked('max_retries')) return SYNC_RECOVERY_COPY.maxRetries;
   return items.some(hasTrouble) ? SYNC_RECOVERY_COPY.retryPending : SYNC_RECOVERY_COPY.waiting(items.length);
 }

@@ -157,6 +157,8 @@ export type ReportDraft = {
 
   selectedPathway?: ReportPathway;
   pathwayConsent?: PathwayConsentCheckpoint;
+  /** Stands for the report as it was when that consent was given. */
+  consentedReport?: string;
   anonymousAggregateConsent?: AnonymousAggregateConsentCheckpoint;
   selectedProvider?: string;
   selectedChannel?: ReferralChannel;

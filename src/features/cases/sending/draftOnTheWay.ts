@@ -1,8 +1,9 @@
+import { isCoveredByConsent } from '../../drafts/consentedReport';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
 import { markPartnerSharingWithdrawn } from '../../drafts/partnerSharing';
 import type { SendingWatch } from '../offlineSyncManager';
-import { ReportGoneError } from '../submissionErrors';
+import { ConsentOutdatedError, ReportGoneError } from '../submissionErrors';
 
 const isClosed = ({ status }: ReportDraft) => status === 'closed' || status === 'archived';
 
@@ -22,6 +23,7 @@ export class DraftOnTheWay {
     const stored = await draftStorage.getDraft(this.id);
     this.watch.check();
     if (!stored || isClosed(stored)) throw new ReportGoneError();
+    if (!isCoveredByConsent(stored)) throw new ConsentOutdatedError();
     return stored;
   }
 

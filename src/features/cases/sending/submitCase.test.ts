@@ -5,13 +5,19 @@ import { type AppNotice, notificationCenter } from '../../../core/notices/notifi
 import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
 import { recordPathwayConsent, withdrawConsent } from '../../consents/consentLedger';
 import { ensurePartnerConsentRecords } from '../../consents/partnerConsents';
+import { fingerprintReport } from '../../drafts/consentedReport';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
 import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
 import type { PartnerSharing } from '../../drafts/partnerSharing';
 import { authClient } from '../../session/authClient';
 import { requireOwnedApiToken } from '../../session/ownedApiToken';
 import { withPartnerConsentAgreement } from '../../support/partnerChoice';
-import { CaseEvidenceUploadError, PartnerRoutingConflictError, ReportGoneError } from '../submissionErrors';
+import {
+  CaseEvidenceUploadError,
+  ConsentOutdatedError,
+  PartnerRoutingConflictError,
+  ReportGoneError,
+} from '../submissionErrors';
 import { submitCase } from './submitCase';
 
 const server = standInForTests();
@@ -177,6 +183,19 @@ describe('what is sent', () => {
     await confirm('referral', selection);
     await expect(submit('referral')).rejects.toThrow('User is not authenticated');
     expect(server.current.cases).toEqual([]);
+  });
+
+  test('not while it is edited again, nor after it was changed', async () => {
+    await confirm('escalate', { incidentDescription: 'He blocked the door.' });
+    await draftStorage.saveDraft({ id: ID, consentedReport: fingerprintReport(await draft()) });
+    await draftStorage.saveDraft({ id: ID, currentStep: 'ConsentGate' });
+    await expect(submit('escalate')).rejects.toThrow(ConsentOutdatedError);
+    await draftStorage.saveDraft({ id: ID, currentStep: 'completed', incidentDescription: 'He blocked both doors.' });
+    await expect(submit('escalate')).rejects.toThrow(ConsentOutdatedError);
+    expect(server.current.cases).toEqual([]);
+    await draftStorage.saveDraft({ id: ID, incidentDescription: 'He blocked the door.' });
+    await submit('escalate');
+    expect(server.current.cases).toHaveLength(1);
   });
 
   test('a private report only changes its status, a map report cannot be sent', async () => {
