@@ -1,4 +1,4 @@
-import { getPartnerProviderCopy, NEUTRAL_PARTNER_COPY, PARTNER_SHARING_COPY } from './partnerCopy';
+import { getPartnerProviderCopy, NEUTRAL_PARTNER_COPY, PARTNER_SHARING_COPY, withPartnerName } from './partnerCopy';
 
 const omvera = getPartnerProviderCopy('omvera');
 
@@ -35,6 +35,12 @@ test('another partner never reads DORVA, and every block can stand in for anothe
 /** What the timeline drops when there is no reference. */
 test.each([omvera, NEUTRAL_PARTNER_COPY, PARTNER_SHARING_COPY])('the reference has a sentence of its own', (copy) => {
   expect(copy?.timeline.routedBody).toMatch(/\. Your reference is \{reference\}\.$/);
+});
+
+test('a text about the default partner can name another', () => {
+  const text = 'A DORVA caseworker has it. DORVA may call: ask a DORVA lawyer.';
+  expect(withPartnerName(text, 'OMVERA')).toBe('An OMVERA caseworker has it. OMVERA may call: ask an OMVERA lawyer.');
+  expect(withPartnerName(text, 'Rose House')).toBe(text.replaceAll('DORVA', 'Rose House'));
 });
 
 function keysOf(copy: object | null): string[] {

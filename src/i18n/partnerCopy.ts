@@ -22,6 +22,12 @@ export const PARTNER_SHARING_COPY = BLOCKS['ke-coast-dorva'] as PartnerCopy;
  */
 export const NEUTRAL_PARTNER_COPY: PartnerCopy = neutral;
 
+/** For texts that speak of the default partner, whoever was chosen: puts the other name in, with its "a" or "an". */
+export function withPartnerName(text: string, name: string): string {
+  const article = /^[AEIOU]/i.test(name) ? 'an' : 'a';
+  return text.replace(/(?:\b([Aa])n? )?DORVA\b/g, (_, a?: string) => (a ? `${a}${article.slice(1)} ${name}` : name));
+}
+
 /** Shown with a listed provider that cannot receive reports yet. */
 export const PARTNER_PROVIDER_NOT_READY_COPY = providerNotReady;
 

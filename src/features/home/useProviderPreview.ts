@@ -5,6 +5,8 @@ import { buildCatalogStatusLine } from '../support/catalogStatus';
 import { providerPreviewLine } from './homeRules';
 
 const COPY = HOME_COPY.providers;
+/** Checking the directory takes a slow phone a moment, which must not be the one in which Home opens. */
+const CHECK_DELAY_MS = 1000;
 const NONE = { line: providerPreviewLine([]), status: '', problem: '' };
 
 /** What the information window tells about the support listings, read afresh each time Home comes to the front. */
@@ -14,9 +16,13 @@ export function useProviderPreview() {
     useCallback(() => {
       let isFocused = true;
       setPreview((before) => ({ ...before, isLoading: true }));
-      void readPreview().then((read) => isFocused && setPreview({ isLoading: false, ...read }));
+      const timer = setTimeout(async () => {
+        const read = await readPreview();
+        if (isFocused) setPreview({ isLoading: false, ...read });
+      }, CHECK_DELAY_MS);
       return () => {
         isFocused = false;
+        clearTimeout(timer);
       };
     }, []),
   );
@@ -26,7 +32,6 @@ export function useProviderPreview() {
 async function readPreview() {
   const label = COPY.label;
   try {
-    // The window is seldom opened: its directory is not part of the start.
     const { getProvidersWithInfo } = await import('../support/supportCatalog');
     const { items, error, ...catalog } = await getProvidersWithInfo();
     return {

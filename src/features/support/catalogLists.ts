@@ -2,6 +2,7 @@
 // counts before the built-in one; nothing asks the server for either yet.
 import { z } from 'zod';
 import { parseStored } from '../../core/storage/parseStored';
+import { CATALOG_KEY_PREFIX } from '../../core/storage/storageKeys';
 import builtInTags from '../../data/legalTags.json';
 import builtInTips from '../../data/tips.json';
 import { LEGAL_LINKS } from '../../i18n/buildFacts';
@@ -34,8 +35,8 @@ export type CatalogInfo = {
   legalTagsLastUpdated: string | null;
 };
 
-const TIPS_KEY = '@catalog_tips';
-const LEGAL_TAGS_KEY = '@catalog_legal_tags';
+const TIPS_KEY = `${CATALOG_KEY_PREFIX}tips`;
+const LEGAL_TAGS_KEY = `${CATALOG_KEY_PREFIX}legal_tags`;
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 

@@ -2,6 +2,7 @@
 // anew whenever it is read; one that fails stays where it is until another takes its place.
 import { z } from 'zod';
 import { parseStored } from '../../core/storage/parseStored';
+import { CATALOG_KEY_PREFIX } from '../../core/storage/storageKeys';
 import {
   getBundledProviderPack,
   getProviderPackRolloutControls,
@@ -13,9 +14,9 @@ import { crypto } from '../../phone/crypto';
 import { keyValueStore } from '../../phone/keyValueStore';
 import type { ProviderPackCatalogErrorCode } from './ProviderPackCatalogError';
 
-const CURRENT_KEY = '@catalog_provider_pack_current_v1';
-const PREVIOUS_KEY = '@catalog_provider_pack_previous_v1';
-const ROLLOUT_BUCKET_KEY = '@catalog_provider_pack_rollout_bucket_v1';
+const CURRENT_KEY = `${CATALOG_KEY_PREFIX}provider_pack_current_v1`;
+const PREVIOUS_KEY = `${CATALOG_KEY_PREFIX}provider_pack_previous_v1`;
+const ROLLOUT_BUCKET_KEY = `${CATALOG_KEY_PREFIX}provider_pack_rollout_bucket_v1`;
 
 const recordSchema = z.object({
   storageVersion: z.literal(1),
