@@ -1,6 +1,8 @@
 // A report of this phone in the form of a case, so that one screen can show both.
 import type { SyncStatus } from '../../core/onlineStatus';
+import { getPartnerSharingCopyFor } from '../../data/partnerConsents';
 import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '../../i18n/casesCopy';
+import { withPartnerName } from '../../i18n/partnerCopy';
 import type { ReportDraft } from '../drafts/draftRecord';
 import { deriveDraftDisplayState, getCasePresentation, getQueueItemsForDraft } from './caseDisplayState';
 import { labelPathway } from './caseFormats';
@@ -123,12 +125,17 @@ export function buildDraftTimelineItems(
   }
   if (state === 'queued' || state === 'failed_sync') {
     const [own] = getQueueItemsForDraft(queue, draft.id);
+    const partner = getPartnerSharingCopyFor(draft.partnerSharing?.partnerStableId).partnerShortName;
     const blocked = copy.blocked[own?.blockedReason ?? ''];
     items.push({
       id: 'draft-sync-state',
       type: state,
       title: state === 'failed_sync' ? copy.failed : copy.queued,
-      body: blocked ?? (own?.lastError ? getCasePresentation('failed_sync').description : description),
+      body: blocked
+        ? withPartnerName(blocked, partner)
+        : own?.lastError
+          ? getCasePresentation('failed_sync').description
+          : description,
       at: own?.timestamp ?? updatedAt,
       chips: [nextActionLabel],
       isKeyEvent: state === 'failed_sync',
