@@ -13,9 +13,11 @@ import {
 } from 'expo-crypto';
 import type { Crypto } from './contracts';
 import { hashes } from './shared/hashes';
+import { sha256Stream } from './shared/hashStream';
 
 export const crypto: Crypto = {
-  ...hashes,
+  sha256: hashes.sha256,
+  sha256Stream: () => sha256Stream(),
   // Not the library's getRandomBytes: development builds may get Math.random from it.
   randomBytes: (count) => getRandomValues(new Uint8Array(count)),
   randomUUID: () => randomUUID(),
