@@ -1,5 +1,3 @@
-import { pbkdf2Async } from '@noble/hashes/pbkdf2.js';
-import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex } from '@noble/hashes/utils.js';
 import {
   AESEncryptionKey,
@@ -14,6 +12,7 @@ import {
 import type { Crypto } from './contracts';
 import { hashes } from './shared/hashes';
 import { sha256Stream } from './shared/hashStream';
+import { pbkdf2Sha256 } from './shared/pbkdf2';
 
 export const crypto: Crypto = {
   sha256: hashes.sha256,
@@ -32,9 +31,7 @@ export const crypto: Crypto = {
   },
   open: async (key, sealed, context) =>
     aesDecryptAsync(AESSealedData.fromCombined(sealed), await imported(key), { additionalData: context }),
-  // Good for a few thousand rounds; a caller with hundreds of thousands needs native code.
-  pbkdf2Sha256: (password, salt, rounds, length) =>
-    pbkdf2Async(sha256, password, salt, { c: rounds, dkLen: length, asyncTick: 10 }),
+  pbkdf2Sha256,
 };
 
 /** The library would take shorter keys as well, and seal with less than was promised. */
