@@ -25,6 +25,10 @@ const components: Partial<Record<keyof RootStackParamList, () => ComponentType>>
   VerifyEmail: () => require('../features/account/VerifyEmailScreen').VerifyEmailScreen,
   Account: () => require('../features/account/AccountScreen').AccountScreen,
   MainTabs: () => require('./BottomTabs').BottomTabs,
+  Cases: () => require('../features/cases/list/CaseTrackerScreen').CaseTrackerScreen,
+  CaseDetail: () => require('../features/cases/detail/CaseDetailScreen').CaseDetailScreen,
+  EscalationConfirmation: () =>
+    require('../features/cases/detail/EscalationConfirmationScreen').EscalationConfirmationScreen,
   Settings: () => require('../features/settings/SettingsScreen').SettingsScreen,
   SafetySettings: () => require('../features/safety/SafetySettingsScreen').SafetySettings,
   LanguageAccessibility: () => require('../features/settings/LanguageAccessibilityScreen').LanguageAccessibility,

@@ -13,7 +13,8 @@ const details = z
   .transform((value) => value ?? {});
 
 /** The server's word for what the app calls "escalate". */
-const pathway = text.transform((value) => (value === 'escalation' ? 'escalate' : value));
+export const toAppPathway = (pathway: string | undefined) => (pathway === 'escalation' ? 'escalate' : pathway);
+const pathway = text.transform(toAppPathway);
 
 export const caseRow = z
   .object({

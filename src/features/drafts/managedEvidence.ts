@@ -17,10 +17,19 @@ export function isManagedEvidence(uri: string): boolean {
   return folder !== null && uri.startsWith(folder) && MANAGED_NAME.test(uri.slice(folder.length));
 }
 
+/** One file can be written in several ways; this is the one that the phone itself uses. */
+function normalizeAddress(uri: string): string {
+  try {
+    return decodeURI(new URL(uri).href);
+  } catch {
+    return uri;
+  }
+}
+
 /** Deletes those of the files that are ours and that no draft of the list uses. */
 export async function removeUnusedEvidence(uris: Iterable<string>, drafts: readonly ReportDraft[]): Promise<void> {
-  const used = new Set(drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri)));
-  for (const uri of new Set(uris)) {
+  const used = new Set(drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => normalizeAddress(uri))));
+  for (const uri of new Set([...uris].map(normalizeAddress))) {
     if (isManagedEvidence(uri) && !used.has(uri)) await files.remove(uri);
   }
 }

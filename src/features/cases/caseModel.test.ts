@@ -1,0 +1,174 @@
+import type { SyncStatus } from '../../core/onlineStatus';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from './caseDisplayState';
+import type { CaseRecord } from './caseRecords';
+import {
+  buildCaseDetailSource,
+  describeStatusChange,
+  getStatusLabel,
+  normalizeCaseSummaryPayload,
+} from './caseSummary';
+import { buildCaseCollection, buildDraftCaseListItem, normalizePathway } from './list/caseListModel';
+import type { SyncQueueItem } from './syncQueueItem';
+
+const at = (day: number) => new Date(2026, 2, day);
+const draft = (fields: Partial<ReportDraft> = {}): ReportDraft => ({
+  id: 'd',
+  createdAt: at(1),
+  updatedAt: at(2),
+  ...fields,
+});
+const record = (fields: Partial<CaseRecord> = {}): CaseRecord => ({
+  id: 'c',
+  draftId: undefined,
+  pathway: undefined,
+  status: 'submitted',
+  summary: null,
+  createdAt: at(1),
+  updatedAt: at(3),
+  ...fields,
+});
+const waiting = (fields: Partial<SyncQueueItem> = {}): SyncQueueItem => ({
+  id: 'q',
+  type: 'submit',
+  data: { draftId: 'd' },
+  retryCount: 0,
+  maxRetries: 3,
+  timestamp: at(2),
+  ...fields,
+});
+const done = { currentStep: 'completed' };
+
+test.each<[Partial<ReportDraft>, SyncQueueItem[], SyncStatus, string]>([
+  [{ status: 'closed' }, [waiting({ lastError: 'ApiError' })], 'error', 'closed'],
+  [{ status: 'queued' }, [], 'idle', 'queued'],
+  [{ status: 'queued' }, [], 'error', 'failed_sync'],
+  [done, [waiting()], 'idle', 'queued'],
+  [done, [waiting({ blockedReason: 'sending_paused' })], 'idle', 'failed_sync'],
+  [done, [waiting({ data: { payload: { draftId: 'd' } } })], 'idle', 'local_complete'],
+  [{ ...done, status: 'submitted' }, [], 'idle', 'submitted'],
+  [{ ...done, selectedPathway: 'referral' }, [], 'idle', 'provider_pending'],
+  [{ ...done, selectedPathway: 'escalate' }, [], 'idle', 'escalated'],
+  [{ currentStep: 'queued' }, [], 'idle', 'draft'],
+])('a report %j with %j while %s is %s', (fields, queue, status, state) => {
+  expect(deriveDraftDisplayState(draft(fields), queue, status)).toBe(state);
+});
+
+test.each<[Partial<CaseRecord>, string]>([
+  [{ status: 'closed', summary: { needsAttention: true } }, 'closed'],
+  [{ summary: { needsAttention: true } }, 'needs_attention'],
+  [{ summary: { needsAttention: 'true' } }, 'submitted'],
+  [{ pathway: 'escalate' }, 'escalated'],
+  [{ status: 'in_review' }, 'provider_pending'],
+  [{ status: 'acknowledged', pathway: 'save-private' }, 'unknown'],
+])('a case %j is %s', (fields, state) => expect(deriveRemoteDisplayState(record(fields))).toBe(state));
+
+test('a sent report is listed once, as its case; one still being written stands beside it', () => {
+  const drafts = [
+    draft({ id: 'sent', ...done, status: 'submitted', caseId: 'c' }),
+    draft({ id: 'closed', status: 'closed' }),
+    draft({ id: 'again', caseId: 'c' }),
+    draft({ id: 'failed', ...done }),
+  ];
+  const queue = [waiting({ data: { draftId: 'failed' }, lastError: 'ApiError' })];
+  const {
+    all,
+    drafts: open,
+    active,
+    closed,
+  } = buildCaseCollection(drafts, [record(), record({ id: 'e', draftId: 'closed' })], queue);
+  expect(all.map(({ id }) => id)).toEqual(['draft:failed', 'case:c', 'case:e', 'draft:again']);
+  expect([open.length, active.length, closed.length]).toEqual([1, 3, 0]);
+});
+
+test('a card says what happened, or when', () => {
+  const titleOf = (incidentDescription: string) => buildDraftCaseListItem(draft({ incidentDescription })).title;
+  expect(titleOf(` ${'x'.repeat(90)}\n`)).toBe('x'.repeat(90));
+  expect(titleOf('x'.repeat(91))).toBe(`${'x'.repeat(87)}...`);
+  expect(titleOf(' ')).toBe(`Draft - ${at(1).toLocaleDateString()}`);
+  expect(['escalate', 'walk-in_support', ''].map(normalizePathway)).toEqual([
+    'Escalation',
+    'Walk In Support',
+    'Pathway not selected',
+  ]);
+  expect(getCasePresentation('archived').state).toBe('unknown');
+});
+
+describe('what the server kept of a report', () => {
+  const sent = (workflow: object) => normalizeCaseSummaryPayload({ schemaVersion: '1.0', workflow });
+  const referral = { workflowType: 'referral', providerId: 'clinic', channel: 'call' };
+  const supportBrief = {
+    included: true,
+    incidentCategories: ['a', 1, null],
+    timeContext: { date: '2026-03-01' },
+    locationType: '',
+  };
+  const packet = { content: { incidentDescription: 'He shouted', tags: ['x', 2] }, evidenceManifest: [1, 2, 3] };
+
+  test.each<[string, object, object]>([
+    [
+      'a brief',
+      { ...referral, supportBrief },
+      {
+        pathway: 'referral',
+        selectedProvider: 'clinic',
+        selectedChannel: 'call',
+        supportBriefIncluded: true,
+        tags: ['a'],
+        datetime: { date: '2026-03-01', time: '', accuracy: 'approximate' },
+        isOngoing: null,
+        mediaCount: 0,
+      },
+    ],
+    [
+      'a packet in words we do not know',
+      { ...referral, partnerPacket: { consentVersion: 'partner-follow-up.omvera.v1', packet } },
+      {},
+    ],
+    [
+      'an escalation',
+      { workflowType: 'submitted-case', submission: { packet } },
+      {
+        pathway: 'escalate',
+        incidentDescription: 'He shouted',
+        tags: ['x'],
+        patterns: [],
+        impactSummary: null,
+        witnessDetails: null,
+        mediaCount: 3,
+      },
+    ],
+    ['an escalation without content', { workflowType: 'submitted-case', submission: { packet: {} } }, {}],
+  ])('%s', (_what, workflow, summary) => expect(sent(workflow)).toEqual(summary));
+
+  test('records of this phone pass through, and what is no record is empty', () => {
+    const local = { pathway: 'save-private', mediaCount: 1 };
+    expect(normalizeCaseSummaryPayload(local)).toBe(local);
+    expect([null, [], 3].map(normalizeCaseSummaryPayload)).toEqual([{}, {}, {}]);
+  });
+
+  test('a map record shows nothing of the report on the phone', () => {
+    const anonymousMapSignal = { categories: ['crowding', ' ', 'crowding', 4], location: { type: 'bus' } };
+    const summary = normalizeCaseSummaryPayload({ mediaCount: 5, anonymousMapSignal });
+    const localDraft = draft({ mediaFiles: [{ id: 'f' }] as ReportDraft['mediaFiles'] });
+    expect(buildCaseDetailSource({ casePathway: 'anonymous-map', summary, localDraft, attachments: [] })).toMatchObject(
+      {
+        mediaCount: 0,
+        localMediaFiles: [],
+        anonymousMapCategories: ['crowding'],
+        summaryLocation: { type: 'bus' },
+        showAttachmentSyncNotice: false,
+      },
+    );
+  });
+
+  test('statuses in plain words', () => {
+    expect(['in_review', 'action-required', 'action_required', ''].map(getStatusLabel)).toEqual([
+      'In review',
+      'Action required',
+      'action required',
+      'Unknown',
+    ]);
+    expect(describeStatusChange({ new_status: 4 }, 'closed').body).toBe('Status updated to Closed.');
+  });
+});

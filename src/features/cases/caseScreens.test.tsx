@@ -1,0 +1,251 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { renderScreens } from 'tests/renderScreens';
+import { standInForTests } from 'tests/server/inJest';
+import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
+import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import type { RootStackParamList } from '../../navigation/routes';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { authClient } from '../session/authClient';
+import { CaseDetailScreen } from './detail/CaseDetailScreen';
+import { EscalationConfirmationScreen } from './detail/EscalationConfirmationScreen';
+import { CaseTrackerScreen } from './list/CaseTrackerScreen';
+import { offlineSyncManager } from './offlineSyncManager';
+
+const server = standInForTests();
+const CASE = '11111111-2222-4333-8444-555555555555';
+
+beforeEach(async () => {
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+  server.current.cases.length = 0;
+  server.current.attachments.length = 0;
+  await offlineSyncManager.reset();
+});
+
+async function signIn() {
+  const { data } = await authClient.signInAnonymously();
+  return data.user?.id ?? '';
+}
+/** As if it had been sent from another phone. */
+async function haveCase(accountId: string) {
+  const now = new Date().toISOString();
+  const packet = { content: { incidentDescription: 'He shouted at me' }, evidenceManifest: [] };
+  server.current.cases.push({
+    id: CASE,
+    accountId,
+    idempotencyKey: 'k',
+    pathway: 'escalation',
+    status: 'submitted',
+    summary: { schemaVersion: '1.0', workflow: { workflowType: 'submitted-case', submission: { packet } } },
+    created_at: now,
+    updated_at: now,
+    events: [],
+    reply: {},
+  });
+}
+const save = (id: string, fields: Partial<ReportDraft> = {}) =>
+  draftStorage.saveDraft({ id, incidentDescription: `Report ${id}`, ...fields });
+const press = async (name: string | RegExp, role = 'button') =>
+  fireEvent.press(await screen.findByRole(role, { name }));
+/** In the question on screen. */
+const answer = async (title: string, name: string) => {
+  await screen.findByText(title);
+  const buttons = screen.getAllByRole('button', { name });
+  await fireEvent.press(buttons[buttons.length - 1] as (typeof buttons)[number]);
+};
+async function open<Name extends 'CaseDetail' | 'EscalationConfirmation'>(
+  name: Name,
+  params: RootStackParamList[Name],
+) {
+  const container = await renderScreens({
+    MainTabs: null,
+    Cases: null,
+    CaseDetail: CaseDetailScreen,
+    EscalationConfirmation: EscalationConfirmationScreen,
+  });
+  await act(() => (container.navigate as (name: string, params: object) => void)(name, params));
+  return container;
+}
+
+describe('the list', () => {
+  test('one list of what is here and what was sent, searched while it is typed', async () => {
+    await haveCase(await signIn());
+    await save('a');
+    await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: null, MainTabs: null });
+    await screen.findByText('Report a');
+    await press('Active 1', 'tab');
+    screen.getByText('He shouted at me');
+    await fireEvent.changeText(screen.getByPlaceholderText('Search cases, locations, tags...'), 'nowhere');
+    await screen.findByText('No cases or drafts match "nowhere". Try other words.');
+    await press('Clear search');
+    await press('View');
+    await screen.findByText('at CaseDetail');
+  });
+
+  test('without an account nothing is asked of the server', async () => {
+    await save('a');
+    await renderScreens({ Cases: CaseTrackerScreen });
+    await screen.findByText('Saved on this phone');
+    await screen.findByText('Report a');
+    expect(server.current.seen.filter(({ path }) => path.startsWith('/api'))).toEqual([]);
+  });
+
+  test('an unreachable server leaves what is here, and says so', async () => {
+    await signIn();
+    await save('a');
+    server.current.disturb({ path: '/api/cases', status: 503 });
+    await renderScreens({ Cases: CaseTrackerScreen });
+    await screen.findByText('Showing what is saved on this phone');
+    screen.getByText('Report a');
+    server.current.calm();
+    await press('Retry');
+    await waitFor(() => expect(screen.queryByText('Showing what is saved on this phone')).toBeNull());
+    await act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
+  });
+
+  test('a report is closed and deleted only after a yes, and leaves the sending queue', async () => {
+    phone.setNetwork({ isConnected: false });
+    await save('a', { currentStep: 'completed' });
+    const queued = { id: 'q', type: 'submit', data: { draftId: 'a', pathway: 'escalate' }, maxRetries: 3 };
+    await offlineSyncManager.addToSyncQueue(queued);
+    await renderScreens({ Cases: CaseTrackerScreen });
+    await press('Active 1', 'tab');
+    await press('Close');
+    await answer('Close local case?', 'Cancel');
+    expect((await draftStorage.getDraft('a'))?.status).toBe('draft');
+    await press('Close');
+    await answer('Close local case?', 'Close case');
+    await screen.findByText('Case closed');
+    expect([(await draftStorage.getDraft('a'))?.status, offlineSyncManager.getSyncQueueSize()]).toEqual(['closed', 0]);
+    await press('Closed 1', 'tab');
+    await press('Delete closed local case');
+    await answer('Delete local case?', 'Delete');
+    await screen.findByText('Local case deleted');
+    expect(await draftStorage.getAllDrafts()).toEqual([]);
+  });
+});
+
+describe('one case', () => {
+  test('it can still be read without the server, and is forgotten with it', async () => {
+    await haveCase(await signIn());
+    const container = await open('CaseDetail', { caseId: CASE });
+    await screen.findByRole('header', { name: 'He shouted at me' });
+    await waitFor(() => expect([...phone.keyValues.keys()].some((key) => key.includes(CASE))).toBe(true));
+    server.current.disturb({ path: '/api/cases', drop: true });
+    await act(() => container.goBack());
+    await act(() => container.navigate('CaseDetail', { caseId: CASE }));
+    await screen.findByText(/^Can't reach KoraLune right now\. Showing the copy saved on this phone from/);
+    screen.getByRole('header', { name: 'He shouted at me' });
+    server.current.calm();
+    server.current.cases.length = 0;
+    await press('Retry');
+    await screen.findByText("We couldn't find that case.");
+    await waitFor(() => expect([...phone.keyValues.keys()].some((key) => key.includes(CASE))).toBe(false));
+  });
+
+  test('never seen and out of reach, it offers another try', async () => {
+    await haveCase(await signIn());
+    server.current.disturb({ path: '/api/cases', status: 500, times: 1 });
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByText("Can't reach KoraLune right now");
+    await press('Retry');
+    await screen.findByRole('header', { name: 'He shouted at me' });
+  });
+
+  test('what a person adds is kept here and told in the timeline', async () => {
+    await haveCase(await signIn());
+    await open('CaseDetail', { caseId: CASE, openAddInfo: true });
+    const field = await screen.findByLabelText('Information to add');
+    expect(screen.getByRole('button', { name: 'Save info' })).toBeDisabled();
+    phone.fail('keyValueStore.set', new Error('full'), { times: 1 });
+    await fireEvent.changeText(field, ' He was there again ');
+    await press('Save info');
+    await screen.findAllByText('Additional information could not be saved on this device.');
+    await press('Save info');
+    await screen.findByText('Info saved locally');
+    expect(await screen.findAllByText('He was there again')).toHaveLength(2);
+    screen.getByText('Additional info saved');
+  });
+
+  test('a report that is gone says so; one of this phone is deleted with its own files only', async () => {
+    await open('CaseDetail', { caseId: 'gone' });
+    await screen.findByText('This local draft is no longer on this device.');
+    expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
+  });
+
+  test('deleting a report spares the files that another one uses', async () => {
+    const folder = `${phone.documents}koralune-evidence/`;
+    const uris = ['0a', '0b'].map((name) => `${folder}evidence-${name}.jpg`);
+    const outside = `${phone.documents}other.jpg`;
+    for (const uri of [...uris, outside]) phone.files.set(uri, new Uint8Array([1]));
+    const item = (uri: string) =>
+      ({ id: uri, type: 'photo', uri, fileName: 'x', size: 1, timestamp: new Date() }) as const;
+    await save('a', { ...{ currentStep: 'completed' }, mediaFiles: [...uris, outside].map(item) });
+    // The same file under another spelling of its address.
+    await save('b', { mediaFiles: [item(uris[1]?.replace('/koralune', '/x/../koralune') ?? '')] });
+    await open('CaseDetail', { caseId: 'a' });
+    await press('Delete local');
+    await answer('Delete local case?', 'Delete');
+    await screen.findByText('Local case deleted');
+    expect([...phone.files.keys()].sort()).toEqual([uris[1], outside].sort());
+  });
+
+  test('no share sheet opens over the calculator', async () => {
+    const accountId = await signIn();
+    await haveCase(accountId);
+    const created_at = new Date().toISOString();
+    const attachment = {
+      id: 'f',
+      caseId: CASE,
+      fileName: 'a.jpg',
+      mime_type: 'image/jpeg',
+      size_bytes: 3,
+      sha256: '',
+      created_at,
+    };
+    server.current.attachments.push({
+      ...attachment,
+      retention_policy_id: '',
+      metadata: { displayName: 'photo-1.jpg' },
+      status: 'uploaded',
+      uploadedAt: 0,
+      bytes: Buffer.from('abc'),
+    });
+    await open('CaseDetail', { caseId: CASE });
+    const row = () => screen.findByRole('button', { name: /^photo-1\.jpg/ });
+    await fireEvent.press(await row());
+    await waitFor(() =>
+      expect(phone.calls('sharing.file')).toEqual([
+        [expect.stringMatching(/photo-1\.jpg$/), 'image/jpeg', 'photo-1.jpg'],
+      ]),
+    );
+    holdForDecoy();
+    await fireEvent.press(await row());
+    await waitFor(() => expect(phone.calls('transfers.download')).toHaveLength(2));
+    await act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
+    releaseDecoyHold();
+    expect(phone.calls('sharing.file')).toHaveLength(1);
+  });
+});
+
+describe('after the sending', () => {
+  test('it says "queued" until the report has arrived', async () => {
+    await save('d', { currentStep: 'completed', status: 'submitted', caseId: CASE });
+    await open('EscalationConfirmation', { caseId: 'd', draftId: 'd', contactMethod: 'Alias' });
+    await screen.findByLabelText('Status: Sent to KoraLune');
+    screen.getByLabelText(`Case ID: ${CASE}`);
+    screen.getByLabelText('Contact: Alias');
+    screen.getByText('Your report was sent to KoraLune. It has not been shared with any partner.');
+  });
+
+  test.each<[RootStackParamList['EscalationConfirmation'], string]>([
+    [{ caseId: 'd', draftId: 'd' }, 'Queued on this phone'],
+    [{ caseId: '7' }, 'Sent to KoraLune'],
+  ])('%j reads %s', async (params, status) => {
+    await save('d', { currentStep: 'completed' });
+    await open('EscalationConfirmation', params);
+    expect(within(await screen.findByLabelText(`Status: ${status}`)).getByText(status)).toBeOnTheScreen();
+  });
+});

@@ -1,0 +1,18 @@
+import type { ReportDraft } from '../drafts/draftRecord';
+
+/** What the screen after sending shows: the server's case once there is one, until then what waits on this phone. */
+export type ConfirmationState = { queued: boolean; caseId: string };
+
+export function resolveConfirmationState({
+  draft,
+  routeIsOffline,
+  routeCaseId,
+}: {
+  draft: Pick<ReportDraft, 'status' | 'caseId'> | null | undefined;
+  routeIsOffline: boolean;
+  routeCaseId: string;
+}): ConfirmationState {
+  if (!draft) return { queued: routeIsOffline, caseId: routeCaseId };
+  const caseId = draft.status === 'submitted' && draft.caseId?.trim();
+  return caseId ? { queued: false, caseId } : { queued: true, caseId: routeCaseId };
+}

@@ -1,0 +1,151 @@
+import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Keyboard, StyleSheet, type TextInput, View } from 'react-native';
+import { useOnline } from '../../../core/onlineStatus';
+import { CASE_INFO_COPY as COPY } from '../../../i18n/casesCopy';
+import type { GuardedNavigation } from '../../../navigation/leaveGuard';
+import { useUnsavedWorkGuard } from '../../../navigation/useUnsavedWorkGuard';
+import { Button, Textarea, useToast } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../../ui/theme/tokens';
+import { formatCaseDateTime } from '../caseFormats';
+import type { CaseRecord } from '../caseRecords';
+import { addCaseAdditionalInfo, type CaseAdditionalInfoEntry } from './caseAdditionalInfo';
+import { DetailCard, Note } from './DetailCard';
+
+const SCROLL_DELAY_MS = 250;
+const MOST_SHOWN = 3;
+
+type Props = {
+  record: CaseRecord;
+  entries: readonly CaseAdditionalInfoEntry[];
+  isOpen: boolean;
+  onOpenChange: (isOpen: boolean) => void;
+  onSaved: (entry: CaseAdditionalInfoEntry) => void;
+  /** Brings the card into view, above the keyboard. */
+  scrollHere: () => void;
+  navigation: GuardedNavigation;
+};
+
+export function AdditionalInfoCard({ record, entries, isOpen, onOpenChange, onSaved, scrollHere, navigation }: Props) {
+  const { colors } = useTheme();
+  return (
+    <DetailCard
+      title={COPY.title}
+      action={!isOpen && <Button title={COPY.add} variant="outline" size="sm" onPress={() => onOpenChange(true)} />}
+    >
+      <Note text={COPY.notice} />
+      {isOpen && (
+        <InfoForm
+          record={record}
+          onClose={() => onOpenChange(false)}
+          onSaved={onSaved}
+          scrollHere={scrollHere}
+          navigation={navigation}
+        />
+      )}
+      {entries.length === 0 ? (
+        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.none}</AppText>
+      ) : (
+        <View style={styles.entries}>
+          <AppText style={typography.labelLarge}>{COPY.savedUpdates}</AppText>
+          {entries.slice(0, MOST_SHOWN).map(({ id, body, status, createdAt }) => (
+            <View key={id}>
+              <AppText style={typography.bodyMedium}>{body}</AppText>
+              <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+                {`${COPY.statuses[status] ?? COPY.savedLocally} • ${formatCaseDateTime(createdAt)}`}
+              </AppText>
+            </View>
+          ))}
+        </View>
+      )}
+    </DetailCard>
+  );
+}
+
+/** Holds what is typed, so that a letter redraws nothing else. */
+function InfoForm({
+  record,
+  onClose,
+  onSaved,
+  scrollHere,
+  navigation,
+}: Pick<Props, 'record' | 'onSaved' | 'scrollHere' | 'navigation'> & { onClose: () => void }) {
+  const { isOnline } = useOnline();
+  const { show } = useToast();
+  const [text, setText] = useState('');
+  const [error, setError] = useState<string>();
+  const [isSaving, setSaving] = useState(false);
+  const field = useRef<ComponentRef<typeof TextInput>>(null);
+  useUnsavedWorkGuard(navigation, { unsavedText: text });
+
+  const bringHere = useEffectEvent(scrollHere);
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      bringHere();
+      field.current?.focus();
+    }, SCROLL_DELAY_MS);
+    const keyboard = Keyboard.addListener('keyboardDidShow', () => bringHere());
+    return () => {
+      clearTimeout(timer);
+      keyboard.remove();
+    };
+  }, []);
+
+  async function save() {
+    setSaving(true);
+    setError(undefined);
+    try {
+      const { entry, userMessage } = await addCaseAdditionalInfo({
+        caseId: record.id,
+        draftId: record.draftId ?? null,
+        body: text,
+        networkState: isOnline ? 'online' : 'offline',
+      });
+      onSaved(entry);
+      show({ title: COPY.saved, message: userMessage, variant: 'info' });
+      onClose();
+    } catch (failure) {
+      const message = (failure instanceof Error && failure.message) || COPY.errors.unknown;
+      setError(message);
+      setSaving(false);
+      show({ title: COPY.saveFailed, message, variant: 'error' });
+    }
+  }
+
+  return (
+    <View style={styles.form}>
+      <Textarea
+        ref={field}
+        label={COPY.label}
+        placeholder={COPY.placeholder}
+        rows={5}
+        helperText={COPY.hint}
+        error={error}
+        disabled={isSaving}
+        value={text}
+        onChangeText={(next) => {
+          setText(next);
+          setError(undefined);
+        }}
+      />
+      <View style={styles.buttons}>
+        <Button title={COPY.cancel} variant="outline" disabled={isSaving} onPress={onClose} style={styles.button} />
+        <Button
+          title={COPY.save}
+          loading={isSaving}
+          disabled={text.trim() === ''}
+          onPress={() => void save()}
+          style={styles.button}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  entries: { gap: spacing.sm },
+  form: { gap: spacing.sm },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  button: { flexGrow: 1, alignSelf: 'stretch' },
+});

@@ -1,0 +1,210 @@
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { type ComponentRef, useRef, useState } from 'react';
+import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { useOnline } from '../../../core/onlineStatus';
+import {
+  CASE_DETAIL_LOAD_COPY,
+  CASE_INFO_COPY,
+  CASE_SCREEN_COPY as COPY,
+  SYNC_RECOVERY_COPY,
+} from '../../../i18n/casesCopy';
+import type { RootStackParamList } from '../../../navigation/routes';
+import { Button, EmptyState, ShellScreen, StatusBanner, useToast } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { layout, spacing, typography } from '../../../ui/theme/tokens';
+import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from '../caseDisplayState';
+import { formatCaseDateTime } from '../caseFormats';
+import { normalizeCaseSummaryPayload } from '../caseSummary';
+import { AdditionalInfoCard } from './AdditionalInfoCard';
+import { CaseSummaryCard } from './CaseSummaryCard';
+import { CaseTimeline } from './CaseTimeline';
+import { cachedCaseNotice } from './caseDetailLoad';
+import { buildCaseTimeline } from './caseTimeline';
+import { readCaseValues } from './caseValues';
+import { EvidenceAttachmentsCard } from './EvidenceAttachmentsCard';
+import { PartnerSharingCard } from './PartnerSharingCard';
+import { ReportDetailsCard } from './ReportDetailsCard';
+import { SupportContextCard } from './SupportContextCard';
+import { useCaseDetail } from './useCaseDetail';
+import { useCaseRecordActions } from './useCaseRecordActions';
+
+const TAKES_INFO = ['submitted', 'in_review', 'referred'];
+
+export function CaseDetailScreen() {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList, 'CaseDetail'>>();
+  const { caseId, openAddInfo = false } = useRoute<RouteProp<RootStackParamList, 'CaseDetail'>>().params;
+  const { colors } = useTheme();
+  const { show } = useToast();
+  const { syncStatus } = useOnline();
+  const detail = useCaseDetail(caseId);
+  const { record, attachments, events, draft, queue, info, kind, isRemote } = detail;
+  const [isInfoOpen, setInfoOpen] = useState(openAddInfo);
+  const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
+  const infoTop = useRef<number | null>(null);
+  const localRecord = !isRemote && record?.id === draft?.id ? draft : null;
+  const actions = useCaseRecordActions({ draft: localRecord, navigation, onClosed: detail.showDraft });
+
+  if (detail.isLoading) {
+    return (
+      <View style={[styles.loading, { backgroundColor: colors.background }]}>
+        <ActivityIndicator size="large" color={colors.primary} />
+        <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.loading}</AppText>
+      </View>
+    );
+  }
+  const goBack = <Button title={COPY.goBack} variant="ghost" onPress={() => navigation.goBack()} />;
+  if (!record) {
+    const isUnreachable = isRemote && kind === 'unreachable';
+    const mayRetry = isUnreachable || (!isRemote && detail.error !== COPY.draftGone);
+    return (
+      <ShellScreen showNetworkStatus={false} contentStyle={styles.centred}>
+        <EmptyState
+          icon={isUnreachable ? 'cloud-offline-outline' : 'alert-circle-outline'}
+          title={
+            isUnreachable
+              ? CASE_DETAIL_LOAD_COPY.unreachableTitle
+              : (detail.error ?? CASE_DETAIL_LOAD_COPY.notFoundTitle)
+          }
+          message={isUnreachable ? CASE_DETAIL_LOAD_COPY.unreachableBody : undefined}
+          actionLabel={mayRetry ? CASE_DETAIL_LOAD_COPY.retry : undefined}
+          onAction={mayRetry ? detail.retry : undefined}
+          secondaryAction={goBack}
+        />
+      </ShellScreen>
+    );
+  }
+
+  const canAddInfo = !localRecord && TAKES_INFO.includes(record.status);
+  const values = readCaseValues(record, attachments, draft);
+  const presentation = getCasePresentation(
+    localRecord ? deriveDraftDisplayState(localRecord, queue, syncStatus) : deriveRemoteDisplayState(record, events),
+  );
+  const timeline = buildCaseTimeline({
+    record,
+    summary: normalizeCaseSummaryPayload(record.summary),
+    attachments,
+    events,
+    info,
+    localRecord,
+    queue,
+    syncStatus,
+  });
+  const isCached = kind === 'cached' && detail.savedAt !== null;
+  const notice = isCached && detail.savedAt ? cachedCaseNotice(detail.savedAt, formatCaseDateTime) : detail.error;
+
+  function openInfo() {
+    if (canAddInfo) setInfoOpen(true);
+    else show({ ...CASE_INFO_COPY.unavailable, variant: 'error' });
+  }
+
+  return (
+    <ShellScreen keyboardSafe scrollable={false} showNetworkStatus={false} contentStyle={styles.frame}>
+      <ScrollView
+        ref={scroll}
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        refreshControl={<RefreshControl refreshing={detail.isRefreshing} onRefresh={detail.refresh} />}
+        contentContainerStyle={styles.page}
+      >
+        <CaseSummaryCard
+          record={record}
+          values={values}
+          presentation={presentation}
+          isLocalRecord={localRecord !== null}
+          canClose={localRecord !== null && localRecord.status !== 'closed'}
+          canAddInfo={canAddInfo}
+          onAddInfo={openInfo}
+          actions={actions}
+        />
+        <PartnerSharingCard
+          events={events}
+          draft={draft}
+          navigation={navigation}
+          onDraftChange={async () => detail.readDraft()}
+        />
+        {canAddInfo && (
+          <View
+            onLayout={({ nativeEvent }) => {
+              infoTop.current = nativeEvent.layout.y;
+            }}
+          >
+            <AdditionalInfoCard
+              record={record}
+              entries={info}
+              isOpen={isInfoOpen}
+              onOpenChange={setInfoOpen}
+              onSaved={detail.addInfo}
+              scrollHere={() => {
+                if (infoTop.current !== null)
+                  scroll.current?.scrollTo({ y: Math.max(0, infoTop.current - spacing.md) });
+              }}
+              navigation={navigation}
+            />
+          </View>
+        )}
+        <SupportContextCard values={values} onOpenTips={() => navigation.navigate('TipsRights')} />
+        <ReportDetailsCard values={values} />
+        <EvidenceAttachmentsCard
+          caseId={record.id}
+          attachments={attachments}
+          values={values}
+          isHere={() => navigation.isFocused()}
+        />
+        <CaseTimeline entries={timeline} />
+        <View style={styles.privacy}>
+          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.privacyNote}</AppText>
+          <Button
+            title={COPY.privacySettings}
+            variant="ghost"
+            size="sm"
+            onPress={() => navigation.navigate('PrivacyData')}
+          />
+        </View>
+      </ScrollView>
+      {/* They come and go by themselves, so they stand where they move nothing that can be pressed. */}
+      <Notices notice={notice} isCached={isCached} onRetry={isRemote ? detail.refresh : undefined} />
+    </ShellScreen>
+  );
+}
+
+type NoticesProps = { notice: string | null; isCached: boolean; onRetry: (() => void) | undefined };
+
+function Notices({ notice, isCached, onRetry }: NoticesProps) {
+  const { isOnline, queueSize, syncStatus, syncMessage, syncNow } = useOnline();
+  const isSyncing = syncStatus === 'syncing';
+  if (!notice && isOnline && queueSize === 0) return null;
+  return (
+    <View accessibilityLiveRegion="polite" style={styles.notices}>
+      {notice && (
+        <StatusBanner
+          title={notice}
+          tone={isCached ? 'warning' : 'destructive'}
+          icon={isCached ? 'cloud-offline-outline' : 'alert-circle-outline'}
+          actionLabel={CASE_DETAIL_LOAD_COPY.retry}
+          onAction={onRetry}
+        />
+      )}
+      {!isOnline && !isCached && <StatusBanner title={COPY.offline} tone="offline" icon="cloud-offline-outline" />}
+      {queueSize > 0 && (
+        <StatusBanner
+          title={syncMessage ?? SYNC_RECOVERY_COPY.waiting(queueSize)}
+          tone="queued"
+          icon="cloud-upload-outline"
+          actionLabel={isSyncing ? COPY.syncing : COPY.syncNow}
+          onAction={isSyncing ? () => {} : () => void syncNow()}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  loading: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: spacing.md },
+  centred: { justifyContent: 'center' },
+  frame: { padding: 0, gap: 0 },
+  page: { gap: spacing.md, padding: layout.screenGutter },
+  privacy: { alignItems: 'flex-start', gap: spacing.xs, paddingVertical: spacing.md },
+  notices: { gap: spacing.xs, paddingHorizontal: layout.screenGutter, paddingVertical: spacing.xs },
+});

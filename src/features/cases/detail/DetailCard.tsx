@@ -1,0 +1,111 @@
+// The blocks that every card of a case is made of.
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Card } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon, type IconName } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../../ui/theme/tokens';
+
+type DetailCardProps = { title: string; icon?: IconName; action?: ReactNode; children?: ReactNode };
+
+export function DetailCard({ title, icon, action, children }: DetailCardProps) {
+  const { colors } = useTheme();
+  return (
+    <Card variant="outlined">
+      <View style={styles.card}>
+        <View style={styles.head}>
+          <View style={styles.title}>
+            {icon && <Icon name={icon} size={20} color={colors.primary} />}
+            <AppText accessibilityRole="header" style={[typography.titleMedium, styles.shrink]}>
+              {title}
+            </AppText>
+          </View>
+          {action}
+        </View>
+        {children}
+      </View>
+    </Card>
+  );
+}
+
+export function Fact({ icon, label, value }: { icon?: IconName; label: string; value: string }) {
+  const { colors } = useTheme();
+  return (
+    <View accessible accessibilityLabel={`${label}: ${value}`} style={styles.fact}>
+      {icon && <Icon name={icon} size={18} color={colors.textSecondary} />}
+      <AppText style={[typography.bodySmall, styles.label, { color: colors.textSecondary }]}>{label}</AppText>
+      <AppText style={[typography.bodySmall, styles.value]}>{value}</AppText>
+    </View>
+  );
+}
+
+export function Group({
+  label,
+  value,
+  notes = [],
+}: {
+  label: string;
+  value?: string;
+  notes?: (string | false | null)[];
+}) {
+  const { colors } = useTheme();
+  return (
+    <View style={styles.group}>
+      <AppText style={[typography.labelLarge, { color: colors.textSecondary }]}>{label}</AppText>
+      {value && <AppText style={typography.bodyMedium}>{value}</AppText>}
+      {notes.map(
+        (note) =>
+          note && (
+            <AppText key={note} style={[typography.bodySmall, { color: colors.textSecondary }]}>
+              {note}
+            </AppText>
+          ),
+      )}
+    </View>
+  );
+}
+
+export function Words({ words }: { words: readonly string[] }) {
+  const { colors } = useTheme();
+  if (words.length === 0) return null;
+  return (
+    <View style={styles.words}>
+      {[...new Set(words)].map((word) => (
+        <View key={word} style={[styles.word, { backgroundColor: colors.surfaceAlt }]}>
+          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{word}</AppText>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+export function Note({ text }: { text: string }) {
+  const { colors } = useTheme();
+  return (
+    <View style={[styles.note, { backgroundColor: colors.surfaceAlt }]}>
+      <Icon name="information-circle-outline" size={18} color={colors.textSecondary} />
+      <AppText style={[typography.bodySmall, styles.shrink, { color: colors.textSecondary }]}>{text}</AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: spacing.sm, padding: spacing.md },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: spacing.xs,
+  },
+  title: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs, flexShrink: 1 },
+  shrink: { flexShrink: 1 },
+  fact: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  label: { flexGrow: 1 },
+  value: { flexShrink: 1, fontWeight: '600', textAlign: 'right' },
+  group: { gap: spacing.xxs },
+  words: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  word: { maxWidth: '100%', borderRadius: 12, paddingHorizontal: spacing.xs, paddingVertical: spacing.xxs },
+  note: { flexDirection: 'row', gap: spacing.xs, padding: spacing.sm, borderRadius: 12 },
+});

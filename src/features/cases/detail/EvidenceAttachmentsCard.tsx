@@ -1,0 +1,175 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { isDecoyHeld } from '../../../core/decoyHold';
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { useOnline } from '../../../core/onlineStatus';
+import { CASE_EVIDENCE_COPY as COPY } from '../../../i18n/casesCopy';
+import { files } from '../../../phone/files';
+import { useToast } from '../../../ui';
+import { Touchable } from '../../../ui/actions/Touchable';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon, type IconName } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { borders, feedback, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import type { EvidenceMediaFile } from '../../drafts/draftRecord';
+import { formatCaseDateTime } from '../caseFormats';
+import type { CaseAttachment } from '../caseRecords';
+import { formatEvidenceSize, getAttachmentAvailability } from './attachmentAvailability';
+import type { CaseValues } from './caseValues';
+import { DetailCard, Note } from './DetailCard';
+import { downloadAttachment, downloadName, shareLocalFile } from './evidenceSharing';
+
+type Props = {
+  caseId: string;
+  attachments: readonly CaseAttachment[];
+  values: CaseValues;
+  /** Whether the screen still stands in front. */
+  isHere: () => boolean;
+};
+
+export function EvidenceAttachmentsCard({ caseId, attachments, values: { source }, isHere }: Props) {
+  const { colors } = useTheme();
+  const { isOnline } = useOnline();
+  const { show } = useToast();
+  const [busy, setBusy] = useState<string | null>(null);
+  const { isAnonymousMapRecord, showAttachmentSyncNotice, localMediaFiles } = source;
+
+  async function run(
+    id: string,
+    message: string,
+    failed: { title: string; message: string },
+    work: () => Promise<void>,
+  ) {
+    setBusy(id);
+    try {
+      await work();
+    } catch (error) {
+      noteFailure(message, error);
+      show({ ...failed, variant: 'error' });
+    }
+    setBusy((now) => (now === id ? null : now));
+  }
+
+  /** Whoever has left meanwhile gets no share sheet over what they do now. */
+  async function share(uri: string, title: string, mimeType: string | undefined) {
+    if (isDecoyHeld() || !isHere()) return;
+    if (!(await shareLocalFile(uri, title, mimeType))) throw new Error('The file could not be shared.');
+  }
+
+  const openServerAttachment = (attachment: CaseAttachment) =>
+    run(attachment.id, 'attachment download failed', COPY.downloadFailed, async () => {
+      const uri = await downloadAttachment(caseId, attachment);
+      await share(uri, downloadName(attachment), attachment.mimeType);
+    });
+
+  const openLocalEvidence = ({ id, uri, fileName, mimeType }: EvidenceMediaFile) =>
+    run(`local-${id}`, 'local attachment open failed', COPY.openFailed, async () => {
+      if ((await files.info(uri)).exists) await share(uri, fileName || 'evidence', mimeType);
+      else show({ ...COPY.missing, variant: 'error' });
+    });
+
+  function body() {
+    if (attachments.length > 0) {
+      return attachments.map((attachment, index) => {
+        const { id, mimeType, sizeBytes, createdAt, metadata } = attachment;
+        const { available, label } = getAttachmentAvailability(attachment);
+        const name = typeof metadata.displayName === 'string' ? metadata.displayName : '';
+        return (
+          <EvidenceFile
+            key={id}
+            name={name || COPY.item(index + 1)}
+            lines={[
+              `${mimeType ?? COPY.unknownType} • ${formatEvidenceSize(sizeBytes)}`,
+              COPY.uploaded(formatCaseDateTime(createdAt)),
+              label,
+            ]}
+            icon={available ? 'download-outline' : 'lock-closed-outline'}
+            isBusy={busy === id}
+            onPress={available ? () => void openServerAttachment(attachment) : undefined}
+          />
+        );
+      });
+    }
+    if (localMediaFiles.length > 0) {
+      return localMediaFiles.map((file) => (
+        <EvidenceFile
+          key={file.id}
+          name={file.fileName || COPY.file}
+          lines={[
+            `${file.mimeType ?? file.type} • ${formatEvidenceSize(file.size)}`,
+            ...(file.timestamp ? [COPY.captured(formatCaseDateTime(new Date(file.timestamp)))] : []),
+          ]}
+          icon="open-outline"
+          isBusy={busy === `local-${file.id}`}
+          onPress={() => void openLocalEvidence(file)}
+        />
+      ));
+    }
+    return <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.none}</AppText>;
+  }
+
+  return (
+    <DetailCard title={COPY.title} icon="folder-outline">
+      {isAnonymousMapRecord ? (
+        <AppText style={typography.bodyMedium}>{COPY.mapRecord}</AppText>
+      ) : (
+        <>
+          {showAttachmentSyncNotice && (
+            <Note text={`${COPY.notSynced} ${isOnline ? COPY.tryRefreshing : COPY.reconnect}`} />
+          )}
+          {body()}
+        </>
+      )}
+    </DetailCard>
+  );
+}
+
+type EvidenceFileProps = {
+  name: string;
+  lines: string[];
+  icon: IconName;
+  isBusy: boolean;
+  /** Without it the file can't be opened. */
+  onPress: (() => void) | undefined;
+};
+
+function EvidenceFile({ name, lines, icon, isBusy, onPress }: EvidenceFileProps) {
+  const { colors } = useTheme();
+  return (
+    <Touchable
+      onPress={onPress}
+      disabled={isBusy || !onPress}
+      accessibilityLabel={[name, ...lines].join('. ')}
+      accessibilityState={{ busy: isBusy }}
+      style={[styles.file, { borderColor: colors.divider }, isBusy && styles.busy]}
+    >
+      <View style={styles.texts}>
+        <AppText style={typography.labelLarge}>{name}</AppText>
+        {lines.map((line) => (
+          <AppText key={line} style={[typography.caption, { color: colors.textSecondary }]}>
+            {line}
+          </AppText>
+        ))}
+      </View>
+      {isBusy ? (
+        <ActivityIndicator color={colors.primary} />
+      ) : (
+        <Icon name={icon} size={20} color={onPress ? colors.primary : colors.textSecondary} />
+      )}
+    </Touchable>
+  );
+}
+
+const styles = StyleSheet.create({
+  file: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    minHeight: touchTargets.minimum,
+    padding: spacing.sm,
+    borderWidth: borders.standard,
+    borderRadius: radii.sm,
+  },
+  busy: { opacity: feedback.opacity.pressed },
+  texts: { flex: 1, gap: spacing.xxs },
+});

@@ -1,0 +1,59 @@
+import { showAlert } from '../../../core/dialogs/dialogs';
+import { CASE_SUPPORT_COPY as COPY } from '../../../i18n/casesCopy';
+import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
+import { links } from '../../../phone/links';
+import { Button, useToast } from '../../../ui';
+import type { ReferralSelection } from '../../drafts/draftRecord';
+import { buildReferralContactUrl } from '../../support/referralContact';
+import { buildReferralCaseSupportDetails } from '../../support/referralDetails';
+import type { CaseValues } from './caseValues';
+import { DetailCard, Group, Note } from './DetailCard';
+
+/** `null` also for a listing that has run out: the number may be somebody else's by now. */
+function contactLink({ selectedChannel, phone, listingExpiresAt }: ReferralSelection): string | null {
+  const isCurrent = !listingExpiresAt || Date.parse(listingExpiresAt) > Date.now();
+  return selectedChannel && isCurrent ? buildReferralContactUrl(selectedChannel, phone) : null;
+}
+
+export function SupportContextCard({ values, onOpenTips }: { values: CaseValues; onOpenTips: () => void }) {
+  const { show } = useToast();
+  const { source, referral, providerName, channel, immediateHelp } = values;
+  if (source.isAnonymousMapRecord || !(referral || providerName || immediateHelp)) return null;
+  const link = referral && contactLink(referral);
+  const channelLabel = referral?.selectedChannel ? CHANNEL_LABELS[referral.selectedChannel] : '';
+
+  async function open(url: string) {
+    try {
+      await links.open(url);
+    } catch {
+      show({ ...COPY.openFailed, variant: 'error' });
+    }
+  }
+
+  return (
+    <DetailCard
+      title={COPY.title}
+      icon="heart-outline"
+      action={<Button title={COPY.tips} variant="ghost" size="sm" onPress={onOpenTips} />}
+    >
+      {referral && <Group label={COPY.provider} notes={buildReferralCaseSupportDetails(referral)} />}
+      {link && (
+        <Button
+          title={COPY.open(channelLabel)}
+          variant="outline"
+          onPress={() =>
+            showAlert(COPY.openQuestion(channelLabel), COPY.openMessage, [
+              { text: COPY.cancel, style: 'cancel' },
+              { text: COPY.openAction, onPress: () => void open(link) },
+            ])
+          }
+        />
+      )}
+      {!referral && providerName && (
+        <Group label={COPY.provider} value={providerName} notes={[channel && COPY.channel(channel), COPY.noReceipt]} />
+      )}
+      {immediateHelp && <Note text={COPY.immediateHelp} />}
+      <Note text={COPY.reviewOnly} />
+    </DetailCard>
+  );
+}

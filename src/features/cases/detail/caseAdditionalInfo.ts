@@ -1,0 +1,127 @@
+// What a person adds to a case that was sent. It stays on this phone, sealed, one record for each case.
+import { z } from 'zod';
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
+import { OFFLINE_DATA_KEY_PREFIX } from '../../../core/storage/storageKeys';
+import { createWriteQueue } from '../../../core/storage/writeQueue';
+import { CASE_INFO_COPY as COPY } from '../../../i18n/casesCopy';
+import { randomText } from '../../drafts/randomText';
+import type { OfflineDataRecord } from '../offlineRecords';
+
+export const CASE_ADDITIONAL_INFO_RECORD_PREFIX = 'case_additional_info_';
+export const CASE_ADDITIONAL_INFO_REMOTE_UNAVAILABLE_REASON = COPY.remoteUnavailable;
+
+const entrySchema = z.looseObject({
+  id: z.string(),
+  caseId: z.string().catch(''),
+  draftId: z.string().nullish().catch(null),
+  body: z.string().catch(''),
+  /** This version only saves; "sent", "queued" and "failed" are read too. */
+  status: z.string().catch('saved_local'),
+  createdAt: z.coerce.date(),
+  updatedAt: z.coerce.date(),
+  networkState: z.string().catch('unknown'),
+  remoteState: z.string().catch('unavailable'),
+});
+export type CaseAdditionalInfoEntry = z.infer<typeof entrySchema>;
+
+export type CaseAdditionalInfoSaveResult = {
+  entry: CaseAdditionalInfoEntry;
+  outcome: 'saved_local';
+  remoteSendAvailable: false;
+  userMessage: string;
+};
+
+const inTurn = createWriteQueue();
+const recordId = (caseId: string) => CASE_ADDITIONAL_INFO_RECORD_PREFIX + encodeURIComponent(caseId);
+const keyOf = (caseId: string) => OFFLINE_DATA_KEY_PREFIX + recordId(caseId);
+
+export const newestFirst = (entries: readonly CaseAdditionalInfoEntry[]) =>
+  [...entries].sort((a, b) => b.createdAt.getTime() - a.createdAt.getTime());
+
+function parse(text: string | null): CaseAdditionalInfoEntry[] {
+  if (!text) return [];
+  try {
+    const { data } = JSON.parse(text);
+    return Array.isArray(data) ? newestFirst(data.flatMap((entry) => entrySchema.safeParse(entry).data ?? [])) : [];
+  } catch (error) {
+    noteFailure('case additional info store parse failed', error);
+    return [];
+  }
+}
+
+export async function getCaseAdditionalInfo(caseId: string): Promise<CaseAdditionalInfoEntry[]> {
+  if (!caseId.trim()) return [];
+  try {
+    return parse(await encryptedKeyValueStore.getItem(keyOf(caseId)));
+  } catch (error) {
+    noteFailure('case additional info load failed', error);
+    return [];
+  }
+}
+
+/** Of every case. */
+export async function getAllCaseAdditionalInfo(): Promise<CaseAdditionalInfoEntry[]> {
+  try {
+    const keys = await encryptedKeyValueStore.getAllKeys();
+    const own = keys.filter((key) => key.startsWith(OFFLINE_DATA_KEY_PREFIX + CASE_ADDITIONAL_INFO_RECORD_PREFIX));
+    return newestFirst((await encryptedKeyValueStore.multiGet(own)).flatMap(([, text]) => parse(text)));
+  } catch (error) {
+    noteFailure('case additional info list failed', error);
+    return [];
+  }
+}
+
+export async function addCaseAdditionalInfo({
+  caseId: givenId,
+  draftId = null,
+  body: givenBody,
+  source = 'case_detail',
+  networkState = 'unknown',
+  now = new Date(),
+}: {
+  caseId: string;
+  draftId?: string | null;
+  body: string;
+  source?: string;
+  networkState?: string;
+  now?: Date;
+}): Promise<CaseAdditionalInfoSaveResult> {
+  const caseId = givenId.trim();
+  const body = givenBody.trim();
+  if (!caseId) throw new Error(COPY.errors.noCase);
+  if (!body) throw new Error(COPY.errors.empty);
+  const entry: CaseAdditionalInfoEntry = {
+    id: `case_info_${now.getTime()}_${randomText(6)}`,
+    caseId,
+    draftId,
+    body,
+    status: 'saved_local',
+    source,
+    createdAt: now,
+    updatedAt: now,
+    networkState,
+    remoteState: 'unavailable',
+    remoteReason: CASE_ADDITIONAL_INFO_REMOTE_UNAVAILABLE_REASON,
+    syncQueueId: null,
+    failureReason: null,
+  };
+  try {
+    await inTurn(async () => {
+      // A record that can't be opened for now is not written over.
+      const before = parse(await encryptedKeyValueStore.getItem(keyOf(caseId)));
+      const record: OfflineDataRecord = {
+        id: recordId(caseId),
+        data: newestFirst([entry, ...before]),
+        lastModified: now,
+        synced: true,
+        pendingSync: false,
+      };
+      await encryptedKeyValueStore.setItem(keyOf(caseId), JSON.stringify(record));
+    });
+  } catch (error) {
+    noteFailure('case additional info save failed', error);
+    throw new Error(COPY.errors.notSaved);
+  }
+  return { entry, outcome: 'saved_local', remoteSendAvailable: false, userMessage: COPY.savedMessage };
+}

@@ -1,0 +1,44 @@
+// Opens evidence in whatever app the person chooses: from this phone, or fetched from the server first.
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { files } from '../../../phone/files';
+import { sharing } from '../../../phone/sharing';
+import { transfers } from '../../../phone/transfers';
+import { createAttachmentDownloadUrl } from '../caseApi';
+import type { CaseAttachment } from '../caseRecords';
+
+const FOLDER = 'koralune-evidence/';
+const LONGEST_NAME = 100;
+
+/** Never fails: false when nothing could be handed over. */
+export async function shareLocalFile(
+  uri: string,
+  title = 'KoraLune file',
+  mimeType = 'application/octet-stream',
+): Promise<boolean> {
+  try {
+    await sharing.file(uri, mimeType, title);
+    return true;
+  } catch (error) {
+    noteFailure('local file share failed', error);
+    return false;
+  }
+}
+
+/** A plain name inside the folder, whatever the server calls the file. */
+export function downloadName({ id, metadata }: Pick<CaseAttachment, 'id' | 'metadata'>): string {
+  const given = typeof metadata.displayName === 'string' ? metadata.displayName : '';
+  const safe = (given || `evidence-${id}`).replace(/[^A-Za-z0-9._-]/g, '_').replace(/^\.+/, '_');
+  return safe.slice(-LONGEST_NAME);
+}
+
+/** Gives the file's address once all of it is there. */
+export async function downloadAttachment(caseId: string, attachment: CaseAttachment): Promise<string> {
+  const url = await createAttachmentDownloadUrl({ caseId, attachment });
+  const root = files.cache ?? files.documents;
+  if (!root) throw new Error('Device storage unavailable for downloads.');
+  await files.makeFolder(root + FOLDER);
+  const uri = root + FOLDER + downloadName(attachment);
+  const { status } = await transfers.download(url, uri);
+  if (status !== 200) throw new Error(`Evidence download failed with ${status}`);
+  return uri;
+}

@@ -1,0 +1,89 @@
+import { isDecoyHeld } from '../../../core/decoyHold';
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { confirmCenter } from '../../../core/dialogs/confirmCenter';
+import { PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE } from '../../../data/caseExportControls';
+import { CASE_DETAIL_COPY, CASE_SUMMARY_CARD_COPY, CASE_ACTION_COPY as COPY } from '../../../i18n/casesCopy';
+import { type NavigationHandle, resetReportStackToRoute } from '../../../navigation/reportNavigation';
+import { useToast } from '../../../ui';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
+
+export type CaseRecordActions = Record<'edit' | 'close' | 'remove' | 'exportRecord' | 'redact', () => void>;
+
+/** `draft` is the record itself; without one the case was sent, and stays as it is. */
+export function useCaseRecordActions({
+  draft,
+  navigation,
+  onClosed,
+}: {
+  draft: ReportDraft | null;
+  navigation: NavigationHandle & { goBack(): void; isFocused(): boolean };
+  onClosed: (draft: ReportDraft) => void;
+}): CaseRecordActions {
+  const { show } = useToast();
+
+  async function close() {
+    if (!draft) return show({ ...COPY.close.unavailable, variant: 'info' });
+    if (draft.status === 'closed') return show({ ...COPY.close.alreadyClosed, variant: 'info' });
+    const answer = await confirmCenter.request({
+      title: COPY.close.title,
+      message: COPY.close.message,
+      actions: [
+        { id: 'cancel', label: COPY.cancel, role: 'cancel' },
+        { id: 'close', label: COPY.close.confirm, role: 'primary' },
+      ],
+    });
+    if (answer !== 'close') return;
+    try {
+      const closed = await closeLocalCase(draft.id);
+      if (closed) onClosed(closed);
+      show({ ...COPY.close.done, variant: 'success' });
+    } catch (error) {
+      noteFailure('local case close failed', error);
+      show({ ...COPY.close.failed, variant: 'error' });
+    }
+  }
+
+  async function remove() {
+    const { sentReportDeletionTitle, sentReportDeletionBody, sentReportDeletionLocalPointer } = CASE_DETAIL_COPY;
+    if (!draft) {
+      const message = `${sentReportDeletionBody} ${sentReportDeletionLocalPointer}`;
+      return show({ title: sentReportDeletionTitle, message, variant: 'info' });
+    }
+    const answer = await confirmCenter.request({
+      title: draft.status === 'closed' ? COPY.delete.closedTitle : COPY.delete.localTitle,
+      message: COPY.delete.detailMessage,
+      actions: [
+        { id: 'cancel', label: COPY.cancel, role: 'cancel' },
+        { id: 'delete', label: COPY.delete.confirm, role: 'destructive' },
+      ],
+    });
+    if (answer !== 'delete') return;
+    try {
+      await deleteLocalCase(draft.id);
+    } catch (error) {
+      noteFailure('local case deletion failed', error);
+      show({ ...COPY.delete.incomplete, variant: 'error' });
+      return;
+    }
+    const title = draft.currentStep === 'completed' ? COPY.delete.localDone : COPY.delete.draftDone;
+    show({ title, message: COPY.delete.doneMessage, variant: 'warning' });
+    if (!isDecoyHeld() && navigation.isFocused()) navigation.goBack();
+  }
+
+  return {
+    edit() {
+      if (draft) resetReportStackToRoute(navigation, 'WhatHappened', { draftId: draft.id, editCompleted: true });
+      else show({ ...COPY.editUnavailable, variant: 'info' });
+    },
+    close: () => void close(),
+    remove: () => void remove(),
+    exportRecord: () =>
+      void show({
+        title: CASE_SUMMARY_CARD_COPY.exportUnavailable,
+        message: PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE,
+        variant: 'info',
+      }),
+    redact: () => void show({ ...CASE_SUMMARY_CARD_COPY.redactionUnavailable, variant: 'info' }),
+  };
+}

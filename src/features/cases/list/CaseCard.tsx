@@ -1,0 +1,165 @@
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { CASE_CARD_COPY as COPY } from '../../../i18n/casesCopy';
+import { Button, Card, IconButton, StatePill } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon, type IconName } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '../../../ui/theme/tokens';
+import { getTonePalette, type TonePalette } from '../../../ui/theme/tonePalette';
+import type { CasePresentation } from '../caseDisplayState';
+import { KIT_TONES } from '../caseTones';
+import { type CaseCardAction, getCaseCardButtons, getDeleteLabel } from './caseCardActions';
+import type { CaseListItem, CaseReportProgress } from './caseListModel';
+
+const MOST_TAGS = 3;
+
+export type CaseCardProps = {
+  item: CaseListItem;
+  isSyncing: boolean;
+  onAction: (action: CaseCardAction, item: CaseListItem) => void;
+};
+
+export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: CaseCardProps) {
+  const { colors } = useTheme();
+  const { title, presentation, reportProgress, tags, mediaCount, caseId } = item;
+  const tone = KIT_TONES[presentation.tone];
+  const palette = getTonePalette(colors, tone);
+  const secondary = { color: colors.textSecondary };
+  const deleteLabel = getDeleteLabel(item);
+  const facts = [COPY.updated(item.lastUpdate), item.location, ...(mediaCount > 0 ? [COPY.evidence(mediaCount)] : [])];
+  const place = caseId ? COPY.caseId(caseId) : presentation.section === 'active' ? COPY.localOnly : null;
+
+  return (
+    <Card accentColor={palette.color} accentPosition="left">
+      <View style={styles.card}>
+        <View style={styles.head}>
+          <View style={[styles.iconBox, { backgroundColor: palette.muted }]}>
+            <Icon name={iconOf(presentation)} size={20} color={palette.color} />
+          </View>
+          <View style={styles.texts}>
+            <AppText accessibilityRole="header" numberOfLines={2} style={typography.titleSmall}>
+              {title}
+            </AppText>
+            <AppText numberOfLines={2} style={[typography.bodySmall, secondary]}>
+              {presentation.description}
+            </AppText>
+          </View>
+          <StatePill label={presentation.shortLabel} tone={tone} size="sm" />
+        </View>
+        <Words words={facts} />
+        {tags.length > 0 && <Words words={tags.slice(0, MOST_TAGS).map((tag) => tag.replaceAll('_', ' '))} />}
+        {reportProgress && <ReportProgress progress={reportProgress} palette={palette} />}
+        <View style={[styles.next, { backgroundColor: palette.muted }]}>
+          <Icon name="arrow-forward" size={18} color={palette.color} />
+          <View style={styles.texts}>
+            <AppText numberOfLines={1} style={typography.labelLarge}>
+              {presentation.nextActionLabel}
+            </AppText>
+            <AppText numberOfLines={2} style={[typography.bodySmall, secondary]}>
+              {presentation.nextActionDescription}
+            </AppText>
+          </View>
+        </View>
+        <View style={styles.foot}>
+          {getCaseCardButtons(item).map(({ action, label, variant }) => (
+            <Button
+              key={action}
+              title={label}
+              variant={variant}
+              size="sm"
+              disabled={action === 'retrySync' && isSyncing}
+              onPress={() => onAction(action, item)}
+            />
+          ))}
+          {deleteLabel && (
+            <IconButton
+              icon={<Icon name="trash-outline" size={20} color={colors.destructive} />}
+              accessibilityLabel={deleteLabel}
+              onPress={() => onAction('delete', item)}
+            />
+          )}
+        </View>
+        {place && <AppText style={[typography.caption, styles.place, secondary]}>{place}</AppText>}
+      </View>
+    </Card>
+  );
+});
+
+function iconOf({ state, section }: CasePresentation): IconName {
+  if (state === 'draft') return 'create-outline';
+  if (section === 'closed') return 'archive-outline';
+  return state === 'failed_sync' || state === 'needs_attention' ? 'alert-circle-outline' : 'shield-checkmark-outline';
+}
+
+function Words({ words }: { words: string[] }) {
+  const { colors } = useTheme();
+  return (
+    <View style={styles.words}>
+      {[...new Set(words)].map((word) => (
+        <View key={word} style={[styles.word, { backgroundColor: colors.surfaceAlt }]}>
+          <AppText numberOfLines={1} style={[typography.caption, { color: colors.textSecondary }]}>
+            {word}
+          </AppText>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+function ReportProgress({ progress, palette }: { progress: CaseReportProgress; palette: TonePalette }) {
+  const { colors } = useTheme();
+  const { completedSteps, totalSteps, percentage, steps, currentStepLabel, nextStepLabel, isComplete } = progress;
+  const next = currentStepLabel ? COPY.currentStep(currentStepLabel) : (nextStepLabel ?? COPY.continueReport);
+  return (
+    <View style={[styles.progress, { borderColor: palette.border }]}>
+      <View style={styles.progressHead}>
+        <AppText style={typography.labelLarge}>{COPY.progress}</AppText>
+        <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+          {`${completedSteps}/${totalSteps}`}
+        </AppText>
+      </View>
+      <View style={[styles.track, { backgroundColor: colors.surfaceAlt }]}>
+        <View style={[styles.bar, { width: `${percentage}%`, backgroundColor: palette.color }]} />
+      </View>
+      <View style={styles.words}>
+        {steps.map(({ id, status }, index) => (
+          <View
+            key={id}
+            style={[
+              styles.word,
+              { backgroundColor: status === 'upcoming' ? colors.surfaceAlt : palette.muted },
+              status === 'current' && { borderWidth: 1, borderColor: palette.color },
+            ]}
+          >
+            <AppText
+              style={[typography.caption, { color: status === 'upcoming' ? colors.textSecondary : palette.color }]}
+            >
+              {`${COPY.step(index + 1)} ${COPY.stepStatuses[status]}`}
+            </AppText>
+          </View>
+        ))}
+      </View>
+      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+        {isComplete ? COPY.stepsComplete : next}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: spacing.sm, padding: spacing.md },
+  // In large type the pill moves below the title.
+  head: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  iconBox: { width: 40, height: 40, borderRadius: radii.sm, alignItems: 'center', justifyContent: 'center' },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 140, gap: spacing.xxs },
+  words: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  word: { maxWidth: '100%', borderRadius: radii.chip, paddingHorizontal: spacing.xs, paddingVertical: spacing.xxs },
+  progress: { gap: spacing.xs, padding: spacing.sm, borderWidth: 1, borderRadius: radii.sm },
+  progressHead: { flexDirection: 'row', justifyContent: 'space-between', gap: spacing.xs },
+  track: { height: 6, borderRadius: 3, overflow: 'hidden' },
+  bar: { height: 6 },
+  next: { flexDirection: 'row', gap: spacing.sm, padding: spacing.sm, borderRadius: radii.sm },
+  foot: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  place: { alignSelf: 'flex-end', textAlign: 'right' },
+});

@@ -1,0 +1,270 @@
+import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { useDeferredValue, useState } from 'react';
+import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { useOnline } from '../../../core/onlineStatus';
+import { CASES_TRACKER_COPY as COPY } from '../../../i18n/casesCopy';
+import { resetReportStackToRoute } from '../../../navigation/reportNavigation';
+import type { RootStackParamList } from '../../../navigation/routes';
+import { Button, EmptyState, FeatureHeader, IconButton, Input, StatusBanner } from '../../../ui';
+import { Touchable } from '../../../ui/actions/Touchable';
+import { SafetyIllustration } from '../../../ui/brand/SafetyIllustration';
+import { Screen } from '../../../ui/screens/Screen';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { layout, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import type { CaseSection } from '../caseDisplayState';
+import { CaseCard } from './CaseCard';
+import { buildCaseCollection } from './caseListModel';
+import {
+  type CaseSortKey,
+  filterCases,
+  selectCaseTrackerBanner,
+  selectCaseTrackerViewState,
+  selectTabEmptyKind,
+  sortCases,
+} from './caseTrackerView';
+import { useCaseCardActions } from './useCaseCardActions';
+import { useCaseNotice } from './useCaseNotice';
+import { useCaseTracker } from './useCaseTracker';
+
+const TABS = Object.keys(COPY.tabs) as CaseSection[];
+const SORTS = Object.keys(COPY.sorts) as CaseSortKey[];
+
+export function CaseTrackerScreen() {
+  const navigation = useNavigation<NavigationProp<RootStackParamList>>();
+  const { colors } = useTheme();
+  const { syncStatus, syncMessage } = useOnline();
+  const tracker = useCaseTracker();
+  const { drafts, cases, queue, isLoading } = tracker;
+  const { act, removeAll } = useCaseCardActions(tracker);
+  const [tab, setTab] = useState<CaseSection>('drafts');
+  const [sortKey, setSortKey] = useState<CaseSortKey>('recent');
+  const [typed, setTyped] = useState('');
+  // The field answers at once; a long list follows.
+  const query = useDeferredValue(typed);
+
+  const collection = buildCaseCollection(drafts, cases, queue, syncStatus);
+  const visible = {
+    drafts: sortCases(filterCases(collection.drafts, query), sortKey),
+    active: sortCases(filterCases(collection.active, query), sortKey),
+    closed: sortCases(filterCases(collection.closed, query), sortKey),
+  };
+  const visibleRecords = visible.drafts.length + visible.active.length + visible.closed.length;
+  const state = selectCaseTrackerViewState({
+    isLoading,
+    localLoadFailed: tracker.hasLocalFailed,
+    remoteLoadFailed: tracker.remoteError !== null,
+    totalRecords: collection.all.length,
+    visibleRecords,
+    searchQuery: query,
+  });
+  const banner = selectCaseTrackerBanner({
+    syncStatus,
+    syncMessage,
+    draftFetchError: tracker.draftError,
+    remoteFetchError: tracker.remoteError,
+  });
+  useCaseNotice({ isSignedIn: tracker.isSignedIn, hasBanner: banner !== null });
+
+  const startReport = () => resetReportStackToRoute(navigation, 'WhatHappened');
+  const clearSearch = () => setTyped('');
+  const isList = state === 'list' || state === 'loading';
+
+  if (state === 'loading' && collection.all.length === 0) {
+    return (
+      <Screen edges={['left', 'right']}>
+        <View style={styles.loading}>
+          <ActivityIndicator size="large" color={colors.primary} />
+          <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.loading}</AppText>
+        </View>
+      </Screen>
+    );
+  }
+
+  const header = (
+    <View style={styles.header}>
+      <FeatureHeader
+        eyebrow={COPY.eyebrow}
+        title={COPY.title}
+        description={COPY.description}
+        icon="folder-open-outline"
+        tone="evidence"
+      />
+      <Input
+        accessibilityLabel={COPY.searchPlaceholder}
+        placeholder={COPY.searchPlaceholder}
+        value={typed}
+        onChangeText={setTyped}
+        startAdornment={<Icon name="search" size={20} color={colors.textSecondary} />}
+        endAdornment={
+          typed !== '' && <IconButton icon="close" accessibilityLabel={COPY.clearSearchLabel} onPress={clearSearch} />
+        }
+      />
+      {isList && (
+        <>
+          <View style={styles.sorts}>
+            <AppText style={[typography.labelLarge, { color: colors.textSecondary }]}>{COPY.sortBy}</AppText>
+            {SORTS.map((key) => (
+              <Option
+                key={key}
+                label={COPY.sorts[key]}
+                accessibilityLabel={`${COPY.sortBy} ${COPY.sorts[key]}`}
+                isSelected={key === sortKey}
+                onPress={() => setSortKey(key)}
+              />
+            ))}
+          </View>
+          <View accessibilityRole="tablist" style={[styles.tabs, { backgroundColor: colors.surfaceAlt }]}>
+            {TABS.map((each) => (
+              <Option
+                key={each}
+                role="tab"
+                label={`${COPY.tabs[each]} ${visible[each].length}`}
+                isSelected={each === tab}
+                onPress={() => setTab(each)}
+              />
+            ))}
+          </View>
+        </>
+      )}
+    </View>
+  );
+
+  function emptyBody() {
+    const clear = <Button title={COPY.clearSearch} variant="outline" size="sm" onPress={clearSearch} />;
+    if (state === 'loadError') {
+      const message = tracker.hasLocalFailed ? COPY.localLoadError : COPY.remoteLoadError;
+      return (
+        <EmptyState
+          icon="alert-circle-outline"
+          title={COPY.loadErrorTitle}
+          message={message}
+          actionLabel={COPY.retry}
+          onAction={tracker.refresh}
+        />
+      );
+    }
+    if (state === 'noResults') {
+      const message = COPY.noResultsAnywhere(query.trim());
+      return <EmptyState icon="search" title={COPY.noResults} message={message} secondaryAction={clear} />;
+    }
+    if (state === 'empty') {
+      return (
+        <View style={styles.empty}>
+          <SafetyIllustration kind="evidence" size={88} />
+          <AppText accessibilityRole="header" style={typography.titleMedium}>
+            {COPY.emptyTitle}
+          </AppText>
+          <AppText style={[typography.bodyMedium, styles.centred, { color: colors.textSecondary }]}>
+            {COPY.emptyMessage}
+          </AppText>
+          <Button title={COPY.startReport} onPress={startReport} style={styles.middle} />
+        </View>
+      );
+    }
+    if (selectTabEmptyKind(query) === 'noResults') {
+      const message = COPY.noResultsIn(COPY.tabs[tab], query.trim());
+      return <EmptyState icon="search" title={COPY.noResults} message={message} secondaryAction={clear} />;
+    }
+    const { title, message, action } = COPY.emptyTabs[tab];
+    const onAction = tab === 'closed' ? () => navigation.navigate('TipsRights') : startReport;
+    return (
+      <EmptyState icon="folder-open-outline" title={title} message={message} actionLabel={action} onAction={onAction} />
+    );
+  }
+
+  const footer = isList ? (
+    <View style={styles.footer}>
+      {tab === 'drafts' && visible.drafts.length > 0 && (
+        <Button title={COPY.deleteAll.button} variant="ghost" onPress={() => void removeAll(visible.drafts)} />
+      )}
+      {query !== '' && (
+        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+          {COPY.results(visibleRecords, query)}
+        </AppText>
+      )}
+    </View>
+  ) : undefined;
+
+  return (
+    <Screen edges={['left', 'right']}>
+      <FlatList
+        data={isList ? visible[tab] : []}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => <CaseCard item={item} isSyncing={syncStatus === 'syncing'} onAction={act} />}
+        ItemSeparatorComponent={CaseListSeparator}
+        ListHeaderComponent={header}
+        ListEmptyComponent={emptyBody()}
+        ListFooterComponent={footer}
+        refreshControl={<RefreshControl refreshing={tracker.isRefreshing} onRefresh={tracker.refresh} />}
+        keyboardShouldPersistTaps="handled"
+        initialNumToRender={6}
+        windowSize={7}
+        contentContainerStyle={styles.content}
+      />
+      {/* It comes and goes by itself, so it stands where it moves nothing that can be pressed. */}
+      {banner && (
+        <View style={styles.banner}>
+          <StatusBanner
+            title={banner.title}
+            message={banner.message}
+            tone={banner.tone}
+            icon={banner.tone === 'destructive' ? 'alert-circle-outline' : 'cloud-offline-outline'}
+            actionLabel={banner.actionLabel}
+            onAction={banner.action === 'retrySync' ? tracker.sync : tracker.refresh}
+          />
+        </View>
+      )}
+    </Screen>
+  );
+}
+
+const CaseListSeparator = () => <View style={styles.separator} />;
+
+type OptionProps = {
+  label: string;
+  accessibilityLabel?: string;
+  role?: 'tab' | 'button';
+  isSelected: boolean;
+  onPress: () => void;
+};
+
+function Option({ label, accessibilityLabel = label, role = 'button', isSelected, onPress }: OptionProps) {
+  const { colors } = useTheme();
+  return (
+    <Touchable
+      onPress={onPress}
+      accessibilityRole={role}
+      accessibilityLabel={accessibilityLabel}
+      accessibilityState={{ selected: isSelected }}
+      style={[styles.option, role === 'tab' && styles.tab, isSelected && { backgroundColor: colors.primary }]}
+    >
+      <AppText style={[typography.labelLarge, { color: isSelected ? colors.primaryForeground : colors.foreground }]}>
+        {label}
+      </AppText>
+    </Touchable>
+  );
+}
+
+const styles = StyleSheet.create({
+  loading: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: spacing.md },
+  content: { flexGrow: 1, padding: layout.screenGutter },
+  header: { gap: spacing.md, paddingBottom: spacing.md },
+  sorts: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  tabs: { flexDirection: 'row', flexWrap: 'wrap', borderRadius: radii.sm, padding: spacing.xxs, gap: spacing.xxs },
+  option: {
+    minHeight: touchTargets.minimum,
+    justifyContent: 'center',
+    alignItems: 'center',
+    paddingHorizontal: spacing.sm,
+    borderRadius: radii.sm,
+  },
+  tab: { flexGrow: 1 },
+  separator: { height: 12 },
+  empty: { alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.lg },
+  centred: { textAlign: 'center' },
+  middle: { alignSelf: 'center' },
+  footer: { alignItems: 'center', gap: spacing.xs, paddingVertical: spacing.md },
+  banner: { paddingHorizontal: layout.screenGutter, paddingVertical: spacing.xs },
+});

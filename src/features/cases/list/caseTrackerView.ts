@@ -1,0 +1,95 @@
+// What the list of cases shows of all there is, and what it says when something is wrong.
+import type { SyncStatus } from '../../../core/onlineStatus';
+import { CASE_TRACKER_SYNC_ERROR_FALLBACK, CASES_TRACKER_COPY as COPY } from '../../../i18n/casesCopy';
+import type { CaseListItem } from './caseListModel';
+
+export type CaseSortKey = keyof typeof COPY.sorts;
+export type CaseTrackerViewState = 'loading' | 'list' | 'noResults' | 'loadError' | 'empty';
+export type CaseTrackerBanner = {
+  key: string;
+  title: string;
+  message: string;
+  tone: 'destructive' | 'warning';
+  action: 'retrySync' | 'retryLoad';
+  actionLabel: string;
+};
+
+export const isSearchActive = (query: string) => query.trim() !== '';
+
+export const selectTabEmptyKind = (query: string) => (isSearchActive(query) ? 'noResults' : 'empty');
+
+export function selectCaseTrackerViewState({
+  isLoading,
+  localLoadFailed,
+  remoteLoadFailed,
+  totalRecords,
+  visibleRecords,
+  searchQuery,
+}: {
+  isLoading: boolean;
+  localLoadFailed: boolean;
+  remoteLoadFailed: boolean;
+  totalRecords: number;
+  visibleRecords: number;
+  searchQuery: string;
+}): CaseTrackerViewState {
+  if (isLoading) return 'loading';
+  if (totalRecords === 0) return localLoadFailed || remoteLoadFailed ? 'loadError' : 'empty';
+  return visibleRecords > 0 || !isSearchActive(searchQuery) ? 'list' : 'noResults';
+}
+
+export function selectCaseTrackerBanner({
+  syncStatus,
+  syncMessage,
+  draftFetchError,
+  remoteFetchError,
+}: {
+  syncStatus: SyncStatus;
+  syncMessage?: string | undefined;
+  draftFetchError?: string | null;
+  remoteFetchError?: string | null;
+}): CaseTrackerBanner | null {
+  const { syncTitle, syncAction, draftsTitle, remoteTitle } = COPY.banner;
+  if (syncStatus === 'error') {
+    const message = syncMessage?.trim() || CASE_TRACKER_SYNC_ERROR_FALLBACK;
+    return {
+      key: `sync-error:${message}`,
+      title: syncTitle,
+      message,
+      tone: 'destructive',
+      action: 'retrySync',
+      actionLabel: syncAction,
+    };
+  }
+  const reload = { action: 'retryLoad', actionLabel: COPY.retry } as const;
+  if (draftFetchError) {
+    const key = `draft:${draftFetchError}`;
+    return { key, title: draftsTitle, message: draftFetchError, tone: 'destructive', ...reload };
+  }
+  if (remoteFetchError) {
+    const key = `remote:${remoteFetchError}`;
+    return { key, title: remoteTitle, message: remoteFetchError, tone: 'warning', ...reload };
+  }
+  return null;
+}
+
+/** As typed, spaces too. */
+export function filterCases(items: readonly CaseListItem[], query: string): readonly CaseListItem[] {
+  const needle = query.toLowerCase();
+  if (!needle) return items;
+  return items.filter(({ title, location, tags, caseId, pathway, presentation }) =>
+    [title, location, ...tags, caseId ?? '', pathway, presentation.label].some((text) =>
+      text.toLowerCase().includes(needle),
+    ),
+  );
+}
+
+const COMPARE: Readonly<Record<CaseSortKey, (a: CaseListItem, b: CaseListItem) => number>> = {
+  recent: (a, b) => b.updatedAt.getTime() - a.updatedAt.getTime(),
+  status: (a, b) => a.presentation.label.localeCompare(b.presentation.label),
+  pathway: (a, b) => a.pathway.localeCompare(b.pathway),
+};
+
+export function sortCases(items: readonly CaseListItem[], key: CaseSortKey): CaseListItem[] {
+  return [...items].sort(COMPARE[key]);
+}

@@ -1,0 +1,42 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useOnline } from '../../../core/onlineStatus';
+import { CASES_TRACKER_COPY as COPY, SYNC_RECOVERY_COPY } from '../../../i18n/casesCopy';
+import { REPORT_OFFLINE_COPY } from '../../../i18n/productCopy';
+import { useToast } from '../../../ui';
+
+const NOTICE_MS = 5000;
+
+/** Tells once why the list may not be all; not while a banner says more. */
+export function useCaseNotice({ isSignedIn, hasBanner }: { isSignedIn: boolean; hasBanner: boolean }) {
+  const { show } = useToast();
+  const { isOnline, queueSize, syncStatus, syncMessage } = useOnline();
+  const lastKey = useRef<string | null>(null);
+  const queueText = syncMessage ?? SYNC_RECOVERY_COPY.waiting(queueSize);
+  const isWaiting = queueSize > 0 && syncStatus !== 'error' && !syncMessage;
+
+  const tell = useEffectEvent(() => {
+    const notice = pickNotice();
+    if (!notice || notice.key === lastKey.current) return;
+    const { key, ...request } = notice;
+    lastKey.current = key;
+    show({ ...request, duration: NOTICE_MS });
+  });
+
+  function pickNotice() {
+    if (hasBanner) return null;
+    if (isWaiting) {
+      return { key: `queue:${queueText}`, title: COPY.notices.queued, message: queueText, variant: 'info' } as const;
+    }
+    if (!isSignedIn) {
+      const { savedOnPhoneTitle: title, savedOnPhoneBody: message } = REPORT_OFFLINE_COPY;
+      return { key: 'saved-on-phone', title, message, variant: 'info' } as const;
+    }
+    const { offlineTitle: title, offlineBody: message } = COPY.notices;
+    return isOnline ? null : ({ key: 'offline', title, message, variant: 'warning' } as const);
+  }
+
+  useEffect(() => {
+    void [hasBanner, isSignedIn, isOnline, queueText, isWaiting];
+    tell();
+  }, [hasBanner, isSignedIn, isOnline, queueText, isWaiting]);
+}

@@ -1,0 +1,32 @@
+// Closing and deleting a report of this phone. Whatever is being sent of it stops first, so that nothing brings it back.
+import { noteFailure, warnOfFailure } from '../../core/diagnostics/noteFailure';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { draftStorage } from '../drafts/draftStorage';
+import { removeCachedCaseDetail } from './caseDetailCache';
+import { offlineSyncManager } from './offlineSyncManager';
+
+/** `null`: it was deleted meanwhile. */
+export async function closeLocalCase(draftId: string): Promise<ReportDraft | null> {
+  const closed = await draftStorage.updateExistingDraft(draftId, ({ currentStep }) => ({
+    status: 'closed',
+    currentStep: currentStep ?? 'completed',
+  }));
+  // A closed report is not sent, even when it stays in the queue for now.
+  await offlineSyncManager
+    .removeQueueItemsForDraft(draftId)
+    .catch((error) => noteFailure('local case close queue cleanup failed', error));
+  return closed;
+}
+
+/** With its evidence, except what another report uses too. Nothing is deleted while it may still be sent. */
+export async function deleteLocalCase(draftId: string): Promise<void> {
+  await offlineSyncManager.removeQueueItemsForDraft(draftId);
+  await deleteDraft(draftId);
+}
+
+export async function deleteDraft(draftId: string): Promise<void> {
+  const draft = await draftStorage.getDraft(draftId).catch(() => null);
+  await draftStorage.deleteDraft(draftId);
+  if (!draft?.caseId) return;
+  await removeCachedCaseDetail(draft.caseId).catch((error) => warnOfFailure('case detail cache removal failed', error));
+}

@@ -1,3 +1,0 @@
-import { hashes } from './hashes';
-
-export const { sha256Stream } = hashes;
