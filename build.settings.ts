@@ -44,3 +44,7 @@ export const buildSettings: BuildSettings = {
   ...development,
   ...(file ? (JSON.parse(readFileSync(file, 'utf8')) as Partial<BuildSettings>) : undefined),
 };
+
+/** Whether this build carries the runtime of the on-device model: its native library, its code, and what they need. */
+export const linksLocalModel =
+  buildSettings.localAssistant.enabled && buildSettings.localAssistant.allowRealLiteRtLmRuntime === true;

@@ -1,13 +1,18 @@
 import { getDefaultConfig, type MetroConfig } from 'expo/metro-config';
 import appConfig from './app.config.ts';
+import { linksLocalModel } from './build.settings.ts';
 
 const config = getDefaultConfig(import.meta.dirname);
 
-const resolveRequest: MetroConfig['resolver']['resolveRequest'] = (context, name, platform) =>
+/** Code that the app never runs. */
+function isLeftOut(name: string, from: string): boolean {
   // Zod brings its messages in sixty languages, and nobody ever reads one here.
-  name.endsWith('/locales/index.js') && context.originModulePath.includes('/zod/')
-    ? { type: 'empty' }
-    : context.resolveRequest(context, name, platform);
+  if (name.endsWith('/locales/index.js') && from.includes('/zod/')) return true;
+  return name === 'react-native-litert-lm' && !linksLocalModel;
+}
+
+const resolveRequest: MetroConfig['resolver']['resolveRequest'] = (context, name, platform) =>
+  isLeftOut(name, context.originModulePath) ? { type: 'empty' } : context.resolveRequest(context, name, platform);
 
 export default {
   ...config,

@@ -123,6 +123,7 @@ export interface Crypto {
   seal(key: Uint8Array, nonce: Uint8Array, plain: Uint8Array, context: Uint8Array): Promise<Uint8Array>;
   /** Gives everything or rejects. */
   open(key: Uint8Array, sealed: Uint8Array, context: Uint8Array): Promise<Uint8Array>;
+  /** In native code, and beside whatever else the app does: for hundreds of thousands of rounds. */
   pbkdf2Sha256(password: Uint8Array, salt: Uint8Array, rounds: number, length: number): Promise<Uint8Array>;
 }
 

@@ -1,5 +1,3 @@
-import { pbkdf2Async } from '@noble/hashes/pbkdf2.js';
-import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex } from '@noble/hashes/utils.js';
 import {
   AESEncryptionKey,
@@ -13,9 +11,12 @@ import {
 } from 'expo-crypto';
 import type { Crypto } from './contracts';
 import { hashes } from './shared/hashes';
+import { sha256Stream } from './shared/hashStream';
+import { pbkdf2Sha256 } from './shared/pbkdf2';
 
 export const crypto: Crypto = {
-  ...hashes,
+  sha256: hashes.sha256,
+  sha256Stream: () => sha256Stream(),
   // Not the library's getRandomBytes: development builds may get Math.random from it.
   randomBytes: (count) => getRandomValues(new Uint8Array(count)),
   randomUUID: () => randomUUID(),
@@ -30,9 +31,7 @@ export const crypto: Crypto = {
   },
   open: async (key, sealed, context) =>
     aesDecryptAsync(AESSealedData.fromCombined(sealed), await imported(key), { additionalData: context }),
-  // Good for a few thousand rounds; a caller with hundreds of thousands needs native code.
-  pbkdf2Sha256: (password, salt, rounds, length) =>
-    pbkdf2Async(sha256, password, salt, { c: rounds, dkLen: length, asyncTick: 10 }),
+  pbkdf2Sha256,
 };
 
 /** The library would take shorter keys as well, and seal with less than was promised. */

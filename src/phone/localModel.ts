@@ -1,12 +1,20 @@
-import { requireOptionalNativeModule } from 'expo';
+import { createLLM } from 'react-native-litert-lm';
+import { NitroModules } from 'react-native-nitro-modules';
 import type { LocalModel, LocalModelModule } from './contracts';
+import { files } from './files';
+import { createModelRuntime } from './shared/modelRuntime';
 
-let substitute: LocalModelModule | null | undefined;
+let module: LocalModelModule | null | undefined;
 
 export const localModel: LocalModel = {
-  native: () =>
-    substitute === undefined ? requireOptionalNativeModule<LocalModelModule>('KoraLuneLiteRtLm') : substitute,
-  install(module) {
-    substitute = module;
+  native() {
+    // Only some builds carry the library: react-native.config.ts says which.
+    if (module === undefined) {
+      module = NitroModules.hasHybridObject('LiteRTLM') ? createModelRuntime(createLLM(), files) : null;
+    }
+    return module;
+  },
+  install(substitute) {
+    module = substitute;
   },
 };

@@ -5,13 +5,14 @@ import { auth } from './auth.ts';
 import { cases } from './cases.ts';
 import { consents } from './consents.ts';
 import { controlPage } from './controlPage.ts';
+import { models } from './models.ts';
 import { providerPack } from './providerPack.ts';
 import { createRouter } from './routing.ts';
 import { runtimeConfig } from './runtimeConfig.ts';
 import { signals } from './signals.ts';
 import { createWorld } from './world.ts';
 
-const protocols = [runtimeConfig, auth, consents, cases, providerPack, signals, controlPage];
+const protocols = [runtimeConfig, auth, consents, cases, providerPack, signals, models, controlPage];
 
 export type StandIn = Awaited<ReturnType<typeof startStandIn>>;
 

@@ -3,6 +3,7 @@ import { createAccounts } from './accounts.ts';
 import { type HeldAttachment, type HeldCase, newPartnerDesk } from './cases.ts';
 import type { HeldConsent, RightsRequest } from './consents.ts';
 import { createMailbox } from './mailbox.ts';
+import { newModelHost } from './models.ts';
 import type { ServedPack } from './providerPack.ts';
 import { createTraffic } from './traffic.ts';
 
@@ -28,6 +29,7 @@ export function createWorld() {
     cases: [] as HeldCase[],
     attachments: [] as HeldAttachment[],
     partners: newPartnerDesk(),
+    modelHost: newModelHost(),
     /** The released pack of support listings, if there is one. */
     directory: {} as { served?: ServedPack },
     /** What the safety map was given. */

@@ -91,8 +91,8 @@ test('the place is told as exactly as the level allows, and to a partner never a
 
 test('a compiled statement loses its position for a partner, and keeps the rest', () => {
   const textEvidence =
-    'When and where: Location: Kencom stage | Coordinates: -1.286389, 36.817223\n\nCoordinates: 1, 2\nHe followed me to -1.286389,36.817223.';
-  const statement = 'When and where: Location: Kencom stage\n\nHe followed me to [redacted location].';
+    'When and where: Location: Kencom stage | Coordinates: -1.286389, 36.817223; Impact: fear\n\nCoordinates: 1, 2\nHe followed me to -1.286389,36.817223.';
+  const statement = 'When and where: Location: Kencom stage; Impact: fear\n\nHe followed me to [redacted location].';
   const escalationData = { redactionLevel: 'none' } as const;
   const told = draft({ textEvidence, escalationData });
   expect(buildDorvaPacket(told, { pathway: 'escalate' }).content.statement).toBe(statement);

@@ -7,6 +7,7 @@ test.each([
   ['light', 'It was Peter Ng’ang’a again', 'It was [redacted name] again'],
   ['light', 'The conductor of KBZ 123A shouted', null],
   ['light', 'On 12345678 in Nairobi', null],
+  ['light', 'Date/time: 2024-03-05 18:05', null],
   ['light', 'On 123456789 in Nairobi', 'On [redacted contact] in Nairobi'],
   ['heavy', 'The conductor of KBZ 123A shouted', 'The conductor of [redacted vehicle plate] shouted'],
   ['none', 'Jane Doe, jane@mail.org, 0712 345 678', null],

@@ -8,10 +8,13 @@ import { knownAddress } from '../drafts/knownAddress';
 const EMAIL = /[^\s@<>()[\],;:"]+@[^\s@<>()[\],;:".]+(?:\.[^\s@<>()[\],;:".]+)+/g;
 /** Two capitalised words or more; a name may hold an apostrophe, as "Ng'ang'a" does. */
 const NAME = /\b[A-Z][a-z]+(?:['’][a-z]+)*(?:\s+[A-Z][a-z]+(?:['’][a-z]+)*)+\b/g;
-const CONTACT = /\b\+?\d[\d\s().-]{7,}\d\b/g;
+/** Digits as numbers are written to be called; a date such as "2024-03-05" is none. */
+const CONTACT = /\b(?!\d{4}-\d\d-\d\d\b)\+?\d[\d\s().-]{7,}\d\b/g;
 const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
 /** A position as maps write it. */
 const POSITION = /-?\d{1,3}\.\d{3,}\s*,\s*-?\d{1,3}\.\d{3,}/g;
+/** The same as a compiled statement tells it; what has another form goes up to the next "|". */
+const COORDINATES = /[ \t|]*\bcoordinates:(?:\s*-?\d+(?:\.\d+)?\s*,\s*-?\d+(?:\.\d+)?|[^|]*)/gi;
 
 export function redactEscalationText(text: string, level: RedactionLevel): string {
   if (level === 'none') return text;
@@ -49,10 +52,10 @@ function placesOf(location: IncidentLocation | undefined): RegExp | null {
 
 const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+');
 
-/** A compiled statement tells the position at the end of a line; a line that holds nothing else goes whole. */
+/** A line that tells nothing but a position goes whole. */
 export function withoutPosition(text: string): string {
   const lines = text.split('\n').flatMap((line) => {
-    const kept = line.replace(/[ \t|]*\bcoordinates:[^|]*/gi, '');
+    const kept = line.replace(COORDINATES, '');
     return kept || !line ? [kept] : [];
   });
   return lines.join('\n').replace(POSITION, COPY.location);

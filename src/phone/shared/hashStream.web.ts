@@ -1,0 +1,3 @@
+import { hashes } from './hashes';
+
+export const { sha256Stream } = hashes;
