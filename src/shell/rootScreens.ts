@@ -31,6 +31,8 @@ const components: Partial<Record<keyof RootStackParamList, () => ComponentType>>
     require('../features/cases/detail/EscalationConfirmationScreen').EscalationConfirmationScreen,
   Settings: () => require('../features/settings/SettingsScreen').SettingsScreen,
   SafetySettings: () => require('../features/safety/SafetySettingsScreen').SafetySettings,
+  TipsRights: () => require('../features/learn/TipsRightsScreen').TipsRightsScreen,
+  AboutLegal: () => require('../features/settings/AboutLegalScreen').AboutLegalScreen,
   LanguageAccessibility: () => require('../features/settings/LanguageAccessibilityScreen').LanguageAccessibility,
   TestMeasurementConsent: () =>
     require('../features/settings/moderatedTest/TestMeasurementConsentScreen').TestMeasurementConsent,

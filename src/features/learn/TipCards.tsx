@@ -1,0 +1,193 @@
+import { StyleSheet, View } from 'react-native';
+import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
+import { Badge, Button, Card } from '../../ui';
+import { AppText } from '../../ui/text/AppText';
+import { Icon, type IconName } from '../../ui/text/Icon';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '../../ui/theme/tokens';
+import type { CatalogTip } from '../support/catalogLists';
+import { getTipCategoryStyle, type PriorityTipGuide, previewTip } from './tipsLibrary';
+import { useLineLimit } from './useLineLimit';
+
+const PRIORITY_PREVIEW_LENGTH = 88;
+const LIBRARY_PREVIEW_LENGTH = 165;
+const SHOWN_TAGS = 4;
+
+export type TipActions = {
+  open: (tip: CatalogTip) => void;
+  copySteps: (tip: CatalogTip) => void;
+  toggleSaved: (id: string) => void;
+  showSources: (tip: CatalogTip) => void;
+};
+
+type PriorityTipCardProps = {
+  guide: PriorityTipGuide;
+  tip: CatalogTip;
+  width: number;
+  actions: TipActions;
+  onRelated: () => void;
+};
+
+export function PriorityTipCard({ guide, tip, width, actions, onRelated }: PriorityTipCardProps) {
+  const { colors } = useTheme();
+  const { color, background } = getTipCategoryStyle(tip, colors);
+  return (
+    <TipCard tip={tip} color={color} onPress={() => actions.open(tip)} width={width}>
+      <View style={styles.line}>
+        <View style={[styles.iconBox, { backgroundColor: background }]}>
+          <Icon name={guide.icon} size={18} color={color} />
+        </View>
+        <AppText style={[styles.label, { color }]}>{guide.label}</AppText>
+      </View>
+      <Title text={tip.title} />
+      <Preview text={guide.helper} limit={PRIORITY_PREVIEW_LENGTH} onMore={() => actions.open(tip)} />
+      <View style={[styles.actions, styles.foot]}>
+        {canCopySteps(tip) ? (
+          <Button
+            title={COPY.copy}
+            variant="outline"
+            size="sm"
+            icon={<ButtonIcon name="copy-outline" />}
+            onPress={() => actions.copySteps(tip)}
+          />
+        ) : (
+          hasSources(tip) && (
+            <Button
+              title={COPY.sources}
+              variant="outline"
+              size="sm"
+              icon={<ButtonIcon name="open-outline" />}
+              onPress={() => actions.showSources(tip)}
+            />
+          )
+        )}
+        <Button
+          title={COPY.related}
+          variant="link"
+          size="sm"
+          icon={<ButtonIcon name="filter-outline" />}
+          onPress={onRelated}
+        />
+      </View>
+    </TipCard>
+  );
+}
+
+export function LibraryTipCard({ tip, isSaved, actions }: { tip: CatalogTip; isSaved: boolean; actions: TipActions }) {
+  const { colors } = useTheme();
+  const { color } = getTipCategoryStyle(tip, colors);
+  return (
+    <TipCard tip={tip} color={color} onPress={() => actions.open(tip)}>
+      <View style={styles.line}>
+        <AppText style={[typography.labelMedium, { color }]}>{tip.category}</AppText>
+        <AppText style={[typography.labelSmall, { color: colors.textSecondary }]}>{COPY.updated(tip.updated)}</AppText>
+      </View>
+      <Title text={tip.title} />
+      <Preview text={tip.body} limit={LIBRARY_PREVIEW_LENGTH} onMore={() => actions.open(tip)} />
+      <TagBadges tags={tip.tags} limit={SHOWN_TAGS} />
+      <View style={styles.actions}>
+        <TipButtons tip={tip} isSaved={isSaved} actions={actions} />
+      </View>
+    </TipCard>
+  );
+}
+
+/** What can be done with a guide, on its card and in its details. */
+export function TipButtons({ tip, isSaved, actions }: { tip: CatalogTip; isSaved: boolean; actions: TipActions }) {
+  return (
+    <>
+      {canCopySteps(tip) && (
+        <Button title={COPY.copySteps} variant="outline" size="sm" onPress={() => actions.copySteps(tip)} />
+      )}
+      <Button
+        title={isSaved ? COPY.saved : COPY.save}
+        variant="outline"
+        size="sm"
+        icon={<ButtonIcon name={isSaved ? 'bookmark' : 'bookmark-outline'} />}
+        onPress={() => actions.toggleSaved(tip.id)}
+      />
+      {hasSources(tip) && (
+        <Button title={COPY.sources} variant="link" size="sm" onPress={() => actions.showSources(tip)} />
+      )}
+    </>
+  );
+}
+
+export function TagBadges({ tags, limit = tags.length }: { tags: readonly string[]; limit?: number }) {
+  if (tags.length === 0) return null;
+  return (
+    <View style={styles.tags}>
+      {tags.slice(0, limit).map((tag) => (
+        <Badge key={tag} variant="secondary" size="sm">
+          {tag}
+        </Badge>
+      ))}
+      {tags.length > limit && (
+        <Badge variant="secondary" size="sm">
+          {`+${tags.length - limit}`}
+        </Badge>
+      )}
+    </View>
+  );
+}
+
+export function ButtonIcon({ name }: { name: IconName }) {
+  const { colors } = useTheme();
+  return <Icon name={name} size={16} color={colors.primary} />;
+}
+
+const canCopySteps = (tip: CatalogTip) => tip.hasCopySteps && tip.copySteps !== undefined;
+const hasSources = (tip: CatalogTip) => (tip.sources?.length ?? 0) > 0;
+
+type TipCardProps = {
+  tip: CatalogTip;
+  color: string;
+  width?: number;
+  onPress: () => void;
+  children: React.ReactNode;
+};
+
+function TipCard({ tip, color, width, onPress, children }: TipCardProps) {
+  return (
+    <Card accessibilityLabel={COPY.openTip(tip.title)} onPress={onPress} style={width !== undefined && { width }}>
+      <View style={[styles.bar, { backgroundColor: color }]} />
+      <View style={styles.body}>{children}</View>
+    </Card>
+  );
+}
+
+function Title({ text }: { text: string }) {
+  const atMost = useLineLimit();
+  const { colors } = useTheme();
+  return (
+    <AppText numberOfLines={atMost(2)} style={[typography.titleSmall, { color: colors.foreground }]}>
+      {text}
+    </AppText>
+  );
+}
+
+function Preview({ text, limit, onMore }: { text: string; limit: number; onMore: () => void }) {
+  const { colors } = useTheme();
+  const preview = previewTip(text, limit);
+  return (
+    <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>
+      {preview.text}
+      {preview.isCut && (
+        <AppText onPress={onMore} style={{ color: colors.primary }}>
+          {COPY.more}
+        </AppText>
+      )}
+    </AppText>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { position: 'absolute', top: 0, bottom: 0, left: 0, width: 4 },
+  body: { flexGrow: 1, gap: spacing.xs, padding: spacing.md, paddingLeft: spacing.md + 4 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: spacing.sm },
+  iconBox: { width: 32, height: 32, borderRadius: radii.xs, alignItems: 'center', justifyContent: 'center' },
+  label: { ...typography.overline, textTransform: 'uppercase', flexShrink: 1 },
+  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  foot: { marginTop: 'auto' },
+});

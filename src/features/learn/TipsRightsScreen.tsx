@@ -1,0 +1,268 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, FlatList, ScrollView, StyleSheet, View } from 'react-native';
+import { useOnline } from '../../core/onlineStatus';
+import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
+import { appearance } from '../../phone/appearance';
+import { clipboard } from '../../phone/clipboard';
+import { links } from '../../phone/links';
+import { Badge, Button, Chip, FeatureHeader, IconButton, Input, SectionHeader, StatePill, useToast } from '../../ui';
+import { useDebounce } from '../../ui/hooks/useDebounce';
+import { Screen } from '../../ui/screens/Screen';
+import { AppText } from '../../ui/text/AppText';
+import { Icon, type IconName } from '../../ui/text/Icon';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { layout, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
+import type { CatalogTip } from '../support/catalogLists';
+import { LibraryTipCard, PriorityTipCard, type TipActions } from './TipCards';
+import { TipDetailSheet, type TipSource, TipSourcesSheet } from './TipSheets';
+import { filterTips, isTipFilterActive, PRIORITY_TIP_GUIDES, TIP_FOCUS_FILTERS, type TipFocusId } from './tipsLibrary';
+import { useCatalogTips } from './useCatalogTips';
+import { useSavedTips } from './useSavedTips';
+
+const SEARCH_DELAY_MS = 300;
+const OFFLINE_NOTE_MS = 7600;
+
+export function TipsRightsScreen() {
+  const { colors } = useTheme();
+  const { show } = useToast();
+  const { isOnline } = useOnline();
+  const { width, fontScale } = appearance.useWindow();
+  const priorityCardWidth = Math.min(238, Math.max(214, 0.58 * width)) * Math.max(1, fontScale);
+  const { tips, status, refreshedLine } = useCatalogTips();
+  const [query, setQuery] = useState('');
+  const [focus, setFocus] = useState<TipFocusId | null>(null);
+  const [savedOnly, setSavedOnly] = useState(false);
+  const { savedIds, toggle } = useSavedTips(() => setSavedOnly(false));
+  const [opened, setOpened] = useState<CatalogTip | null>(null);
+  const [sources, setSources] = useState<readonly TipSource[] | null>(null);
+  const offlineNote = useOfflineNote(isOnline);
+
+  const filter = { query: useDebounce(query, SEARCH_DELAY_MS), focus, savedOnly };
+  const isFiltering = isTipFilterActive(filter);
+  const results = filterTips(tips, filter, savedIds);
+  const priority = PRIORITY_TIP_GUIDES.flatMap((guide) => {
+    const tip = tips.find(({ id }) => id === guide.tipId);
+    return tip ? [{ guide, tip }] : [];
+  });
+
+  function clearFilters() {
+    setQuery('');
+    setFocus(null);
+    setSavedOnly(false);
+  }
+
+  const actions: TipActions = {
+    open: setOpened,
+    async copySteps(tip) {
+      try {
+        await clipboard.write((tip.copySteps ?? []).join('\n'));
+        show({ title: COPY.stepsCopied, variant: 'success' });
+      } catch {
+        show({ title: COPY.copyFailed, variant: 'error' });
+      }
+    },
+    toggleSaved: (id) => void toggle(id),
+    showSources(tip) {
+      setOpened(null);
+      setSources(tip.sources ?? []);
+    },
+  };
+
+  async function view({ url }: TipSource) {
+    if (!url) return;
+    try {
+      await links.open(url);
+      setSources(null);
+    } catch {
+      show({ title: COPY.linkFailedTitle, message: COPY.linkFailedMessage, variant: 'error' });
+    }
+  }
+
+  const header = (
+    <View style={styles.header}>
+      <FeatureHeader
+        tone="support"
+        icon="bulb-outline"
+        eyebrow={isOnline ? COPY.eyebrow : COPY.eyebrowOffline}
+        title={COPY.title}
+        description={COPY.description}
+        stats={[
+          { label: COPY.statGuides, value: tips.length, icon: 'reader-outline' },
+          { label: COPY.statTopics, value: new Set(tips.map((tip) => tip.category)).size, icon: 'albums-outline' },
+          ...(savedIds.length > 0
+            ? [{ label: COPY.statSaved, value: savedIds.length, icon: 'bookmark-outline' } as const]
+            : []),
+        ]}
+      >
+        <StatePill icon={isOnline ? 'cloud-done-outline' : 'cloud-offline-outline'} label={refreshedLine} />
+      </FeatureHeader>
+      <Input
+        accessibilityLabel={COPY.searchPlaceholder}
+        placeholder={COPY.searchPlaceholder}
+        value={query}
+        onChangeText={setQuery}
+        startAdornment={<Icon name="search" size={20} color={colors.textSecondary} />}
+        endAdornment={
+          query !== '' && <IconButton icon="close" accessibilityLabel={COPY.clearSearch} onPress={() => setQuery('')} />
+        }
+      />
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        style={styles.strip}
+        contentContainerStyle={styles.stripContent}
+      >
+        {TIP_FOCUS_FILTERS.map(({ id, label, icon }) => (
+          <Chip
+            key={id}
+            label={label}
+            leadingIcon={icon}
+            selected={id === focus}
+            onPress={() => setFocus(id === focus ? null : id)}
+          />
+        ))}
+      </ScrollView>
+      {(savedIds.length > 0 || isFiltering) && (
+        <View style={styles.line}>
+          {savedIds.length > 0 && (
+            <Button
+              title={savedOnly ? COPY.showingSaved : COPY.savedOnly(savedIds.length)}
+              variant={savedOnly ? 'secondary' : 'outline'}
+              size="sm"
+              icon={<Icon name={savedOnly ? 'bookmark' : 'bookmark-outline'} size={16} color={colors.primary} />}
+              onPress={() => setSavedOnly(!savedOnly)}
+            />
+          )}
+          {isFiltering && <Button title={COPY.clearFilters} variant="link" size="sm" onPress={clearFilters} />}
+        </View>
+      )}
+      <Note icon="information-circle-outline" text={COPY.guidance} />
+      {status === 'fallback' && <Note icon="information-circle-outline" text={COPY.loadFallbackNote} />}
+      {!isFiltering && priority.length > 0 && (
+        <View>
+          <SectionHeader
+            title={COPY.startHere}
+            description={COPY.startHereLine}
+            action={<Badge>{COPY.priorityCount(priority.length)}</Badge>}
+          />
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            style={styles.strip}
+            contentContainerStyle={styles.stripContent}
+          >
+            {priority.map(({ guide, tip }) => (
+              <PriorityTipCard
+                key={guide.tipId}
+                guide={guide}
+                tip={tip}
+                width={Math.min(priorityCardWidth, width - 2 * layout.screenGutter)}
+                actions={actions}
+                onRelated={() => setFocus(guide.filterId)}
+              />
+            ))}
+          </ScrollView>
+        </View>
+      )}
+      <SectionHeader
+        title={savedOnly ? COPY.savedGuides : COPY.library}
+        description={COPY.libraryLine}
+        action={<Badge>{String(results.length)}</Badge>}
+      />
+    </View>
+  );
+
+  return (
+    <Screen edges={['bottom', 'left', 'right']}>
+      <FlatList
+        data={results}
+        keyExtractor={(tip) => tip.id}
+        renderItem={({ item }) => <LibraryTipCard tip={item} isSaved={savedIds.includes(item.id)} actions={actions} />}
+        ItemSeparatorComponent={Gap}
+        ListHeaderComponent={header}
+        ListEmptyComponent={
+          status === 'loading' ? (
+            <View accessible accessibilityRole="progressbar" accessibilityLabel={COPY.loading} style={styles.empty}>
+              <ActivityIndicator color={colors.primary} aria-hidden />
+              <AppText style={typography.bodyMedium}>{COPY.loading}</AppText>
+            </View>
+          ) : (
+            <View style={styles.empty}>
+              <AppText style={[typography.bodyMedium, styles.emptyText]}>{COPY.noMatches}</AppText>
+              <Button title={COPY.clearFilters} variant="outline" onPress={clearFilters} />
+            </View>
+          )
+        }
+        keyboardShouldPersistTaps="handled"
+        initialNumToRender={4}
+        // A first saved guide adds a row above the cards, and must not push them from under the finger.
+        maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
+        contentContainerStyle={styles.content}
+      />
+      {/* Over the list, so that nothing moves when it closes by itself. */}
+      {!isOnline && offlineNote.isOpen && (
+        <View style={styles.offlineNote}>
+          <Note icon="cloud-offline-outline" text={COPY.offlineNote}>
+            <IconButton icon="close" accessibilityLabel={COPY.dismissOfflineNote} onPress={offlineNote.dismiss} />
+          </Note>
+        </View>
+      )}
+      <TipDetailSheet
+        tip={opened}
+        isSaved={opened !== null && savedIds.includes(opened.id)}
+        actions={actions}
+        onClose={() => setOpened(null)}
+      />
+      <TipSourcesSheet sources={sources} onView={(source) => void view(source)} onClose={() => setSources(null)} />
+    </Screen>
+  );
+}
+
+/** Closes by itself after a while, and doesn't come back once it was closed. */
+function useOfflineNote(isOnline: boolean) {
+  const [isOpen, setOpen] = useState(true);
+  useEffect(() => {
+    if (isOnline || !isOpen) return;
+    const timer = setTimeout(() => setOpen(false), OFFLINE_NOTE_MS);
+    return () => clearTimeout(timer);
+  }, [isOnline, isOpen]);
+  return { isOpen, dismiss: () => setOpen(false) };
+}
+
+function Note({ icon, text, children }: { icon: IconName; text: string; children?: React.ReactNode }) {
+  const { colors } = useTheme();
+  return (
+    <View style={[styles.note, { backgroundColor: colors.infoMuted }]}>
+      <Icon name={icon} size={20} color={colors.info} />
+      <AppText style={[typography.bodyS, styles.noteText, { color: colors.foreground }]}>{text}</AppText>
+      {children}
+    </View>
+  );
+}
+
+const Gap = () => <View style={styles.gap} />;
+
+const styles = StyleSheet.create({
+  content: { padding: layout.screenGutter, paddingBottom: spacing.xl },
+  header: { gap: spacing.md, paddingBottom: spacing.md },
+  // From edge to edge of the window, with the first card in line with the texts.
+  strip: { marginHorizontal: -layout.screenGutter },
+  stripContent: { paddingHorizontal: layout.screenGutter, paddingVertical: spacing.xxs, gap: spacing.xs },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  note: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    minHeight: touchTargets.minimum,
+    paddingHorizontal: spacing.sm,
+    paddingVertical: spacing.xs,
+    borderRadius: radii.card,
+  },
+  noteText: { flex: 1 },
+  offlineNote: { position: 'absolute', left: layout.screenGutter, right: layout.screenGutter, bottom: spacing.md },
+  gap: { height: 12 },
+  empty: { alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.xl },
+  emptyText: { textAlign: 'center' },
+});

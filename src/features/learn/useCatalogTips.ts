@@ -1,0 +1,35 @@
+import { useEffect, useState } from 'react';
+import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
+import { type CatalogTip, getBundledTips, getCatalogInfo, getTips } from '../support/catalogLists';
+
+/** The guides on this phone. `fallback` means that those built into the app stand in for a list that failed. */
+export function useCatalogTips() {
+  const [{ tips, status }, setCatalog] = useState<{
+    tips: readonly CatalogTip[];
+    status: 'loading' | 'ready' | 'fallback';
+  }>({ tips: [], status: 'loading' });
+  const [lastUpdated, setLastUpdated] = useState<string | Date | null | undefined>();
+
+  useEffect(() => {
+    let isShown = true;
+    async function load() {
+      const found = await getTips().catch(() => []);
+      if (!isShown) return;
+      setCatalog(found.length > 0 ? { tips: found, status: 'ready' } : { tips: getBundledTips(), status: 'fallback' });
+      const info = await getCatalogInfo().catch(() => null);
+      if (isShown) setLastUpdated(info?.tipsLastUpdated);
+    }
+    void load();
+    return () => {
+      isShown = false;
+    };
+  }, []);
+
+  return { tips, status, refreshedLine: refreshedLine(lastUpdated) };
+}
+
+function refreshedLine(lastUpdated: string | Date | null | undefined): string {
+  const date = new Date(lastUpdated ?? Number.NaN);
+  if (Number.isNaN(date.getTime())) return COPY.bundled;
+  return COPY.refreshed(date.toLocaleDateString('en-GB', { day: '2-digit', month: 'short', year: 'numeric' }));
+}
