@@ -38,6 +38,7 @@ const components: Partial<Record<keyof RootStackParamList, () => ComponentType>>
     require('../features/settings/moderatedTest/TestMeasurementConsentScreen').TestMeasurementConsent,
   IssueReport: () => require('../features/settings/moderatedTest/IssueReportScreen').IssueReport,
   TestSessionSummary: () => require('../features/settings/moderatedTest/TestSessionSummaryScreen').TestSessionSummary,
+  PrivacyData: () => require('../features/privacy/screen/PrivacyDataScreen').PrivacyData,
   Calculator: () => require('../features/safety/CalculatorScreen').CalculatorScreen,
 };
 const pending = (): ComponentType => require('./PendingScreen').PendingScreen;

@@ -25,6 +25,8 @@ import { LANGUAGE_PREFERENCE_KEY } from '../../i18n/LanguageProvider';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
 import { draftStorage } from '../drafts/draftStorage';
 import { findReportFiles } from '../drafts/reportFiles';
+import { localModelEngine } from '../localAi/assistant/modelEngine';
+import { cancelActiveModelDownload } from '../localAi/files/activeDownload';
 import { DecoyPinManager } from '../safety/DecoyPinManager';
 import { QuickExitManager } from '../safety/QuickExitManager';
 import { authClient } from '../session/authClient';
@@ -138,8 +140,12 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
     }
   }
   if (!isDecoyHeld()) await step('secure store', removeCalculatorPin);
-  // Whoever still works for the person stops here: a model is released and its download ended before the files go.
   await step('app reset', () => runAppReset('privacy-delete'));
+  // Both hold on to files that go next.
+  await step('filesystem artifacts', async () => {
+    await cancelActiveModelDownload();
+    await localModelEngine.unload();
+  });
   await removeFiles('media files', () => removeAll(reportFiles));
   await removeFiles('filesystem artifacts', removeOwnFolders);
   await removeFiles('generated files', removeGeneratedFiles);

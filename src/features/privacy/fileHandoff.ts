@@ -1,5 +1,5 @@
 // Gives the person the file that an export or a backup made.
-import { type FolderSaveResult, saveFileToChosenFolder } from '../../core/saveFileToChosenFolder';
+import { type FolderSaveResult, saveFileToChosenFolder } from '../../core/storage/saveFileToChosenFolder';
 
 export type FileHandoffResult = {
   success: boolean;

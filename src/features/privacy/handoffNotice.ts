@@ -1,0 +1,13 @@
+import { HANDOFF_COPY as COPY } from '../../i18n/privacyCopy';
+import type { FileHandoffResult } from './fileHandoff';
+
+/** What became of the file, for a toast. */
+export function handoffNotice(kind: 'backup' | 'export', itemCount: number, result: FileHandoffResult) {
+  const file = COPY.phrase(kind, itemCount);
+  if (!result.success) return { title: COPY.localTitle, message: file + COPY.notOpened, variant: 'warning' } as const;
+  if (result.savedToFolder) {
+    return { title: COPY.savedTitle[kind], message: file + COPY.saved, variant: 'success' } as const;
+  }
+  const rest = result.unavailable ? COPY.unavailable + (result.unavailableReason ?? COPY.noReason) : COPY.dismissed;
+  return { title: COPY.localTitle, message: file + rest, variant: 'info' } as const;
+}

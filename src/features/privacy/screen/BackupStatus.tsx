@@ -1,0 +1,16 @@
+import { StyleSheet } from 'react-native';
+import { AppText } from '../../../ui/text/AppText';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { typography } from '../../../ui/theme/tokens';
+
+/** Keeps its room when it is empty, so that the buttons below stay under the thumb. */
+export function Status({ text }: { text: string }) {
+  const { colors } = useTheme();
+  return (
+    <AppText accessibilityLiveRegion="polite" style={[styles.status, { color: colors.warning }]}>
+      {text}
+    </AppText>
+  );
+}
+
+const styles = StyleSheet.create({ status: { ...typography.bodySmall, minHeight: typography.bodySmall.lineHeight } });

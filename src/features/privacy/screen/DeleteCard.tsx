@@ -1,0 +1,122 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { PRIVACY_DELETE_COPY as COPY, PRIVACY_DATA_COPY } from '../../../i18n/privacyCopy';
+import type { RootStackParamList } from '../../../navigation/routes';
+import { Button, Checkbox, Dialog, Input, useToast } from '../../../ui';
+import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../../../ui/panels/Dialog';
+import { Icon } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing } from '../../../ui/theme/tokens';
+import { type PrivacyDeleteFlowSnapshot, privacyDeleteFlowController } from '../deleteFlowController';
+import { PRIVACY_DATA_DELETE_EXCLUDED_STORES, PRIVACY_DATA_DELETE_INCLUDED_STORES } from '../deleteLocalPrivacyData';
+import { useRunningPrivacyTask } from '../privacyTask';
+import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
+
+/** The end itself is told wherever the person is by then; here only the way on is left. */
+export function useDeleteFlow(): PrivacyDeleteFlowSnapshot {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const [flow, setFlow] = useState(privacyDeleteFlowController.getSnapshot);
+  useEffect(() => privacyDeleteFlowController.subscribe(setFlow), []);
+  useEffect(() => {
+    if (flow.status !== 'completed' && flow.status !== 'failed') return;
+    privacyDeleteFlowController.resetTerminalState();
+    if (flow.status === 'completed' && navigation.isFocused()) navigation.navigate('MainTabs');
+  }, [flow.status, navigation]);
+  return flow;
+}
+
+export function DeleteCard({ flow: { status } }: { flow: PrivacyDeleteFlowSnapshot }) {
+  const { show } = useToast();
+  const [dialog, setDialog] = useState<'closed' | 'first' | 'typed'>('closed');
+  const running = useRunningPrivacyTask();
+  const title = status === 'countdown' ? COPY.pending : status === 'deleting' ? COPY.running : COPY.start;
+
+  function startCountdown() {
+    if (privacyDeleteFlowController.startCountdown()) setDialog('closed');
+    else show({ title: COPY.busyTitle, message: COPY.busyMessage, variant: 'info' });
+  }
+
+  return (
+    <PrivacyCard title={COPY.title} description={COPY.description} isDestructive>
+      <Button
+        title={title}
+        variant="destructive"
+        disabled={running !== null}
+        icon={running === null && <DeleteIcon />}
+        fullWidth
+        onPress={() => setDialog('first')}
+      />
+      <Line text={COPY.note} />
+      <Dialog open={dialog !== 'closed'} onOpenChange={(open) => !open && setDialog('closed')}>
+        <DialogContent showCloseButton={false}>
+          {dialog === 'typed' ? (
+            <TypedStep onCancel={() => setDialog('closed')} onConfirm={startCountdown} />
+          ) : (
+            <FirstStep onCancel={() => setDialog('closed')} onContinue={() => setDialog('typed')} />
+          )}
+        </DialogContent>
+      </Dialog>
+    </PrivacyCard>
+  );
+}
+
+function DeleteIcon() {
+  const { colors } = useTheme();
+  return <Icon name="trash-outline" size={18} color={colors.destructiveForeground} />;
+}
+
+function FirstStep({ onCancel, onContinue }: { onCancel: () => void; onContinue: () => void }) {
+  const [isUnderstood, setUnderstood] = useState(false);
+  return (
+    <>
+      <DialogHeader style={styles.header}>
+        <DialogTitle>{COPY.firstTitle}</DialogTitle>
+        <DialogDescription>{COPY.firstMessage}</DialogDescription>
+      </DialogHeader>
+      <View style={styles.body}>
+        <Bullets texts={PRIVACY_DATA_DELETE_INCLUDED_STORES.slice(0, 5)} />
+        <Notice variant="warning" text={COPY.notDeleted(PRIVACY_DATA_DELETE_EXCLUDED_STORES.slice(0, 3))} />
+        <Checkbox label={COPY.understood} checked={isUnderstood} onCheckedChange={setUnderstood} />
+      </View>
+      <DialogFooter>
+        <Button title={PRIVACY_DATA_COPY.cancel} variant="outline" onPress={onCancel} />
+        <Button title={COPY.continue} variant="destructive" disabled={!isUnderstood} onPress={onContinue} />
+      </DialogFooter>
+    </>
+  );
+}
+
+function TypedStep({ onCancel, onConfirm }: { onCancel: () => void; onConfirm: () => void }) {
+  const [typed, setTyped] = useState('');
+  return (
+    <>
+      <DialogHeader style={styles.header}>
+        <DialogTitle>{COPY.typedTitle}</DialogTitle>
+        <DialogDescription>{COPY.typedMessage}</DialogDescription>
+      </DialogHeader>
+      <View style={styles.body}>
+        <Input
+          accessibilityLabel={COPY.typedLabel}
+          placeholder={COPY.typedPlaceholder}
+          autoCapitalize="characters"
+          autoCorrect={false}
+          value={typed}
+          onChangeText={setTyped}
+          inputStyle={styles.typed}
+        />
+      </View>
+      <DialogFooter>
+        <Button title={PRIVACY_DATA_COPY.cancel} variant="outline" onPress={onCancel} />
+        <Button title={COPY.confirm} variant="destructive" disabled={typed !== COPY.typedWord} onPress={onConfirm} />
+      </DialogFooter>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { paddingRight: spacing.xl },
+  body: { gap: spacing.sm, paddingHorizontal: spacing.xl },
+  typed: { fontFamily: 'monospace' },
+});

@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { EXPORT_COPY as COPY } from '../../../i18n/privacyCopy';
+import { files } from '../../../phone/files';
+import { Button, Checkbox, useToast } from '../../../ui';
+import { captureMeasurementEvent } from '../../measurement/measurement';
+import {
+  createPrivacyDataExport,
+  PRIVACY_DATA_EXPORT_EXCLUDED_STORES,
+  PRIVACY_DATA_EXPORT_INCLUDED_STORES,
+} from '../createPrivacyDataExport';
+import { sharePrivacyDataExportFile } from '../fileHandoff';
+import { handoffNotice } from '../handoffNotice';
+import { useRunningPrivacyTask } from '../privacyTask';
+import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
+import { useIsHere } from './useIsHere';
+
+const TASK = { screenId: 'privacy-data', taskId: 'privacy-export' } as const;
+
+export function ExportCard() {
+  const { show } = useToast();
+  const isHere = useIsHere();
+  const [includeMediaMetadata, setIncludeMediaMetadata] = useState(false);
+  const [isExporting, setExporting] = useState(false);
+  const running = useRunningPrivacyTask();
+
+  async function exportData() {
+    captureMeasurementEvent({ ...TASK, name: 'export_attempt', outcome: 'started' });
+    setExporting(true);
+    try {
+      const { filePath, itemCount } = await createPrivacyDataExport({ includeMediaMetadata });
+      // Nobody asked for a folder any more, and the copy can be read by whoever finds it.
+      if (!isHere()) return await files.remove(filePath);
+      const result = await sharePrivacyDataExportFile(filePath);
+      if (isHere()) show(handoffNotice('export', itemCount, result));
+    } catch {
+      captureMeasurementEvent({
+        ...TASK,
+        name: 'error_outcome',
+        outcome: 'failed',
+        errorCode: 'storage_unavailable',
+      });
+      if (isHere()) show({ title: COPY.failedTitle, message: COPY.failedMessage, variant: 'error' });
+    } finally {
+      setExporting(false);
+    }
+  }
+
+  return (
+    <PrivacyCard title={COPY.title} description={COPY.description}>
+      <Bullets texts={PRIVACY_DATA_EXPORT_INCLUDED_STORES.slice(0, 5)} />
+      <Notice variant="warning" text={COPY.notIncluded(PRIVACY_DATA_EXPORT_EXCLUDED_STORES.slice(0, 4))} />
+      <Checkbox label={COPY.includeMedia} checked={includeMediaMetadata} onCheckedChange={setIncludeMediaMetadata} />
+      <Button
+        title={isExporting ? COPY.running : COPY.start}
+        loading={isExporting}
+        fullWidth
+        disabled={running !== null}
+        onPress={() => void exportData()}
+      />
+      <Line text={COPY.note} />
+    </PrivacyCard>
+  );
+}

@@ -1,0 +1,14 @@
+import { useEffect, useRef } from 'react';
+import { isDecoyHeld } from '../../../core/decoyHold';
+
+/** Asked after a wait: whether the person still looks at this screen. */
+export function useIsHere(): () => boolean {
+  const isMounted = useRef(false);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
+  return () => isMounted.current && !isDecoyHeld();
+}

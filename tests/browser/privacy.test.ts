@@ -1,0 +1,139 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openApp } from './app.ts';
+import { chooseQuickExit, PIN, press, sees, startWithoutAccount } from './hands.ts';
+
+const PASSPHRASE = 'seven quiet lamps';
+const WORDS = 'He waited at the stage again';
+
+type Kept = { keyValues: Record<string, string>; secureItems: Record<string, string>; files: Record<string, unknown> };
+
+/** Everything that the phone holds of the app. */
+const kept = (page: Page): Promise<Kept> =>
+  page.evaluate(async () => {
+    const finish = (request: IDBRequest) =>
+      new Promise((done) => {
+        request.onsuccess = () => done(request.result);
+      });
+    const database = (await finish(indexedDB.open('koralune-preview'))) as IDBDatabase;
+    const read = async (name: string) => {
+      const store = database.transaction(name).objectStore(name);
+      const [keys, values] = (await Promise.all([finish(store.getAllKeys()), finish(store.getAll())])) as unknown[][];
+      return Object.fromEntries((keys ?? []).map((key, index) => [key, values?.[index]]));
+    };
+    const found = {
+      keyValues: await read('keyValues'),
+      secureItems: await read('secureItems'),
+      files: await read('files'),
+    };
+    database.close();
+    return found as Kept;
+  });
+
+/** As an older version kept them, in the clear: the app seals what it reads. */
+const putIntoStore = (page: Page, values: Record<string, string>) =>
+  page.evaluate(async (entries) => {
+    const open = indexedDB.open('koralune-preview');
+    await new Promise((done) => {
+      open.onsuccess = done;
+    });
+    const transaction = open.result.transaction('keyValues', 'readwrite');
+    for (const [key, value] of Object.entries(entries)) transaction.objectStore('keyValues').put(value, key);
+    await new Promise((done) => {
+      transaction.oncomplete = done;
+    });
+    open.result.close();
+  }, values);
+
+const openPrivacy = async (app: Awaited<ReturnType<typeof openApp>>) => {
+  await app.openLink('koralune://settings/privacy');
+  await sees(app.page, 'Local encrypted backup');
+};
+
+test('everything goes into a backup, is gone without a trace, and is there again on a new phone', async () => {
+  await using app = await openApp();
+  let { page } = app;
+  await startWithoutAccount(page, () => chooseQuickExit(page));
+
+  await page.getByText('Start report').last().click();
+  await press(page, /^Followed or watched/, 'checkbox');
+  await press(page, 'Add optional details');
+  await page.getByLabel('Your words (optional)', { exact: true }).last().fill(WORDS);
+  await press(page, 'Continue to location');
+  await press(page, 'Continue to evidence');
+  await press(page, 'Choose media evidence type');
+  const camera = page.waitForEvent('filechooser');
+  await press(page, 'Take photo');
+  const photo = { name: 'bus.jpg', mimeType: 'image/jpeg', buffer: await page.screenshot({ type: 'jpeg' }) };
+  await (await camera).setFiles(photo);
+  await sees(page, 'Photo added');
+  await putIntoStore(page, {
+    'chat_messages:local-1': JSON.stringify([{ id: '1', text: 'What can I do?' }]),
+    '@offline_case_note_1': JSON.stringify({ id: 'case_note_1', type: 'case_note', data: 'Ask about the hearing' }),
+  });
+  page = await app.restart();
+  await sees(page, 'Evidence items (1)');
+
+  await openPrivacy(app);
+  await page.getByLabel('Backup passphrase').fill(PASSPHRASE);
+  const download = page.waitForEvent('download');
+  await press(page, 'Back up now');
+  await sees(page, 'Encrypted backup saved');
+  const backup = await (await download).path();
+
+  await press(page, 'Delete local data...');
+  await press(page, /^I understand/, 'checkbox');
+  await press(page, 'Continue');
+  await page.getByPlaceholder('Type DELETE in capital letters').fill('DELETE');
+  await press(page, 'Delete now');
+  await sees(page, /^Deleting local data in/);
+  await sees(page, 'Local data deleted');
+  assert.equal(await page.getByText('Some local cleanup needs another attempt').count(), 0);
+  await press(page, 'OK');
+  await sees(page, 'Continue without an account');
+  await page.waitForTimeout(1500);
+  const left = await kept(page);
+  assert.deepEqual(left.secureItems, {});
+  assert.deepEqual(
+    Object.keys(left.files).filter((uri) => !uri.endsWith('/')),
+    [],
+  );
+  assert.deepEqual(
+    Object.keys(left.keyValues).filter((key) => key !== 'draft_migration_v1_done'),
+    [],
+  );
+  assert.deepEqual(app.errors, []);
+
+  await using second = await openApp();
+  await startWithoutAccount(second.page);
+  await openPrivacy(second);
+  await press(second.page, 'Restore from backup');
+  const restore = async (passphrase: string) => {
+    await second.page.getByPlaceholder('Enter backup passphrase').fill(passphrase);
+    const chooser = second.page.waitForEvent('filechooser');
+    await press(second.page, 'Choose backup file');
+    await (await chooser).setFiles(backup);
+  };
+  await restore('another word');
+  await sees(second.page, 'The passphrase does not unlock this backup.');
+  await restore(PASSPHRASE);
+  await press(second.page, 'Replace local data');
+  await sees(second.page, 'Backup restored');
+  // The PIN stays on the phone that it was made for.
+  await sees(second.page, /Quick exit is off/);
+
+  await second.page.waitForTimeout(400);
+  page = await second.restart('koralune://home');
+  await press(page, 'Add evidence');
+  await sees(page, 'Evidence items (1)');
+  await press(page, 'Step 1. What happened. Done');
+  await press(page, 'Add optional details');
+  const words = page.getByLabel('Your words (optional)', { exact: true }).last();
+  assert.equal(await words.inputValue(), WORDS);
+  const restored = await kept(page);
+  assert.ok(restored.keyValues['chat_messages:local-1']);
+  assert.ok(restored.keyValues['@offline_case_note_1']);
+  assert.doesNotMatch(JSON.stringify(restored), new RegExp(`${WORDS}|hearing|${PIN}"`));
+  assert.deepEqual(second.errors, []);
+});
