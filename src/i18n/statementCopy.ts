@@ -165,6 +165,7 @@ export const STATEMENT_REVIEW_COPY = {
   saved: 'Statement saved',
   savedMessage: 'Saved to the current draft.',
   saveFailed: 'Save failed',
+  saveFailedMessage: 'Your words are still on this screen. Try again.',
   noDraft: 'No draft is loaded.',
   sources: (count: number) => `Sources used (${count})`,
   export: {
@@ -182,26 +183,20 @@ export const STATEMENT_REVIEW_COPY = {
       message: 'Statement exports use the text saved in this draft. Save or cancel your edits before creating a file.',
     },
     copied: { title: 'Statement copied', message: 'Text copied to clipboard.' },
-    unavailableTitle: 'Export unavailable',
     failedTitle: 'Export failed',
-    failedMessage: 'Could not create the statement export. Please try again.',
+    copyFailed: 'The statement could not be copied. Please try again.',
   },
   code: {
     title: 'Check code',
     description: 'Copy this code if someone needs to confirm later that the text has not changed.',
-    making: 'Making code...',
-    notAvailable: 'Not available',
     copy: 'Copy check code',
     note: 'This code is made from the statement text shown here only. It does not certify legal accuracy.',
-    pending: { title: 'Still making the check code', message: 'Please wait a moment and try again.' },
     copied: {
       title: 'Check code copied',
       message: (code: string) =>
         `${code}\n\nThis code (SHA-256) is now copied. Someone can use it later to confirm the statement text has not changed.`,
     },
     copyFailed: { title: 'Copy failed', message: 'Could not copy the check code. Please try again.' },
-    missingTitle: 'Check code not available',
-    error: 'We could not make a check code for this statement.',
   },
   history: {
     title: 'Review history',

@@ -8,8 +8,8 @@ import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
 import { DraftUnavailable } from './DraftUnavailable';
 import { PatternTile } from './PatternTile';
+import { ReportStepFrame } from './ReportStepFrame';
 import { ReportStepHeader } from './ReportStepHeader';
-import { ReportStepScreen } from './ReportStepScreen';
 import { ReportWizardProgress } from './ReportWizardProgress';
 import { useWhatHappened } from './useWhatHappened';
 import { WhatHappenedDetails } from './WhatHappenedDetails';
@@ -24,7 +24,7 @@ export function WhatHappenedScreen() {
   const selectedCount = INCIDENT_PATTERNS.filter((id) => form.patterns.includes(id)).length;
 
   return (
-    <ReportStepScreen
+    <ReportStepFrame
       page={page}
       onBack={page === 'details' ? () => setPage('patterns') : goBack}
       forward={{ title: COPY.continue, loading: isFinishing || isOpening, onPress: goOn }}
@@ -59,7 +59,7 @@ export function WhatHappenedScreen() {
         </>
       )}
       {canAnswer && page === 'details' && <WhatHappenedDetails form={form} change={change} />}
-    </ReportStepScreen>
+    </ReportStepFrame>
   );
 }
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { WHERE_WHEN_COPY as COPY } from '../../i18n/reportCopy';
 import { DraftUnavailable } from './DraftUnavailable';
-import { ReportStepScreen } from './ReportStepScreen';
+import { ReportStepFrame } from './ReportStepFrame';
 import { ReportWizardProgress } from './ReportWizardProgress';
 import { useWhereWhen } from './useWhereWhen';
 import { WhereWhenPlace } from './WhereWhenPlace';
@@ -11,7 +11,7 @@ export function WhereWhenScreen() {
   const step = useWhereWhen();
   const [isNoticeOpen, setNoticeOpen] = useState(true);
   return (
-    <ReportStepScreen
+    <ReportStepFrame
       page={step.page}
       onBack={step.goBack}
       forward={{ title: COPY.continue, loading: step.isFinishing || step.isResolving, onPress: step.goOn }}
@@ -23,6 +23,6 @@ export function WhereWhenScreen() {
         <WhereWhenPlace step={step} isNoticeOpen={isNoticeOpen} onNoticeClose={() => setNoticeOpen(false)} />
       )}
       {step.canAnswer && step.page === 'time' && <WhereWhenTime time={step.time} change={step.changeTime} />}
-    </ReportStepScreen>
+    </ReportStepFrame>
   );
 }

@@ -9,8 +9,8 @@ import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { typography } from '../../../ui/theme/tokens';
 import { resolveEvidencePrivacySettingsForDraft } from '../../drafts/evidencePrivacy';
+import { ReportStepFrame } from '../ReportStepFrame';
 import { ReportStepHeader } from '../ReportStepHeader';
-import { ReportStepScreen } from '../ReportStepScreen';
 import { ReportWizardProgress } from '../ReportWizardProgress';
 import { AddEvidence } from './AddEvidence';
 import { EvidenceItems } from './EvidenceItems';
@@ -31,7 +31,7 @@ export function EvidenceDetailScreen() {
   );
 
   return (
-    <ReportStepScreen
+    <ReportStepFrame
       onBack={goBack}
       forward={{
         title: COPY.continue,
@@ -90,6 +90,6 @@ export function EvidenceDetailScreen() {
         settings={resolveEvidencePrivacySettingsForDraft(draftData?.privacySettings)}
         onChange={(privacySettings) => void save({ privacySettings })}
       />
-    </ReportStepScreen>
+    </ReportStepFrame>
   );
 }

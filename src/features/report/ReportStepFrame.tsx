@@ -18,17 +18,27 @@ import { draftStorage } from '../drafts/draftStorage';
 import type { ContinueReason } from './continueReason';
 import { getReportNavigationStyles } from './reportNavigationStyles';
 
-export type ReportStepScreenProps = {
+export type ReportStepFrameProps = {
   children: ReactNode;
   /** Each page of a step begins at its top. */
   page?: string;
   onBack: () => void;
-  forward: ButtonProps;
+  /** What the first button of the dock says. */
+  backTitle?: string;
+  /** Without it there is no dock: nothing can be decided yet. */
+  forward?: ButtonProps | null;
   /** Stands under the buttons for as long as the step cannot go on. */
   reason?: ContinueReason | null;
 };
 
-export function ReportStepScreen({ children, page, onBack, forward, reason }: ReportStepScreenProps) {
+export function ReportStepFrame({
+  children,
+  page,
+  onBack,
+  backTitle = REPORT_STEP_COPY.back,
+  forward,
+  reason,
+}: ReportStepFrameProps) {
   const { colors } = useTheme();
   const { fontScale } = appearance.useWindow();
   const navigation = useNavigation();
@@ -49,10 +59,10 @@ export function ReportStepScreen({ children, page, onBack, forward, reason }: Re
     paddingHorizontal: spacing.sm,
   });
 
-  const dock = (
+  const dock = forward && (
     <View style={dockStyles.navigationDock} onLayout={({ nativeEvent }) => setDockHeight(nativeEvent.layout.height)}>
       <View style={dockStyles.navigationButtons}>
-        <Button title={REPORT_STEP_COPY.back} variant="outline" onPress={onBack} style={[styles.button, share(1)]} />
+        <Button title={backTitle} variant="outline" onPress={onBack} style={[styles.button, share(1)]} />
         <Button accessibilityHint={reason?.message} {...forward} style={[styles.button, share(2)]} />
       </View>
       <ReasonLine key={page} reason={reason} />
@@ -80,7 +90,7 @@ export function ReportStepScreen({ children, page, onBack, forward, reason }: Re
 }
 
 /** Its room stays when it goes: the buttons above it must not move under a finger. */
-function ReasonLine({ reason }: Pick<ReportStepScreenProps, 'reason'>) {
+function ReasonLine({ reason }: Pick<ReportStepFrameProps, 'reason'>) {
   const { colors } = useTheme();
   const [minHeight, setMinHeight] = useState(0);
   return (

@@ -1,0 +1,52 @@
+import { StyleSheet, View } from 'react-native';
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { notify } from '../../../core/dialogs/dialogs';
+import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
+import { clipboard } from '../../../phone/clipboard';
+import { Card, CardContent, CardDescription, CardHeader, CardTitle, IconButton } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../../ui/theme/tokens';
+import { statementCheckCode } from './useStatementReview';
+
+const COPY = STATEMENT_REVIEW_COPY.code;
+
+export function CheckCodeCard({ content }: { content: string }) {
+  const { colors } = useTheme();
+  const code = statementCheckCode(content);
+
+  async function copy() {
+    try {
+      await clipboard.write(code);
+    } catch (error) {
+      noteFailure('statement hash copy failed', error);
+      await notify(COPY.copyFailed);
+      return;
+    }
+    await notify({ title: COPY.copied.title, message: COPY.copied.message(code) });
+  }
+
+  return (
+    <Card variant="outlined">
+      <CardHeader>
+        <CardTitle variant="small">{COPY.title}</CardTitle>
+        <CardDescription>{COPY.description}</CardDescription>
+      </CardHeader>
+      <CardContent style={styles.content}>
+        <View style={styles.line}>
+          <AppText numberOfLines={2} style={[typography.bodySmall, styles.code]}>
+            {code}
+          </AppText>
+          <IconButton icon="copy-outline" accessibilityLabel={COPY.copy} onPress={() => void copy()} />
+        </View>
+        <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
+      </CardContent>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: spacing.xs },
+  line: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  code: { flex: 1, minWidth: 0, fontFamily: 'monospace' },
+});

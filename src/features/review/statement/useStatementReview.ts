@@ -1,0 +1,240 @@
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
+import { isDecoyHeld } from '../../../core/decoyHold';
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { confirm, notify } from '../../../core/dialogs/dialogs';
+import { STATEMENT_REVIEW_COPY as COPY } from '../../../i18n/statementCopy';
+import type { ReportStackParamList } from '../../../navigation/routes';
+import { useUnsavedWorkGuard } from '../../../navigation/useUnsavedWorkGuard';
+import { clipboard } from '../../../phone/clipboard';
+import { crypto } from '../../../phone/crypto';
+import { useToast } from '../../../ui';
+import { useBusy } from '../../../ui/actions/useBusy';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { draftStorage } from '../../drafts/draftStorage';
+import { useIsMounted } from '../useIsMounted';
+import { cleanStatementFormat } from './maskStatement';
+import { buildStatementReviewFromDraft, buildTranscriptSuggestions, type CompiledStatement } from './statementCompiler';
+import {
+  createStatementPdfExport,
+  createStatementStructuredExport,
+  getStatementExportShareNotice,
+  shareStatementExportFile,
+} from './statementExport';
+import { countStatementWords, getStatementReadingTime } from './statementLabels';
+
+export type StatementExportFormat = 'text' | 'pdf' | 'structured';
+export type StatementHistoryEntry = {
+  id: string;
+  action: keyof typeof COPY.history.actions;
+  timestamp: string;
+  note: string;
+};
+
+type Loaded = {
+  draft: ReportDraft;
+  statement: CompiledStatement | null;
+  firstText: string;
+  suggestions: string[];
+};
+
+export function useStatementReview() {
+  const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList, 'StatementReview'>>();
+  const { params } = useRoute<RouteProp<ReportStackParamList, 'StatementReview'>>();
+  const { show } = useToast();
+  const isMounted = useIsMounted();
+  const draftId = params?.draftId;
+
+  const [isLoading, setLoading] = useState(true);
+  const [loaded, setLoaded] = useState<Loaded | null>(null);
+  /** The text in the editor, while it is open. */
+  const [edited, setEdited] = useState<string | null>(null);
+  const [history, setHistory] = useState<StatementHistoryEntry[]>([]);
+  const [isExporting, runExport] = useBusy();
+  const [isSaving, runSave] = useBusy();
+
+  const statement = loaded?.statement ?? null;
+  const content = statement?.content ?? '';
+  const isChanged = edited !== null && edited.trim() !== content.trim();
+  const { allowNextLeave } = useUnsavedWorkGuard(navigation, { unsavedText: isChanged ? edited : '' });
+
+  const addHistory = (action: StatementHistoryEntry['action'], note: string) =>
+    setHistory((before) => [...before, historyEntry(String(Date.now()), action, note)]);
+
+  useEffect(() => {
+    let isCurrent = true;
+    async function load() {
+      let next: Loaded | null = null;
+      try {
+        const draft = draftId ? await draftStorage.getDraft(draftId) : null;
+        if (draft) {
+          const compiled = buildStatementReviewFromDraft(draft);
+          const suggestions = buildTranscriptSuggestions(draft);
+          next = { draft, statement: compiled, firstText: compiled?.content ?? '', suggestions };
+        }
+      } catch (error) {
+        noteFailure('statement draft load failed', error);
+        if (isCurrent) show({ ...COPY.loadFailed, variant: 'error' });
+      }
+      if (!isCurrent) return;
+      setLoaded(next);
+      setEdited(null);
+      setHistory(next?.statement ? [historyEntry('loaded', 'loaded', COPY.history.loaded)] : []);
+      setLoading(false);
+    }
+    setLoading(true);
+    void load();
+    return () => {
+      isCurrent = false;
+    };
+  }, [draftId, show]);
+
+  async function saveStatementToDraft(text: string): Promise<void> {
+    if (!loaded) throw new Error(COPY.noDraft);
+    const draft = await draftStorage.saveExistingDraft({ id: loaded.draft.id, textEvidence: text });
+    if (!draft) throw new Error(COPY.noDraft);
+    const wordCount = countStatementWords(text);
+    setLoaded((before) =>
+      before?.statement
+        ? {
+            ...before,
+            draft,
+            statement: {
+              ...before.statement,
+              content: text,
+              isEdited: true,
+              wordCount,
+              readingTime: getStatementReadingTime(wordCount),
+              timestamp: new Date().toLocaleString(),
+            },
+          }
+        : before,
+    );
+  }
+
+  const tellSaveFailed = (error: unknown) => {
+    noteFailure('statement could not be saved', error);
+    show({ title: COPY.saveFailed, message: COPY.saveFailedMessage, variant: 'error' });
+  };
+
+  async function saveChanges() {
+    const text = edited?.trim() ?? '';
+    if (!text) {
+      show({ title: COPY.empty, variant: 'error' });
+      return;
+    }
+    try {
+      await saveStatementToDraft(text);
+    } catch (error) {
+      tellSaveFailed(error);
+      return;
+    }
+    setEdited(null);
+    addHistory('edited', COPY.history.edited);
+    show({ title: COPY.saved, variant: 'success' });
+  }
+
+  async function accept() {
+    const { title, message, save } = COPY.saveQuestion;
+    const isWanted = await confirm({ title, message, confirmLabel: save, cancelLabel: COPY.cancel, dismissible: true });
+    if (!isWanted) return;
+    try {
+      await saveStatementToDraft(content);
+    } catch (error) {
+      tellSaveFailed(error);
+      return;
+    }
+    if (!isMounted() || isDecoyHeld()) return;
+    addHistory('accepted', COPY.history.accepted);
+    show({ title: COPY.saved, message: COPY.savedMessage, variant: 'success' });
+    allowNextLeave();
+    navigation.goBack();
+  }
+
+  async function handleClose() {
+    const { title, message } = COPY.closeQuestion;
+    const isWanted = await confirm({
+      title,
+      message,
+      confirmLabel: COPY.close,
+      cancelLabel: COPY.cancel,
+      destructive: true,
+      dismissible: true,
+    });
+    if (!isWanted || !isMounted() || isDecoyHeld()) return;
+    addHistory('closed', COPY.history.closed);
+    allowNextLeave();
+    navigation.goBack();
+  }
+
+  async function handleExport(format: StatementExportFormat) {
+    if (!statement || !loaded) return;
+    if (isChanged) {
+      await notify(COPY.export.saveFirst);
+      return;
+    }
+    if (format === 'text') {
+      try {
+        await clipboard.write(content);
+      } catch (error) {
+        noteFailure('statement could not be copied', error);
+        show({ title: COPY.export.failedTitle, message: COPY.export.copyFailed, variant: 'error' });
+        return;
+      }
+      addHistory('exported', COPY.history.copied);
+      show({ ...COPY.export.copied, variant: 'success' });
+      return;
+    }
+    const create = format === 'pdf' ? createStatementPdfExport : createStatementStructuredExport;
+    const result = await create(loaded.draft);
+    if (!result.success) {
+      show({ title: COPY.export.failedTitle, message: result.error, variant: 'error', duration: 4500 });
+      return;
+    }
+    // The phone's folder picker must not open over the calculator.
+    if (!isMounted() || isDecoyHeld()) return;
+    const kind = COPY.export.kinds[format];
+    const shared = await shareStatementExportFile(result.filePath);
+    if (!isMounted()) return;
+    const { shared: sharedNote, unavailable, local } = COPY.history;
+    addHistory('exported', (shared.shared ? sharedNote : shared.unavailable ? unavailable : local)(kind));
+    show(getStatementExportShareNotice(kind, result.fileName, shared));
+  }
+
+  return {
+    isLoading,
+    statement,
+    firstText: loaded?.firstText ?? '',
+    suggestions: loaded?.suggestions ?? [],
+    edited,
+    edit: setEdited,
+    history,
+    isExporting,
+    isSaving,
+    goBack: () => navigation.goBack(),
+    saveChanges: () => runSave(saveChanges),
+    accept: () => runSave(accept),
+    close: () => void handleClose(),
+    export: (format: StatementExportFormat) => runExport(() => handleExport(format)),
+    cleanFormat() {
+      setEdited(cleanStatementFormat(content));
+      show({ ...COPY.cleaned, variant: 'info' });
+    },
+    insert(sentence: string) {
+      setEdited([(edited || content).trim(), sentence].filter(Boolean).join('\n\n'));
+      show({ title: COPY.inserted, variant: 'success' });
+    },
+  };
+}
+
+export type StatementReview = ReturnType<typeof useStatementReview>;
+
+function historyEntry(id: string, action: StatementHistoryEntry['action'], note: string): StatementHistoryEntry {
+  return { id, action, note, timestamp: new Date().toLocaleString() };
+}
+
+/** Lets others confirm later that a text is still the same. Always of the whole text, never of the masked one. */
+export function statementCheckCode(content: string): string {
+  return crypto.sha256(content).toUpperCase();
+}
