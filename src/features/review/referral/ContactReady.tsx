@@ -1,0 +1,57 @@
+import { StyleSheet, View } from 'react-native';
+import { isDecoyHeld } from '../../../core/decoyHold';
+import { confirm } from '../../../core/dialogs/dialogs';
+import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
+import { CONTACT_READY_COPY as COPY } from '../../../i18n/referralPickerCopy';
+import { links } from '../../../phone/links';
+import { Button, useToast } from '../../../ui';
+import { Alert, AlertDescription } from '../../../ui/states/Alert';
+import { spacing } from '../../../ui/theme/tokens';
+import type { ReferralChannel } from '../../drafts/draftRecord';
+import { captureMeasurementEvent } from '../../measurement/measurement';
+import { buildReferralContactUrl } from '../../support/referralContact';
+import type { SupportProvider } from '../../support/supportProvider';
+
+/** After the referral was confirmed: opens the app that reaches the provider, with nothing but their number. */
+export function ContactReady({ provider, channel }: { provider: SupportProvider; channel?: ReferralChannel }) {
+  const { show } = useToast();
+
+  async function open(by: ReferralChannel) {
+    const isWanted = await confirm({
+      title: COPY.question(CHANNEL_LABELS[by]),
+      message: COPY.message,
+      cancelLabel: COPY.cancel,
+      confirmLabel: COPY.confirm,
+      dismissible: true,
+    });
+    if (!isWanted || isDecoyHeld()) return;
+    const url = buildReferralContactUrl(by, provider.channels[by]);
+    if (!url) {
+      show({ ...COPY.unavailable, variant: 'warning' });
+      return;
+    }
+    try {
+      await links.open(url);
+    } catch {
+      show({ ...COPY.failed, variant: 'error' });
+      return;
+    }
+    captureMeasurementEvent({
+      name: 'contact_action',
+      screenId: 'referral-picker',
+      taskId: 'provider-contact',
+      outcome: 'completed',
+    });
+  }
+
+  return (
+    <View style={styles.notice}>
+      <Alert variant="info">
+        <AlertDescription>{channel ? COPY.withChannel : COPY.withoutChannel}</AlertDescription>
+      </Alert>
+      {channel && <Button title={COPY.open(CHANNEL_LABELS[channel])} fullWidth onPress={() => void open(channel)} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ notice: { gap: spacing.xs } });

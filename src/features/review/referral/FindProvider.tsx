@@ -1,0 +1,85 @@
+import { StyleSheet, View } from 'react-native';
+import { REFERRAL_PICKER_COPY } from '../../../i18n/referralPickerCopy';
+import { Badge, Button, Card, CardContent, CardHeader, CardTitle, Chip, IconButton, Input } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../../ui/theme/tokens';
+import type { ReferralFilterChip } from '../../support/filterReferralProviders';
+import type { ProviderCatalog } from './useProviderCatalog';
+import type { ReferralPicker } from './useReferralPicker';
+
+const COPY = REFERRAL_PICKER_COPY.find;
+type ChipId = keyof typeof COPY.chips;
+
+export const NO_CHIPS: readonly ReferralFilterChip[] = Object.keys(COPY.chips).map((id) => ({ id, active: false }));
+
+export function FindProvider({
+  picker: { catalog, isLoading, isOnline, refresh },
+  status,
+  query,
+  onQuery,
+  chips,
+  onChips,
+}: {
+  picker: ReferralPicker;
+  status: string;
+  query: string;
+  onQuery: (query: string) => void;
+  chips: readonly ReferralFilterChip[];
+  onChips: (chips: readonly ReferralFilterChip[]) => void;
+}) {
+  const { colors } = useTheme();
+  const pack = packBadge(catalog);
+  return (
+    <Card variant="outlined">
+      <CardHeader>
+        <CardTitle variant="small">{COPY.title}</CardTitle>
+      </CardHeader>
+      <CardContent style={styles.content}>
+        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{status}</AppText>
+        <Badge variant={pack.isSound ? 'success' : 'warning'}>{pack.label}</Badge>
+        <Input
+          accessibilityLabel={COPY.placeholder}
+          placeholder={COPY.placeholder}
+          value={query}
+          autoCorrect={false}
+          startAdornment={<Icon name="search-outline" size={18} color={colors.textSecondary} />}
+          endAdornment={
+            query !== '' && <IconButton icon="close" accessibilityLabel={COPY.clear} onPress={() => onQuery('')} />
+          }
+          onChangeText={onQuery}
+        />
+        <View style={styles.chips}>
+          {chips.map(({ id, active }) => (
+            <Chip
+              key={id}
+              label={COPY.chips[id as ChipId]}
+              selected={active}
+              onPress={() => onChips(chips.map((chip) => (chip.id === id ? { id, active: !active } : chip)))}
+            />
+          ))}
+        </View>
+        <Button
+          title={isLoading ? COPY.loading : COPY.refresh}
+          variant="outline"
+          size="sm"
+          loading={isLoading}
+          disabled={!isOnline}
+          onPress={() => void refresh()}
+        />
+      </CardContent>
+    </Card>
+  );
+}
+
+function packBadge({ providerPack: pack, source }: ProviderCatalog): { label: string; isSound: boolean } {
+  if (pack?.freshness === 'expired') return { label: COPY.pack.expired, isSound: false };
+  if (pack?.trust !== 'approved') return { label: COPY.pack.pending, isSound: false };
+  return { label: source === 'rollback' ? COPY.pack.previous : COPY.pack.verified, isSound: true };
+}
+
+const styles = StyleSheet.create({
+  content: { gap: spacing.sm },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+});

@@ -1,0 +1,173 @@
+import { StyleSheet, View } from 'react-native';
+import { notify } from '../../../core/dialogs/dialogs';
+import { PARTNER_PROVIDER_NOT_READY_COPY } from '../../../i18n/partnerCopy';
+import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
+import { PROVIDER_CARD_COPY as COPY } from '../../../i18n/referralPickerCopy';
+import { SUPPORT_CONTENT_COPY } from '../../../i18n/supportCopy';
+
+import { Badge, Button, Card, CardContent, Chip, IconButton, Switch } from '../../../ui';
+import { Touchable } from '../../../ui/actions/Touchable';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon, type IconName } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { feedback, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import type { ReferralChannel } from '../../drafts/draftRecord';
+import { getProviderCoverageLabel } from '../../support/listingLabels';
+import { getAvailableReferralChannels } from '../../support/referralContact';
+import type { SupportProvider } from '../../support/supportProvider';
+import type { ReferralPicker } from './useReferralPicker';
+
+const CHANNEL_ICONS: Record<ReferralChannel, IconName> = {
+  call: 'call-outline',
+  whatsapp: 'logo-whatsapp',
+  sms: 'chatbubble-outline',
+};
+export const CHANNELS = Object.keys(CHANNEL_ICONS) as ReferralChannel[];
+
+export const shortChannelLabel = (channel: ReferralChannel) => CHANNEL_LABELS[channel].replace(' message', '');
+
+export function ProviderCard({
+  listing,
+  picker,
+  onDetails,
+}: {
+  listing: SupportProvider;
+  picker: ReferralPicker;
+  onDetails: () => void;
+}) {
+  const { colors } = useTheme();
+  const isSelected = picker.provider?.id === listing.id;
+  const isChoosable = picker.isChoosable(listing);
+  const coverage = isSelected ? undefined : getProviderCoverageLabel(listing);
+  const source = picker.catalog.source;
+  const isVerified = listing.contactStatus === 'verified';
+  const name = `${listing.name}, ${listing.type}`;
+  return (
+    <Card variant="outlined" selected={isSelected}>
+      <Touchable
+        onPress={() => picker.select(listing)}
+        accessibilityLabel={isChoosable ? name : `${name}. ${PARTNER_PROVIDER_NOT_READY_COPY}`}
+        accessibilityHint={isChoosable ? COPY.selectHint : undefined}
+        accessibilityState={{ selected: isSelected, disabled: !isChoosable }}
+        style={[styles.header, !isChoosable && styles.dimmed]}
+      >
+        <Icon
+          name={isSelected ? 'checkmark-circle' : 'business-outline'}
+          size={24}
+          color={isSelected ? colors.primary : colors.support}
+        />
+        <View style={styles.texts}>
+          <AppText style={typography.titleSmall}>{listing.name}</AppText>
+          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+            {listing.services.slice(0, 2).join(' / ') || listing.type}
+          </AppText>
+          {!isChoosable && (
+            <AppText style={[typography.bodySmall, { color: colors.warning }]}>
+              {PARTNER_PROVIDER_NOT_READY_COPY}
+            </AppText>
+          )}
+          {coverage && <AppText style={[typography.caption, { color: colors.textSecondary }]}>{coverage}</AppText>}
+        </View>
+        <Icon name={isSelected ? 'checkmark' : 'chevron-forward'} size={18} color={colors.textSecondary} />
+      </Touchable>
+      <CardContent style={styles.content}>
+        <View style={styles.line}>
+          <Badge variant="secondary">{listing.type}</Badge>
+          <Badge variant={isVerified ? 'success' : 'warning'}>{COPY.status[listing.contactStatus]}</Badge>
+          {(source === 'cache' || source === 'rollback') && <Badge variant="warning">{COPY.source[source]}</Badge>}
+        </View>
+        {isSelected ? (
+          <SelectedProvider listing={listing} picker={picker} onDetails={onDetails} />
+        ) : (
+          <DetailsButton onPress={onDetails} />
+        )}
+      </CardContent>
+    </Card>
+  );
+}
+
+function DetailsButton({ onPress }: { onPress: () => void }) {
+  const { colors } = useTheme();
+  return (
+    <Button
+      title={COPY.details}
+      variant="ghost"
+      size="sm"
+      icon={<Icon name="information-circle-outline" size={18} color={colors.primary} />}
+      onPress={onPress}
+      style={styles.details}
+    />
+  );
+}
+
+function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof ProviderCard>[0]) {
+  const { colors } = useTheme();
+  const { contactsOffPending, contactsOffExpired, infoLabel } = SUPPORT_CONTENT_COPY.referral;
+  const available = getAvailableReferralChannels(listing);
+  if (available.length === 0) {
+    return (
+      <>
+        <AppText style={[typography.bodySmall, { color: colors.warning }]}>
+          {listing.contactStatus === 'pending' ? contactsOffPending : contactsOffExpired}
+        </AppText>
+        <DetailsButton onPress={onDetails} />
+      </>
+    );
+  }
+  const stateOf = (channel: ReferralChannel) => {
+    if (!available.includes(channel)) return COPY.channelStates.notListed;
+    return picker.isUsable(listing, channel) ? COPY.channelStates.available : COPY.channelStates.offline;
+  };
+  return (
+    <>
+      <AppText style={typography.labelMedium}>{COPY.chooseChannel}</AppText>
+      <View style={styles.line}>
+        {CHANNELS.map((channel) => (
+          <Chip
+            key={channel}
+            label={shortChannelLabel(channel)}
+            leadingIcon={CHANNEL_ICONS[channel]}
+            selected={channel === picker.channel}
+            disabled={!picker.isUsable(listing, channel)}
+            accessibilityLabel={COPY.channelLabel(CHANNEL_LABELS[channel], stateOf(channel), listing.name)}
+            onPress={() => picker.chooseChannel(listing, channel)}
+          />
+        ))}
+      </View>
+      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.phoneVisible}</AppText>
+      <View style={styles.brief}>
+        <View style={styles.texts}>
+          <Switch
+            value={picker.includeBrief}
+            onValueChange={(includeBrief) => picker.change({ includeBrief })}
+            label={COPY.brief.label}
+          />
+        </View>
+        <IconButton
+          icon="information-circle-outline"
+          accessibilityLabel={infoLabel}
+          variant="ghost"
+          onPress={() => void notify(COPY.brief)}
+        />
+      </View>
+      <DetailsButton onPress={onDetails} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  dimmed: { opacity: feedback.opacity.subtleDisabled },
+  header: {
+    minHeight: touchTargets.minimum,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    paddingTop: spacing.sm,
+  },
+  texts: { flex: 1, gap: 2 },
+  content: { gap: spacing.xs },
+  line: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  brief: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  details: { alignSelf: 'flex-start', paddingHorizontal: 0 },
+});

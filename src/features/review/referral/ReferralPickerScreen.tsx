@@ -1,0 +1,156 @@
+// Where a person can turn to with this report: the directory, one choice from it, and a number that works without any.
+import { useState } from 'react';
+import { REFERRAL_PICKER_COPY as COPY } from '../../../i18n/referralPickerCopy';
+import {
+  Card,
+  CardContent,
+  CardDescription,
+  CardHeader,
+  CardTitle,
+  FeatureHeader,
+  Input,
+  StatusBanner,
+} from '../../../ui';
+import { Alert, AlertDescription } from '../../../ui/states/Alert';
+import { Icon } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { DraftUnavailable } from '../../report/DraftUnavailable';
+import { ReportStepFrame } from '../../report/ReportStepFrame';
+import { ReportWizardProgress } from '../../report/ReportWizardProgress';
+import { filterReferralProviders } from '../../support/filterReferralProviders';
+import { PartnerSharingOptIn } from '../../support/PartnerSharingOptIn';
+import { buildProviderCatalogStatus } from '../../support/providerCatalogStatus';
+import type { SupportProvider } from '../../support/supportProvider';
+import { ContactReady } from './ContactReady';
+import { FallbackCard } from './FallbackCard';
+import { FindProvider, NO_CHIPS } from './FindProvider';
+import { ProviderCard, shortChannelLabel } from './ProviderCard';
+import { ProviderDetails } from './ProviderDetails';
+import { canSaveProviderWithoutChannel, type ReferralPicker, useReferralPicker } from './useReferralPicker';
+
+export function ReferralPickerScreen() {
+  const { colors } = useTheme();
+  const picker = useReferralPicker();
+  const { catalog, isLoading, isOnline, identity, provider, channel, sharing, draft } = picker;
+  const [query, setQuery] = useState('');
+  const [chips, setChips] = useState(NO_CHIPS);
+  const [detailed, setDetailed] = useState<SupportProvider | null>(null);
+  const [isOfflineNoticeClosed, setOfflineNoticeClosed] = useState(false);
+  if (isOnline && isOfflineNoticeClosed) setOfflineNoticeClosed(false);
+
+  const visible = filterReferralProviders(catalog.items, query, chips);
+  const isEmpty = !isLoading && visible.length === 0;
+  const savesNumber = isEmpty && !picker.isReady && picker.fallbackNumber.trim() !== '';
+  const status = isLoading
+    ? COPY.find.loadingListings
+    : buildProviderCatalogStatus({ ...catalog, isOnline, providerCount: catalog.items.length });
+
+  return (
+    <ReportStepFrame
+      onBack={picker.back}
+      forward={{
+        title: savesNumber ? COPY.saveNumber : COPY.continue,
+        loading: picker.isSaving || identity.isResolving,
+        disabled: !picker.canSave || (!savesNumber && (isLoading || !picker.isReady)),
+        onPress: () => void (savesNumber ? picker.saveNumber() : picker.goOn()),
+      }}
+      reason={picker.isReady || savesNumber || isLoading || picker.fallbackReason ? null : COPY.chooseFirst}
+    >
+      <ReportWizardProgress
+        draft={draft}
+        currentStep="ReferralPicker"
+        isSaving={picker.isSaving}
+        lastSaved={draft?.updatedAt}
+        error={identity.error}
+      />
+      {identity.error && <DraftUnavailable reason={identity.error} />}
+      <Header picker={picker} />
+      {picker.isContactReady && provider && <ContactReady provider={provider} channel={channel} />}
+      {!isOnline && !isOfflineNoticeClosed && (
+        <Alert
+          variant="warning"
+          icon={<Icon name="cloud-offline-outline" size={20} color={colors.warning} />}
+          dismissible
+          onDismiss={() => setOfflineNoticeClosed(true)}
+        >
+          <AlertDescription>{status}</AlertDescription>
+        </Alert>
+      )}
+      {picker.notice && (
+        <Alert variant="info" dismissible onDismiss={picker.dismissNotice}>
+          <AlertDescription>{picker.notice}</AlertDescription>
+        </Alert>
+      )}
+      <FindProvider picker={picker} status={status} query={query} onQuery={setQuery} chips={chips} onChips={setChips} />
+      {isLoading && catalog.items.length === 0 && (
+        <Card variant="outlined">
+          <CardHeader>
+            <CardTitle variant="small">{COPY.list.loadingTitle}</CardTitle>
+            <CardDescription>{COPY.list.loading}</CardDescription>
+          </CardHeader>
+        </Card>
+      )}
+      {isEmpty && <EmptyList picker={picker} />}
+      {visible.map((listing) => (
+        <ProviderCard key={listing.id} listing={listing} picker={picker} onDetails={() => setDetailed(listing)} />
+      ))}
+      {!isLoading && picker.fallbackReason && <FallbackCard reason={picker.fallbackReason} picker={picker} />}
+      {sharing && (
+        <PartnerSharingOptIn
+          pathway="referral"
+          partnerStableId={sharing.partnerStableId}
+          value={sharing.form}
+          onChange={sharing.changeForm}
+          callbackAvailable={sharing.callbackAvailable}
+          phoneError={sharing.phoneError}
+        />
+      )}
+      <StatusBanner title={COPY.reviewNext} icon="shield-checkmark-outline" tone="consent" />
+      {detailed && <ProviderDetails listing={detailed} picker={picker} onClose={() => setDetailed(null)} />}
+    </ReportStepFrame>
+  );
+}
+
+function Header({ picker: { provider, channel, isLoading, catalog } }: { picker: ReferralPicker }) {
+  const { eyebrow, title, ...copy } = COPY.header;
+  const withoutChannel = provider && canSaveProviderWithoutChannel(provider) ? copy.review : copy.need;
+  return (
+    <FeatureHeader
+      eyebrow={eyebrow}
+      title={title}
+      description=""
+      icon="headset-outline"
+      tone="support"
+      stats={[
+        { label: copy.provider, value: provider ? copy.set : copy.need, icon: 'business-outline' },
+        {
+          label: copy.channel,
+          value: channel ? shortChannelLabel(channel) : withoutChannel,
+          icon: 'chatbubble-outline',
+        },
+        { label: copy.catalog, value: isLoading ? copy.loading : String(catalog.items.length), icon: 'list-outline' },
+      ]}
+    />
+  );
+}
+
+function EmptyList({ picker: { catalog, fallbackNumber, change } }: { picker: ReferralPicker }) {
+  return (
+    <Card variant="outlined">
+      <CardHeader>
+        <CardTitle variant="small">{catalog.items.length > 0 ? COPY.list.noMatch : COPY.list.unavailable}</CardTitle>
+        <CardDescription>{COPY.list.fallback}</CardDescription>
+      </CardHeader>
+      <CardContent>
+        <Input
+          accessibilityLabel={COPY.list.fallbackPlaceholder}
+          placeholder={COPY.list.fallbackPlaceholder}
+          value={fallbackNumber}
+          keyboardType="phone-pad"
+          autoComplete="off"
+          onChangeText={(text) => change({ fallbackNumber: text })}
+        />
+      </CardContent>
+    </Card>
+  );
+}

@@ -1,0 +1,66 @@
+// When the choice of a provider leads nowhere, people still get a number to call and a way to keep what they chose.
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/wizardSteps';
+import type { SupportProvider } from '../../support/supportProvider';
+
+export type ReferralFallbackReason =
+  'routing-checking' | 'routing-off' | 'listing-expired' | 'listing-revoked' | 'no-contact';
+
+export type ReferralFallbackInput = {
+  provider: Pick<SupportProvider, 'contactStatus'> | null;
+  hasUsableChannel: boolean;
+  partnerRoutingAvailable: boolean;
+  /** It is not known yet whether reports go to partners at all. */
+  partnerRoutingPending: boolean;
+  providerIsOfferedPartner: boolean;
+  noProviderCanBeChosen?: boolean;
+};
+
+export function getReferralFallbackReason({
+  provider,
+  hasUsableChannel,
+  partnerRoutingAvailable,
+  partnerRoutingPending,
+  providerIsOfferedPartner,
+  noProviderCanBeChosen = false,
+}: ReferralFallbackInput): ReferralFallbackReason | null {
+  const unrouted = partnerRoutingPending ? 'routing-checking' : 'routing-off';
+  if (!provider) return noProviderCanBeChosen ? unrouted : null;
+  if (provider.contactStatus === 'expired') return 'listing-expired';
+  if (provider.contactStatus === 'revoked') return 'listing-revoked';
+  if (hasUsableChannel) return null;
+  if (partnerRoutingAvailable) return providerIsOfferedPartner ? null : 'no-contact';
+  return unrouted;
+}
+
+/** Keeps the choice on the phone and takes back what would have been sent; a number that was noted earlier stays. */
+export function buildPrivateReferralSaveUpdate({
+  draftId,
+  providerId,
+  fallbackNumber = '',
+  now = new Date(),
+}: {
+  draftId: string;
+  providerId?: string;
+  fallbackNumber?: string;
+  now?: Date;
+}) {
+  return {
+    id: draftId,
+    selectedPathway: 'referral',
+    selectedProvider: providerId,
+    selectedChannel: undefined,
+    referralSelection: undefined,
+    partnerSharing: undefined,
+    includeBrief: false,
+    ...(fallbackNumber.trim() && { fallbackNumber: fallbackNumber.trim() }),
+    completedSteps: [...REPORT_STEPS_BEFORE_CONSENT],
+    currentStep: 'ReferralPicker',
+    updatedAt: now,
+  } satisfies Partial<ReportDraft>;
+}
+
+/** Signs around three digits or more. */
+export function isContactNumber(text: string): boolean {
+  return /^\+?[\d\-\s()]+$/.test(text.trim()) && (text.match(/\d/g)?.length ?? 0) >= 3;
+}

@@ -1,0 +1,69 @@
+import { useCallback, useEffect, useState } from 'react';
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { REFERRAL_PICKER_COPY } from '../../../i18n/referralPickerCopy';
+import { useToast } from '../../../ui';
+import { getProvidersWithInfo, type ProviderCatalogResult, refreshProviders } from '../../support/supportCatalog';
+import { useIsMounted } from '../useIsMounted';
+
+const COPY = REFERRAL_PICKER_COPY.toasts;
+const ERRORS: Readonly<Record<string, string>> = REFERRAL_PICKER_COPY.catalogErrors;
+
+export type ProviderCatalog = Omit<Partial<ProviderCatalogResult>, 'error'> &
+  Pick<ProviderCatalogResult, 'items' | 'source'>;
+
+const NOTHING: ProviderCatalog = { items: [], source: 'seed' };
+
+export function catalogErrorMessage(error: unknown): string {
+  const code = error && typeof error === 'object' && 'code' in error ? String(error.code) : '';
+  return (Object.hasOwn(ERRORS, code) && ERRORS[code]) || REFERRAL_PICKER_COPY.catalogErrors.other;
+}
+
+/** The directory as it lies on the phone, and as new as the person asks for. */
+export function useProviderCatalog() {
+  const { show } = useToast();
+  const isMounted = useIsMounted();
+  const [catalog, setCatalog] = useState(NOTHING);
+  const [isLoading, setLoading] = useState(true);
+  const [notice, setNotice] = useState<string | null>(null);
+
+  const load = useCallback(async () => {
+    try {
+      const result = await getProvidersWithInfo();
+      if (!isMounted()) return;
+      setCatalog(result);
+      setNotice(result.error ? catalogErrorMessage(result.error) : null);
+    } catch (error) {
+      noteFailure('provider listings could not be read', error);
+      if (!isMounted()) return;
+      setNotice(COPY.listUnavailable);
+      show({ title: COPY.loadFailed, variant: 'error' });
+    }
+    setLoading(false);
+  }, [isMounted, show]);
+  useEffect(() => void load(), [load]);
+
+  async function refresh() {
+    setLoading(true);
+    setNotice(null);
+    try {
+      const result = await refreshProviders();
+      if (!isMounted()) return;
+      setCatalog(result);
+      const message = catalogErrorMessage(result.error);
+      if (!result.updated) setNotice(message);
+      show(
+        result.updated
+          ? { title: COPY.updated, variant: 'success' }
+          : { title: COPY.notActivated, message, variant: 'info' },
+      );
+    } catch (error) {
+      noteFailure('provider listings could not be refreshed', error);
+      if (!isMounted()) return;
+      setNotice(REFERRAL_PICKER_COPY.catalogErrors.other);
+      show({ title: COPY.updateFailed, variant: 'error' });
+    }
+    setLoading(false);
+  }
+
+  return { catalog, isLoading, notice, dismissNotice: () => setNotice(null), refresh };
+}

@@ -1,0 +1,282 @@
+// The choice of a support provider. What a person sets on the screen stays set; only what they haven't touched follows the
+// stored draft and the directory.
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
+import { isDecoyHeld } from '../../../core/decoyHold';
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { useOnline } from '../../../core/onlineStatus';
+import { getPartnerConsentEntry, getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import { PARTNER_PROVIDER_NOT_READY_COPY } from '../../../i18n/partnerCopy';
+import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
+import { REFERRAL_PICKER_COPY } from '../../../i18n/referralPickerCopy';
+import { SUPPORT_CONTENT_COPY } from '../../../i18n/supportCopy';
+import { navigateToReportRoute } from '../../../navigation/reportNavigation';
+import type { ReportStackParamList } from '../../../navigation/routes';
+import { useToast } from '../../../ui';
+import { useBusy } from '../../../ui/actions/useBusy';
+import type { ReferralChannel, ReportDraft } from '../../drafts/draftRecord';
+import { draftStorage } from '../../drafts/draftStorage';
+import type { PartnerSharing } from '../../drafts/partnerSharing';
+import { useCompletedReportRedirect } from '../../drafts/useCompletedReportRedirect';
+import { useReportDraftIdentity } from '../../drafts/useReportDraftIdentity';
+import { REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/wizardSteps';
+import { captureMeasurementEvent } from '../../measurement/measurement';
+import { useReportWizardBack } from '../../report/useReportWizardBack';
+import { getPartnerAvailabilityFor, shouldOfferPartnerSharingForProvider } from '../../support/offeredPartners';
+import {
+  buildPartnerSharingChoice,
+  getPartnerSharingFormState,
+  type PartnerSharingFormState,
+} from '../../support/partnerChoice';
+import { getPartnerDisplayName } from '../../support/partnerTimeline';
+import { getAvailableReferralChannels, isProviderContactActionable } from '../../support/referralContact';
+import { buildReferralDraftUpdate } from '../../support/referralSelection';
+import type { SupportProvider } from '../../support/supportProvider';
+import { useOfferedPartners } from '../../support/useOfferedPartners';
+import { useIsMounted } from '../useIsMounted';
+import { buildPrivateReferralSaveUpdate, getReferralFallbackReason, isContactNumber } from './referralFallback';
+import { useProviderCatalog } from './useProviderCatalog';
+import { useRuntimeConfigHydrated } from './useRuntimeConfigHydrated';
+
+const COPY = REFERRAL_PICKER_COPY.toasts;
+type PickerNavigation = NativeStackNavigationProp<ReportStackParamList, 'ReferralPicker'>;
+
+/** What was chosen on the screen since it opened. */
+type Picked = {
+  providerId?: string;
+  channel?: ReferralChannel;
+  includeBrief?: boolean;
+  fallbackNumber?: string;
+  /** Belongs to the chosen provider alone. */
+  form?: PartnerSharingFormState;
+};
+
+/** One whose contact is still under review is saved without a channel. */
+export function canSaveProviderWithoutChannel({ contactStatus }: Pick<SupportProvider, 'contactStatus'>): boolean {
+  return contactStatus === 'pending';
+}
+
+export function useReferralPicker() {
+  const navigation = useNavigation<PickerNavigation>();
+  const { params } = useRoute<RouteProp<ReportStackParamList, 'ReferralPicker'>>();
+  const { show } = useToast();
+  const { isOnline } = useOnline();
+  const isMounted = useIsMounted();
+  const offered = useOfferedPartners();
+  const isRoutingDecided = useRuntimeConfigHydrated();
+  const listings = useProviderCatalog();
+  const { items, source, lastUpdated } = listings.catalog;
+
+  const editCompleted = params?.editCompleted === true;
+  const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined, {
+    initialStep: 'ReferralPicker',
+  });
+  const draftId = identity.isResolving ? null : identity.draftId;
+  const [draft, setDraft] = useState<ReportDraft | null>(null);
+  const [picked, setPicked] = useState<Picked>({});
+  const [phoneError, setPhoneError] = useState<string>();
+  const [isSaving, run] = useBusy();
+  useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted });
+
+  useEffect(() => {
+    let isCurrent = true;
+    setDraft(null);
+    if (!draftId) return;
+    draftStorage.getDraft(draftId).then(
+      (stored) => isCurrent && setDraft(stored),
+      (error) => noteFailure('saved referral choice could not be read', error),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [draftId]);
+
+  const isPartner = (provider: SupportProvider | null) => shouldOfferPartnerSharingForProvider(provider, offered);
+  const isChoosable = (provider: SupportProvider) => isPartner(provider) || isProviderContactActionable(provider);
+  const isUsable = (provider: SupportProvider, channel: ReferralChannel) =>
+    getAvailableReferralChannels(provider).includes(channel) && (isOnline || channel !== 'whatsapp');
+
+  const storedId = draft?.referralSelection?.providerId ?? draft?.selectedProvider;
+  const provider =
+    items.find((listing) => listing.id === (picked.providerId ?? storedId) && isChoosable(listing)) ?? null;
+  const storedChannel = draft?.referralSelection?.selectedChannel ?? draft?.selectedChannel;
+  const wantedChannel = picked.channel ?? (provider?.id === storedId ? storedChannel : undefined);
+  const channel = provider && wantedChannel && isUsable(provider, wantedChannel) ? wantedChannel : undefined;
+  const canTakeBrief = provider !== null && isProviderContactActionable(provider);
+  const includeBrief = picked.includeBrief ?? (canTakeBrief && draft?.includeBrief === true);
+  const fallbackNumber = picked.fallbackNumber ?? draft?.fallbackNumber ?? '';
+  const storedSharing = draft?.partnerSharing;
+  const form =
+    picked.form ??
+    getPartnerSharingFormState(storedSharing?.partnerStableId === provider?.id ? storedSharing : undefined);
+
+  const isPartnerChosen = isPartner(provider);
+  const availability = getPartnerAvailabilityFor(offered, provider?.id, 'referral');
+  const fallbackReason = getReferralFallbackReason({
+    provider,
+    hasUsableChannel:
+      provider !== null && getAvailableReferralChannels(provider).some((each) => isUsable(provider, each)),
+    partnerRoutingAvailable: availability.routing,
+    partnerRoutingPending: !isRoutingDecided,
+    providerIsOfferedPartner: isPartnerChosen,
+    noProviderCanBeChosen: !listings.isLoading && items.length > 0 && !items.some(isChoosable),
+  });
+  const isReady =
+    provider !== null && !fallbackReason && (canSaveProviderWithoutChannel(provider) || channel !== undefined);
+
+  const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
+  const back = useReportWizardBack(
+    navigation,
+    draftId ? { route: 'ConsentGate', params: stepParams(draftId) } : undefined,
+  );
+  const change = (next: Picked) => setPicked((before) => ({ ...before, ...next }));
+
+  /** Stores it in the draft as it is now; a failure is told. */
+  async function store(patch: Partial<ReportDraft> & { id: string }): Promise<boolean> {
+    try {
+      const saved = await draftStorage.saveExistingDraft(patch);
+      if (!saved) throw new Error('The draft of this referral is gone.');
+      if (isMounted()) setDraft(saved);
+      return true;
+    } catch (error) {
+      noteFailure('referral choice could not be saved', error);
+      show({ ...COPY.saveFailed, variant: 'error' });
+      return false;
+    }
+  }
+
+  /** `undefined`: what is stored about sharing stays. */
+  function chooseSharing(): PartnerSharing | null | undefined | 'refused' {
+    if (!provider) return undefined;
+    if (!isPartnerChosen) {
+      const isOfAnother =
+        getPartnerConsentEntry(provider.id) === null || storedSharing?.partnerStableId !== provider.id;
+      return storedSharing && isOfAnother ? null : undefined;
+    }
+    const choice = buildPartnerSharingChoice(storedSharing, form, availability, provider.id);
+    if (!choice.ok) {
+      const { invalidNumber } = getPartnerSharingCopyFor(provider.id).callback;
+      setPhoneError(invalidNumber);
+      show({ title: invalidNumber, variant: 'error' });
+      return 'refused';
+    }
+    if (channel || choice.sharing.requested) return choice.sharing;
+    show({ ...COPY.sharingNeeded(getPartnerDisplayName(provider.id) ?? provider.name), variant: 'error' });
+    return 'refused';
+  }
+
+  async function goOn() {
+    if (!draftId || !provider || !isReady) return;
+    const sharing = chooseSharing();
+    if (sharing === 'refused') return;
+    const isStored = await store({
+      ...buildReferralDraftUpdate(draftId, {
+        provider,
+        channel,
+        includeBrief,
+        catalogSource: source,
+        catalogLastUpdated: lastUpdated,
+      }),
+      ...(fallbackNumber.trim() && { fallbackNumber: fallbackNumber.trim() }),
+      ...(sharing !== undefined && { partnerSharing: sharing ?? undefined }),
+    });
+    if (!isStored || !isMounted() || isDecoyHeld()) return;
+    show({
+      title: COPY.selected,
+      message: channel
+        ? COPY.selectedWith(provider.name, CHANNEL_LABELS[channel])
+        : COPY.selectedWithout(provider.name),
+      variant: 'success',
+    });
+    captureMeasurementEvent({
+      name: 'referral_select',
+      screenId: 'referral-picker',
+      taskId: 'referral-selection',
+      outcome: 'completed',
+    });
+    navigateToReportRoute(navigation, 'ConsentGate', stepParams(draftId));
+  }
+
+  async function saveNumber() {
+    if (!draftId) return;
+    if (!isContactNumber(fallbackNumber)) {
+      show({ ...COPY.invalidNumber, variant: 'error' });
+      return;
+    }
+    const isStored = await store({
+      id: draftId,
+      selectedPathway: 'referral',
+      fallbackNumber: fallbackNumber.trim(),
+      includeBrief,
+      completedSteps: [...REPORT_STEPS_BEFORE_CONSENT],
+      currentStep: 'ReferralPicker',
+    });
+    if (isStored) show({ ...COPY.numberSaved, variant: 'success' });
+  }
+
+  async function savePrivately() {
+    if (!draftId) return;
+    if (!(await store(buildPrivateReferralSaveUpdate({ draftId, providerId: provider?.id, fallbackNumber })))) return;
+    change({ includeBrief: false, form: getPartnerSharingFormState(null) });
+    const { savedTitle: title, savedMessage: message } = SUPPORT_CONTENT_COPY.referral;
+    show({ title, message, variant: 'success' });
+  }
+
+  function select(next: SupportProvider) {
+    if (!isChoosable(next)) {
+      show({ title: PARTNER_PROVIDER_NOT_READY_COPY, message: next.name, variant: 'info' });
+      return;
+    }
+    // A partner's form never lands on another partner.
+    if (next.id !== provider?.id) change({ providerId: next.id, channel: undefined, form: undefined });
+    if (!isProviderContactActionable(next)) change({ includeBrief: false });
+    setPhoneError(undefined);
+    show({ title: COPY.selected, message: next.name, variant: 'info' });
+  }
+
+  return {
+    ...listings,
+    identity,
+    draft,
+    isSaving,
+    canSave: draft !== null,
+    isOnline,
+    provider,
+    channel,
+    includeBrief,
+    fallbackNumber,
+    fallbackReason,
+    isReady,
+    isChoosable,
+    isUsable,
+    select,
+    chooseChannel(next: SupportProvider, nextChannel: ReferralChannel) {
+      change({
+        providerId: next.id,
+        channel: nextChannel,
+        ...(next.id !== provider?.id && { form: undefined }),
+      });
+      show({ title: COPY.channel, message: CHANNEL_LABELS[nextChannel], variant: 'info' });
+    },
+    change,
+    sharing: isPartnerChosen &&
+      provider && {
+        partnerStableId: provider.id,
+        form,
+        callbackAvailable: availability.callback,
+        phoneError,
+        changeForm(next: PartnerSharingFormState) {
+          change({ form: next });
+          setPhoneError(undefined);
+        },
+      },
+    isContactReady: params?.contactReady === true,
+    back,
+    goOn: () => run(goOn),
+    saveNumber: () => run(saveNumber),
+    savePrivately: () => run(savePrivately),
+  };
+}
+
+export type ReferralPicker = ReturnType<typeof useReferralPicker>;
