@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ESCALATION_FORM_COPY } from '../../../i18n/escalationCopy';
+import { Button, Card, CardContent, CardDescription, CardHeader, CardTitle, ChoiceCard } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { Badge } from '../../../ui/text/Badge';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../../ui/theme/tokens';
+import { AliasEditor } from './AliasEditor';
+import type { EscalationFormValues } from './useEscalationForm';
+
+const COPY = ESCALATION_FORM_COPY.contact;
+
+export function ContactCard({
+  contactPreference,
+  alias,
+  aliasError,
+  onChange,
+}: Pick<EscalationFormValues, 'contactPreference' | 'alias'> & {
+  aliasError?: string;
+  onChange: (next: Partial<EscalationFormValues>) => void;
+}) {
+  const { colors } = useTheme();
+  const [isEditing, setEditing] = useState(false);
+  return (
+    <Card variant="outlined">
+      <CardHeader>
+        <CardTitle variant="small">{COPY.title}</CardTitle>
+        <CardDescription>{COPY.description}</CardDescription>
+      </CardHeader>
+      <CardContent>
+        <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.choices}>
+          {(['alias', 'none'] as const).map((preference) => (
+            <ChoiceCard
+              key={preference}
+              {...COPY[preference]}
+              selected={preference === contactPreference}
+              onPress={() => onChange({ contactPreference: preference })}
+            />
+          ))}
+        </View>
+        {contactPreference === 'alias' && (
+          <View style={styles.alias}>
+            <Badge variant="secondary">{alias ? COPY.aliasChip(alias) : COPY.aliasNotSet}</Badge>
+            <Button title={COPY.change} variant="ghost" size="sm" onPress={() => setEditing(true)} />
+          </View>
+        )}
+        {contactPreference === 'alias' && aliasError && (
+          <AppText style={[typography.bodySmall, { color: colors.destructive }]}>{aliasError}</AppText>
+        )}
+      </CardContent>
+      {isEditing && (
+        <AliasEditor
+          alias={alias}
+          onClose={(next) => {
+            onChange({ alias: next });
+            setEditing(false);
+          }}
+        />
+      )}
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  choices: { gap: spacing.xs },
+  alias: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs, marginTop: spacing.xs },
+});

@@ -1,0 +1,219 @@
+// Prepares a report that is meant for action: how much it tells of the person, and whether anybody may write to them.
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useOnline } from '../../../core/onlineStatus';
+import { ESCALATION_FORM_COPY as COPY, REDACTION_LEVEL_COPY } from '../../../i18n/escalationCopy';
+
+import {
+  Button,
+  Card,
+  CardContent,
+  CardDescription,
+  CardHeader,
+  CardTitle,
+  Chip,
+  FeatureHeader,
+  StatusBanner,
+} from '../../../ui';
+import { RadioGroup, RadioGroupItem } from '../../../ui/choices/RadioGroup';
+import { Alert, AlertDescription } from '../../../ui/states/Alert';
+import { AppText } from '../../../ui/text/AppText';
+import { Separator } from '../../../ui/text/Separator';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../../ui/theme/tokens';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { DraftUnavailable } from '../../report/DraftUnavailable';
+import { ReportStepFrame } from '../../report/ReportStepFrame';
+import { ReportWizardProgress } from '../../report/ReportWizardProgress';
+import { buildEscalationHandoffStatus, type EscalationHandoffStatus } from '../../support/escalationHandoff';
+import { buildEscalationPacket } from '../../support/escalationPacket';
+import { PartnerSharingOptIn } from '../../support/PartnerSharingOptIn';
+import { ContactCard } from './ContactCard';
+import { RedactionPreview, ReportPreview } from './EscalationPreviews';
+import { IdentifiersCard } from './IdentifiersCard';
+import { RedactionCard } from './RedactionCard';
+import { type EscalationForm, toEscalationData, useEscalationForm } from './useEscalationForm';
+
+export function EscalationFormScreen() {
+  const { colors } = useTheme();
+  const { isOnline, caseSubmissionEnabled } = useOnline();
+  const form = useEscalationForm();
+  const { draft, identity, savingStep } = form;
+  const [isNoteShown, setNoteShown] = useState(true);
+  return (
+    <ReportStepFrame
+      onBack={form.back}
+      forward={{
+        title: COPY.review,
+        loading: savingStep === 'ConsentGate' || identity.isResolving,
+        disabled: !draft,
+        onPress: () => void form.reviewConsent(),
+      }}
+    >
+      <ReportWizardProgress
+        draft={draft}
+        currentStep="EscalationForm"
+        isSaving={savingStep !== null}
+        lastSaved={draft?.updatedAt}
+        error={identity.error}
+      />
+      {identity.error && <DraftUnavailable reason={identity.error} />}
+      {form.hasFailed && (
+        <StatusBanner
+          tone="destructive"
+          icon="alert-circle-outline"
+          {...COPY.loadFailed}
+          actionLabel={COPY.loadFailed.action}
+          onAction={() => void form.load()}
+        />
+      )}
+      {draft && (
+        <FormBody form={form} draft={draft} isNoteShown={isNoteShown} onNoteClose={() => setNoteShown(false)} />
+      )}
+      {draft && !isNoteShown && (
+        <AppText style={[typography.caption, styles.note, { color: colors.textSecondary }]}>{COPY.localOnly}</AppText>
+      )}
+      {draft && caseSubmissionEnabled && !isOnline && (
+        <Chip label={COPY.offlineChip} leadingIcon="cloud-offline-outline" />
+      )}
+    </ReportStepFrame>
+  );
+}
+
+function FormBody({
+  form,
+  draft,
+  isNoteShown,
+  onNoteClose,
+}: {
+  form: EscalationForm;
+  draft: ReportDraft;
+  isNoteShown: boolean;
+  onNoteClose: () => void;
+}) {
+  const { isOnline, caseSubmissionEnabled } = useOnline();
+  const { values, errors, change, savingStep } = form;
+  const [preview, setPreview] = useState<'redaction' | 'report' | null>(null);
+  const handoff = buildEscalationHandoffStatus({ isOnline, hasCaseServiceEndpoint: caseSubmissionEnabled });
+  const packet = preview && buildEscalationPacket({ ...draft, escalationData: toEscalationData(values) });
+  const { redaction, contact, alias, noContact, network, online, offline, ...header } = COPY.header;
+  const closePreview = () => setPreview(null);
+  return (
+    <>
+      <FeatureHeader
+        {...header}
+        icon="send-outline"
+        tone="critical"
+        stats={[
+          { label: redaction, value: REDACTION_LEVEL_COPY[values.redactionLevel].label, icon: 'shield-outline' },
+          { label: contact, value: values.contactPreference === 'alias' ? alias : noContact, icon: 'person-outline' },
+          { label: network, value: isOnline ? online : offline, icon: 'cloud-outline' },
+        ]}
+      >
+        <View style={styles.actions}>
+          <Button
+            title={savingStep === 'EscalationForm' ? COPY.saving : COPY.saveDraft}
+            variant="outline"
+            size="sm"
+            disabled={savingStep !== null}
+            onPress={() => void form.saveDraft()}
+          />
+          <Button title={COPY.previewReport} variant="outline" size="sm" onPress={() => setPreview('report')} />
+        </View>
+      </FeatureHeader>
+      {isNoteShown && (
+        <Alert variant="info" dismissible onDismiss={onNoteClose} dismissLabel={COPY.dismissNote}>
+          <AlertDescription>{COPY.localOnly}</AlertDescription>
+        </Alert>
+      )}
+      <RedactionCard
+        draft={draft}
+        level={values.redactionLevel}
+        onChange={(redactionLevel) => change({ redactionLevel })}
+        onPreview={() => setPreview('redaction')}
+      />
+      <IdentifiersCard
+        vehiclePlate={values.vehiclePlate}
+        saccoOperator={values.saccoOperator}
+        plateError={errors.vehiclePlate?.[0]}
+        onChange={change}
+      />
+      <ContactCard
+        contactPreference={values.contactPreference}
+        alias={values.alias}
+        aliasError={errors.alias?.[0]}
+        onChange={change}
+      />
+      <Partners partner={form.partner} redactionLabel={REDACTION_LEVEL_COPY[values.redactionLevel].label} />
+      <StatusCard handoff={handoff} />
+      {packet && preview === 'redaction' && <RedactionPreview packet={packet} onClose={closePreview} />}
+      {packet && preview === 'report' && <ReportPreview packet={packet} handoff={handoff} onClose={closePreview} />}
+    </>
+  );
+}
+
+function Partners({ partner, redactionLabel }: { partner: EscalationForm['partner']; redactionLabel: string }) {
+  const { partners, partnerId, availability } = partner;
+  return (
+    <>
+      {partners.length > 1 && (
+        <Card variant="outlined">
+          <CardHeader>
+            <CardTitle variant="small">{COPY.partners.title}</CardTitle>
+            <CardDescription>{COPY.partners.description}</CardDescription>
+          </CardHeader>
+          <CardContent>
+            <RadioGroup value={partnerId ?? ''} onValueChange={partner.pick}>
+              {partners.map(({ stableId, name }) => (
+                <RadioGroupItem key={stableId} value={stableId} label={name} />
+              ))}
+            </RadioGroup>
+          </CardContent>
+        </Card>
+      )}
+      {partnerId && availability.routing && (
+        <PartnerSharingOptIn
+          pathway="escalate"
+          partnerStableId={partnerId}
+          value={partner.form}
+          onChange={partner.changeForm}
+          callbackAvailable={availability.callback}
+          redactionLabel={redactionLabel}
+          phoneError={partner.phoneError}
+        />
+      )}
+    </>
+  );
+}
+
+function StatusCard({ handoff: { send, share } }: { handoff: EscalationHandoffStatus }) {
+  const { colors } = useTheme();
+  const { status } = COPY;
+  const part = (title: string, { label, reason }: typeof send) => (
+    <View style={styles.part}>
+      <AppText style={[typography.labelMedium, { color: colors.textSecondary }]}>{title}</AppText>
+      <AppText style={typography.labelLarge}>{label}</AppText>
+      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{reason}</AppText>
+    </View>
+  );
+  return (
+    <Card variant="outlined">
+      <CardHeader>
+        <CardTitle variant="small">{status.title}</CardTitle>
+        <CardDescription>{status.description}</CardDescription>
+      </CardHeader>
+      <CardContent style={styles.status}>
+        {part(status.send, send)}
+        <Separator />
+        {part(status.share, share)}
+      </CardContent>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  note: { textAlign: 'center' },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  status: { gap: spacing.sm },
+  part: { gap: 2 },
+});

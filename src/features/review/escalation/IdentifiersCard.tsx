@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { ESCALATION_FORM_COPY } from '../../../i18n/escalationCopy';
+import { Card, CardContent, CardDescription, CardHeader, CardTitle, Input } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../../ui/theme/tokens';
+import { isPlateLike } from './escalationRules';
+import type { EscalationFormValues } from './useEscalationForm';
+
+const COPY = ESCALATION_FORM_COPY.identifiers;
+
+export function IdentifiersCard({
+  vehiclePlate,
+  saccoOperator,
+  plateError,
+  onChange,
+}: Pick<EscalationFormValues, 'vehiclePlate' | 'saccoOperator'> & {
+  plateError?: string;
+  onChange: (next: Partial<EscalationFormValues>) => void;
+}) {
+  const { colors } = useTheme();
+  const [isPlateOdd, setPlateOdd] = useState(false);
+  return (
+    <Card variant="outlined">
+      <CardHeader>
+        <CardTitle variant="small">{COPY.title}</CardTitle>
+        <CardDescription>{COPY.description}</CardDescription>
+      </CardHeader>
+      <CardContent style={{ gap: spacing.sm }}>
+        <Input
+          label={COPY.plate}
+          placeholder={COPY.platePlaceholder}
+          value={vehiclePlate}
+          autoCapitalize="characters"
+          autoCorrect={false}
+          autoComplete="off"
+          helperText={isPlateOdd ? `${COPY.plateHint} ${COPY.plateHelp}` : COPY.plateHelp}
+          error={plateError}
+          onChangeText={(text) => onChange({ vehiclePlate: text })}
+          onBlur={() => setPlateOdd(vehiclePlate !== '' && !isPlateLike(vehiclePlate))}
+        />
+        <Input
+          label={COPY.operator}
+          placeholder={COPY.operatorPlaceholder}
+          value={saccoOperator}
+          autoComplete="off"
+          onChangeText={(text) => onChange({ saccoOperator: text })}
+        />
+        <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.closing}</AppText>
+      </CardContent>
+    </Card>
+  );
+}

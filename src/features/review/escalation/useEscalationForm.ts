@@ -1,0 +1,212 @@
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { isDecoyHeld } from '../../../core/decoyHold';
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import { ESCALATION_FORM_COPY as COPY } from '../../../i18n/escalationCopy';
+import { navigateToReportRoute } from '../../../navigation/reportNavigation';
+import type { ReportStackParamList } from '../../../navigation/routes';
+import { useToast } from '../../../ui';
+import { useBusy } from '../../../ui/actions/useBusy';
+import type { EscalationData, ReportDraft } from '../../drafts/draftRecord';
+import { draftStorage } from '../../drafts/draftStorage';
+import type { PartnerSharing } from '../../drafts/partnerSharing';
+import { useCompletedReportRedirect } from '../../drafts/useCompletedReportRedirect';
+import { useReportDraftIdentity } from '../../drafts/useReportDraftIdentity';
+import { getCompletedStepsBeforeConsent } from '../../drafts/wizardSteps';
+import { useReportWizardBack } from '../../report/useReportWizardBack';
+import { getDefaultEscalationPartner, getPartnerAvailabilityFor } from '../../support/offeredPartners';
+import { buildPartnerSharingChoice, getPartnerSharingFormState } from '../../support/partnerChoice';
+import { useOfferedPartners } from '../../support/useOfferedPartners';
+import { useIsMounted } from '../useIsMounted';
+import { getValidationRules } from './escalationRules';
+import { formValidator } from './formValidator';
+
+export type EscalationFormValues = Required<EscalationData>;
+type FormNavigation = NativeStackNavigationProp<ReportStackParamList, 'EscalationForm'>;
+
+const DEFAULTS: EscalationFormValues = {
+  redactionLevel: 'light',
+  vehiclePlate: '',
+  saccoOperator: '',
+  contactPreference: 'none',
+  alias: '',
+};
+
+function toFormValues(stored: EscalationData = {}): EscalationFormValues {
+  const given = Object.entries(stored).filter(([, value]) => value);
+  return { ...DEFAULTS, ...Object.fromEntries(given) };
+}
+
+export function toEscalationData(values: EscalationFormValues): EscalationFormValues {
+  const { vehiclePlate, saccoOperator, alias } = values;
+  return {
+    ...values,
+    vehiclePlate: vehiclePlate.trim(),
+    saccoOperator: saccoOperator.trim(),
+    alias: alias.trim(),
+  };
+}
+
+export function useEscalationForm() {
+  const navigation = useNavigation<FormNavigation>();
+  const { params } = useRoute<RouteProp<ReportStackParamList, 'EscalationForm'>>();
+  const { show } = useToast();
+  const isMounted = useIsMounted();
+  const editCompleted = params?.editCompleted === true;
+  const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined, {
+    initialStep: 'EscalationForm',
+  });
+  const draftId = identity.isResolving ? null : identity.draftId;
+
+  const [draft, setDraft] = useState<ReportDraft | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  const [values, setValues] = useState(DEFAULTS);
+  const [errors, setErrors] = useState<Record<string, string[]>>({});
+  const partner = usePartnerChoice(draft?.partnerSharing);
+  const { takeOver } = partner;
+  const [savingStep, setSavingStep] = useState<'EscalationForm' | 'ConsentGate' | null>(null);
+  const [isSaving, run] = useBusy();
+  useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted });
+
+  // Choices are taken from the draft once. Until then there is nothing to save: a stored redaction could be lowered.
+  const look = useRef(0);
+  const load = useCallback(async () => {
+    look.current += 1;
+    const mine = look.current;
+    setDraft(null);
+    setFailed(false);
+    if (!draftId) return;
+    try {
+      const stored = await draftStorage.getDraft(draftId);
+      if (mine !== look.current) return;
+      setDraft(stored);
+      setFailed(!stored);
+      setValues(toFormValues(stored?.escalationData));
+      takeOver(stored?.partnerSharing);
+    } catch (error) {
+      noteFailure('escalation form data load failed', error);
+      if (mine === look.current) setFailed(true);
+    }
+  }, [draftId, takeOver]);
+  useEffect(() => {
+    void load();
+    return () => {
+      look.current += 1;
+    };
+  }, [load]);
+
+  const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
+  const back = useReportWizardBack(
+    navigation,
+    draftId ? { route: 'ConsentGate', params: stepParams(draftId) } : undefined,
+  );
+
+  async function save(currentStep: 'EscalationForm' | 'ConsentGate'): Promise<boolean> {
+    if (!draft) {
+      show({ ...COPY.unavailable, message: identity.error ?? COPY.unavailable.message, variant: 'warning' });
+      return false;
+    }
+    const sharing = partner.choose();
+    if (sharing === 'invalid') {
+      show({ title: partner.invalidNumber, variant: 'error' });
+      return false;
+    }
+    setSavingStep(currentStep);
+    try {
+      const saved = await draftStorage.saveExistingDraft({
+        id: draft.id,
+        ...(sharing && { partnerSharing: sharing }),
+        escalationData: toEscalationData(values),
+        selectedPathway: 'escalate',
+        completedSteps: getCompletedStepsBeforeConsent('escalate'),
+        currentStep,
+      });
+      if (!saved) throw new Error('Local draft missing for escalation save');
+      setDraft(saved);
+      return true;
+    } catch (error) {
+      noteFailure('escalation form save failed', error);
+      show({ ...(currentStep === 'ConsentGate' ? COPY.prepareFailed : COPY.saveFailed), variant: 'error' });
+      return false;
+    } finally {
+      setSavingStep(null);
+    }
+  }
+
+  return {
+    identity,
+    draft,
+    hasFailed,
+    load,
+    values,
+    errors,
+    change: (next: Partial<EscalationFormValues>) => setValues((before) => ({ ...before, ...next })),
+    partner,
+    savingStep: isSaving ? savingStep : null,
+    back,
+    saveDraft: () =>
+      run(async () => {
+        if (await save('EscalationForm')) show({ title: COPY.savedToast, variant: 'success' });
+      }),
+    reviewConsent: () =>
+      run(async () => {
+        const validation = formValidator.validateForm(values, getValidationRules(values));
+        setErrors(validation.errors);
+        if (!validation.isValid) {
+          show({ title: validation.firstError ?? COPY.fixErrors, variant: 'error' });
+          return;
+        }
+        if (!(await save('ConsentGate')) || !draftId || !isMounted() || isDecoyHeld()) return;
+        navigateToReportRoute(navigation, 'ConsentGate', stepParams(draftId));
+      }),
+  };
+}
+
+/** Who else may see the report: one partner, if the person wants that. */
+function usePartnerChoice(stored: PartnerSharing | undefined) {
+  const offered = useOfferedPartners();
+  const partners = offered.filter(({ pathways }) => pathways.includes('escalate'));
+  const [pickedId, setPickedId] = useState<string | null>(null);
+  const [form, setForm] = useState(() => getPartnerSharingFormState(null));
+  const [phoneError, setPhoneError] = useState<string>();
+
+  const isPickedOffered = partners.some(({ stableId }) => stableId === pickedId);
+  const partnerId = isPickedOffered ? pickedId : getDefaultEscalationPartner(offered, stored?.partnerStableId);
+  const availability = getPartnerAvailabilityFor(offered, partnerId, 'escalate');
+  const { invalidNumber } = getPartnerSharingCopyFor(partnerId).callback;
+
+  return {
+    partners,
+    partnerId,
+    availability,
+    form,
+    phoneError,
+    invalidNumber,
+    takeOver: useCallback((sharing: PartnerSharing | undefined) => {
+      setPickedId(sharing?.partnerStableId ?? null);
+      setForm(getPartnerSharingFormState(sharing));
+      setPhoneError(undefined);
+    }, []),
+    pick(id: string) {
+      if (id === partnerId) return;
+      setPickedId(id);
+      setForm(getPartnerSharingFormState(stored?.partnerStableId === id ? stored : null));
+      setPhoneError(undefined);
+    },
+    changeForm(next: typeof form) {
+      setForm(next);
+      setPhoneError(undefined);
+    },
+    /** What to store; nothing while no partner takes reports. */
+    choose(): PartnerSharing | null | 'invalid' {
+      if (!partnerId || !availability.routing) return null;
+      const choice = buildPartnerSharingChoice(stored, form, availability, partnerId);
+      setPhoneError(choice.ok ? undefined : invalidNumber);
+      return choice.ok ? choice.sharing : 'invalid';
+    },
+  };
+}
+
+export type EscalationForm = ReturnType<typeof useEscalationForm>;
