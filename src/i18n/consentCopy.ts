@@ -405,3 +405,160 @@ export const CONSENT_VALIDATION_COPY = {
     actionLabel: 'Edit contact',
   },
 } as const;
+
+/** The four ways, as they are offered. */
+export const CONSENT_PATHWAY_OPTION_COPY = {
+  'save-private': { title: 'Save privately', text: 'Keep it on this phone only. Nothing is sent.' },
+  'anonymous-map': {
+    title: 'Add to safety map',
+    text: 'Prepare a map record. Sharing stays off unless approved privacy controls are active.',
+  },
+  referral: {
+    title: 'Get help (referral)',
+    text: 'Choose a provider. Contact actions appear only for reviewed listings.',
+  },
+  escalate: { title: 'Escalate for action', text: 'Save a report to send for action when you are online.' },
+} as const;
+
+export const CONSENT_GATE_COPY = {
+  title: 'Choose what happens next',
+  helper: 'Nothing leaves this phone until you choose and confirm.',
+  backToEvidence: 'Back to evidence',
+  groupLabel: 'Choose one way to continue',
+  selectedHint: 'Selected',
+  selectHint: 'Selects this option and updates the consent summary',
+  cancel: 'Cancel',
+  confirm: 'Confirm',
+  unavailable: {
+    title: 'Review needs local details',
+    description:
+      'KoraLune could not read the report details for this review route on this phone. Nothing was uploaded.',
+    message:
+      'Open the report workspace to continue a saved draft, or reopen the editor so KoraLune can save a local draft before review.',
+    dismiss: 'Dismiss draft notice',
+    workspace: 'Report workspace',
+    reopen: 'Reopen editor',
+    again: 'Check again',
+  },
+  details: {
+    referral: {
+      title: 'Choose provider first',
+      description: 'Pick the support provider and contact channel before consent appears.',
+      message: 'KoraLune will bring you back here to review exactly what is saved.',
+      action: 'Choose provider',
+    },
+    escalate: {
+      title: 'Add escalation details first',
+      description: 'Review redaction and contact preference before consent appears.',
+      message: 'KoraLune will bring you back here for the final consent check.',
+      action: 'Add escalation details',
+    },
+  },
+  editSteps: 'Edit previous report steps',
+  editBefore: 'Change before confirming',
+  editActions: {
+    incident: 'Edit incident details',
+    'location-time': 'Edit time or location',
+    evidence: 'Edit evidence',
+  },
+  contextTags: 'Context tags (optional)',
+  noContextTags: 'None added. Tags only help organize the draft.',
+  howItWorks: 'How this option works',
+  howItWorksHint: 'Shows or hides the details',
+  redaction: 'Privacy and redaction status',
+  viewDetails: 'View details',
+  hideDetails: 'Hide details',
+  detailsLabel: (isOpen: boolean, row: string) => `${isOpen ? 'Hide' : 'Show'} details for ${row}`,
+  detailsHint: 'Expands or collapses the additional consent information',
+  tickHint: 'Required before you confirm',
+  partner: {
+    previewLabel: (partner: string) => `Preview of what ${partner} will see`,
+    preview: (partner: string) => `What ${partner} will see`,
+    fields: {
+      contact: 'Contact preference',
+      timeRange: 'When',
+      location: 'Place in words',
+      incidentDescription: 'What happened',
+      statement: 'Statement',
+      impactSummary: 'Impact',
+      witnessDetails: 'Witness details',
+      tags: 'Tags',
+      patterns: 'Patterns',
+      transportIdentifiers: 'Vehicle details',
+    },
+    evidence: 'Evidence list and text only',
+    noEvidence: 'No evidence descriptions or transcripts included.',
+    notShared: (partner: string) => `Evidence files and exact map coordinates are not shared with ${partner}.`,
+  },
+  toasts: {
+    completed: {
+      title: 'Report already completed',
+      message: 'Open it from Cases to review the saved record.',
+    },
+    openedOther: {
+      title: 'Opened saved draft',
+      message: 'KoraLune opened the latest report saved on this phone.',
+    },
+    noDraft: {
+      title: 'No local draft found',
+      message: 'Start a report again so KoraLune can save it on this phone first.',
+    },
+    stillOpening: { title: 'Report still opening', message: 'Wait a moment, then choose what happens next.' },
+    draftOpening: { title: 'Draft still opening', message: 'Wait a moment, then try again.' },
+    openEditor: {
+      title: 'Open the report editor first',
+      message: 'KoraLune needs the local report details before choosing what happens next.',
+    },
+    choiceFailed: { title: 'Save failed', message: 'KoraLune could not save that choice yet. Try again.' },
+    reopenFailed: { title: 'Draft save unavailable', message: 'Return to the report workspace and try again.' },
+  },
+  cancelQuestion: {
+    title: 'Cancel confirmation?',
+    message: 'Your progress will stay saved as a draft. You can continue later from Cases.',
+    stay: 'Continue here',
+    leave: 'Save & exit',
+  },
+} as const;
+
+/** What is said once a report is confirmed, or why it can't be. */
+export const CONFIRMATION_COPY = {
+  noPathway: { title: 'Choose what happens next', message: 'Pick how you want to proceed first.' },
+  loading: { title: 'Still loading', message: 'Please wait for the consent summary.' },
+  reviewNeeded: 'Review needed',
+  consentRequired: { title: 'Consent required', message: 'Please check the consent box to continue.' },
+  sharingNeeded: (partner: string) => ({
+    title: `Turn on sharing with ${partner}`,
+    message:
+      partner === 'DORVA'
+        ? 'In this pilot, a support referral is sent only to DORVA with sharing on. Go back and turn it on.'
+        : `In this pilot, a support referral is sent only to a partner with sharing on. Go back and turn on sharing with ${partner}.`,
+  }),
+  savedPrivately: { title: 'Saved privately', message: 'Your report stays local on this device.' },
+  mapSaved: {
+    title: 'Map record saved',
+    message: 'Saved on this phone. Nothing is sent to a live map from this step.',
+  },
+  signalsShared: (count: number) => ({
+    title: 'Minimized map signal shared',
+    message: `${count} controlled signal${count === 1 ? '' : 's'} accepted. Your full report and exact location were not sent.`,
+  }),
+  signalNotShared: 'Saved locally; signal not shared',
+  referral: {
+    online: 'Provider and channel are saved. Choose the contact action on the next screen.',
+    offline: 'Provider and channel are saved. Calls and SMS can still open from the next screen.',
+    noChannel: 'Provider information is saved. Contact actions remain unavailable until this listing completes review.',
+  },
+  /** Sending is switched on, but nobody is signed in. */
+  signInFirst: 'Nothing has left this phone. Sign in, then confirm the report again to send it.',
+  changesSaved: {
+    title: 'Changes saved on this phone',
+    message: 'KoraLune already has a copy of this report. That copy stays as it was.',
+  },
+  changed: {
+    title: 'This report has changed',
+    message: 'Nothing was confirmed. Look through it once more, then confirm.',
+  },
+  saveFailed: { title: 'Save failed', message: 'Please try again.' },
+  signalAcceptedTitle: 'Signal accepted; local completion needs review',
+  contactMethods: { alias: 'Alias', none: 'No contact' },
+} as const;

@@ -1,6 +1,5 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import type { ReportStackParamList } from '../navigation/routes';
-import { PendingScreen } from './PendingScreen';
 
 const Stack = createNativeStackNavigator<ReportStackParamList>();
 
@@ -27,10 +26,22 @@ export function ReportStackScreen() {
         name="EvidenceDetail"
         getComponent={() => require('../features/report/evidence/EvidenceDetailScreen').EvidenceDetailScreen}
       />
-      <Stack.Screen name="ConsentGate" component={PendingScreen} />
-      <Stack.Screen name="ReferralPicker" component={PendingScreen} />
-      <Stack.Screen name="EscalationForm" component={PendingScreen} />
-      <Stack.Screen name="StatementReview" component={PendingScreen} />
+      <Stack.Screen
+        name="ConsentGate"
+        getComponent={() => require('../features/review/consent/ConsentGateScreen').ConsentGateScreen}
+      />
+      <Stack.Screen
+        name="ReferralPicker"
+        getComponent={() => require('../features/review/referral/ReferralPickerScreen').ReferralPickerScreen}
+      />
+      <Stack.Screen
+        name="EscalationForm"
+        getComponent={() => require('../features/review/escalation/EscalationFormScreen').EscalationFormScreen}
+      />
+      <Stack.Screen
+        name="StatementReview"
+        getComponent={() => require('../features/review/statement/StatementReviewScreen').StatementReviewScreen}
+      />
     </Stack.Navigator>
   );
 }

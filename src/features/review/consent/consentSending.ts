@@ -1,7 +1,7 @@
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
 
-/** "files": the server has the report already, but not all of its evidence. */
-export type ConsentSending = 'nothing' | 'report' | 'files';
+/** "files": the server has the report already, but not all of its evidence. "signals": minimised ones, for the map. */
+export type ConsentSending = 'nothing' | 'report' | 'files' | 'signals';
 
 /** What goes to KoraLune once the report is confirmed. The copy of a report that is there already stays as it is. */
 export function resolveConsentSending(

@@ -37,7 +37,7 @@ export function readConsentSubject(
   const { draft, pathway, catalogProvider } = input;
   const selection = draft.referralSelection;
   const channel = selection?.selectedChannel ?? draft.selectedChannel;
-  const sends = resolveConsentSending(draft, pathway, input.isSendingOn === true);
+  const sends = input.sharesSignals ? 'signals' : resolveConsentSending(draft, pathway, input.isSendingOn === true);
   const areFilesSent = pathway === 'escalate' && sends !== 'nothing';
   return {
     ...input,

@@ -123,7 +123,7 @@ function describePathway(subject: ConsentSubject): PathwayTexts {
   const { draft, sends } = subject;
   const evidence = draft.mediaFiles?.length ? COPY.evidenceNotIncluded : COPY.noEvidenceFiles;
   const local = { evidence, ...DESCRIBE[subject.pathway](subject) };
-  if (sends !== 'nothing') return { ...local, ...describeSending(subject) };
+  if (sends === 'report' || sends === 'files') return { ...local, ...describeSending(subject) };
   if (!draft.caseId?.trim()) return local;
   // The server has the report already, whatever is chosen now.
   const { notice, ...sent } = CONSENT_SENT_COPY;

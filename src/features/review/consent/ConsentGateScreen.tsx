@@ -1,0 +1,77 @@
+// The last step of a report: what becomes of it, told before anyone agrees.
+import { StyleSheet } from 'react-native';
+import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
+import { Button } from '../../../ui';
+import { Icon } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { ReportStepFrame } from '../../report/ReportStepFrame';
+import { ReportStepHeader } from '../../report/ReportStepHeader';
+import { ReportWizardProgress } from '../../report/ReportWizardProgress';
+import { ConsentReview } from './ConsentReview';
+import { DraftMissing } from './DraftMissing';
+import { EditActions, REPORT_EDIT_ACTIONS } from './EditActions';
+import { MissingDetails, missingDetails } from './MissingDetails';
+import { PathwayChoices } from './PathwayChoices';
+import { isPathwayConsentGiven } from './reviewPathway';
+import { useConsentGate } from './useConsentGate';
+
+export function ConsentGateScreen() {
+  const { colors } = useTheme();
+  const gate = useConsentGate();
+  const { draft, pathway, summary, isLoading, isMissing, isSaving } = gate;
+  const missing = draft && missingDetails(draft, pathway);
+  const isReady = summary !== null && !missing;
+
+  const isGiven = isPathwayConsentGiven(pathway, gate.isTicked);
+  const isValid = summary?.validation.valid === true;
+  return (
+    <ReportStepFrame
+      onBack={() => void gate.cancel()}
+      backTitle={COPY.cancel}
+      forward={
+        isReady
+          ? {
+              title: summary.primaryButtonLabel,
+              loading: isSaving,
+              disabled: isLoading || !isValid || !isGiven,
+              onPress: () => void gate.confirm(),
+            }
+          : null
+      }
+      reason={isReady && isValid && !isGiven ? CONFIRMATION_COPY.consentRequired : null}
+    >
+      <ReportWizardProgress
+        draft={draft}
+        currentStep="ConsentGate"
+        isSaving={isSaving}
+        lastSaved={draft?.updatedAt}
+        error={gate.identityError}
+      />
+      {isMissing ? (
+        <DraftMissing gate={gate} />
+      ) : (
+        <>
+          <Button
+            title={COPY.backToEvidence}
+            variant="ghost"
+            size="sm"
+            icon={<Icon name="arrow-back" size={18} color={colors.primary} />}
+            onPress={gate.back}
+            style={styles.back}
+          />
+          <ReportStepHeader title={COPY.title} helper={COPY.helper} />
+          <PathwayChoices
+            chosen={pathway}
+            disabled={isLoading || isSaving || !draft}
+            onChoose={(next) => void gate.choosePathway(next)}
+          />
+          {missing && <MissingDetails {...missing} onEdit={gate.edit} />}
+          {missing && <EditActions title={COPY.editSteps} actions={REPORT_EDIT_ACTIONS} onEdit={gate.edit} />}
+          {isReady && <ConsentReview gate={gate} summary={summary} />}
+        </>
+      )}
+    </ReportStepFrame>
+  );
+}
+
+const styles = StyleSheet.create({ back: { alignSelf: 'flex-start', paddingHorizontal: 0 } });

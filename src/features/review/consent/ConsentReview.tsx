@@ -1,0 +1,166 @@
+// All that a person reads before agreeing, and the tick that says they did.
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import { CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
+import { Badge, Button, Card, CardContent, CardHeader, CardTitle, Checkbox, Chip, SectionHeader } from '../../../ui';
+import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
+import type { IncidentStep, ReportDraft } from '../../drafts/draftRecord';
+import { ConsentRow } from './ConsentRow';
+import { titleCase } from './consentFacts';
+import type { ConsentSummaryRow } from './consentRow';
+import type { ConsentEditAction, PathwayConsentSummary } from './consentSummary';
+import { EditActions, REPORT_EDIT_ACTIONS } from './EditActions';
+import { PartnerReviewCard } from './PartnerReviewCard';
+import { isPathwayConsentGiven, needsPathwayConsentTick } from './reviewPathway';
+import type { ConsentGate } from './useConsentGate';
+
+export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: PathwayConsentSummary }) {
+  const { colors } = useTheme();
+  const { draft, pathway, partner, isTicked, edit } = gate;
+  const { validation, offlineBadge, consentStatement } = summary;
+  return (
+    <>
+      <SectionHeader title={summary.checklistTitle} />
+      <Rows rows={summary.checklistItems} />
+      {draft && <ContextTags draft={draft} />}
+      <HowItWorks rows={summary.keyPoints} />
+      {summary.redactionChips && (
+        <Redaction chips={summary.redactionChips} action={summary.redactionAction} onEdit={edit} />
+      )}
+      <EditActions actions={onePerRoute([...REPORT_EDIT_ACTIONS, ...summary.editActions])} onEdit={edit} />
+      <Alert variant="warning">
+        <AlertTitle>{summary.retentionNoticeTitle}</AlertTitle>
+        <AlertDescription>{summary.retentionNotice}</AlertDescription>
+      </Alert>
+      {draft && partner?.isOffered && <PartnerReviewCard draft={draft} partner={partner} />}
+      {partner && !partner.isOffered && (
+        <Alert variant="info">
+          <AlertDescription>
+            {getPartnerSharingCopyFor(partner.requested.partnerStableId).review.unavailableNotice}
+          </AlertDescription>
+        </Alert>
+      )}
+      {!validation.valid && (
+        <View style={styles.validation}>
+          <AppText style={[typography.bodyMedium, { color: colors.destructive }]}>{validation.message}</AppText>
+          <Button title={validation.actionLabel} variant="outline" onPress={() => edit(validation.actionRoute)} />
+        </View>
+      )}
+      {needsPathwayConsentTick(pathway) && (
+        <View
+          style={[
+            styles.tick,
+            { backgroundColor: colors.surface, borderColor: isTicked ? colors.primary : colors.border },
+          ]}
+        >
+          <Checkbox
+            checked={isTicked}
+            onCheckedChange={gate.setTicked}
+            label={consentStatement}
+            accessibilityHint={COPY.tickHint}
+          />
+        </View>
+      )}
+      {offlineBadge && isPathwayConsentGiven(pathway, isTicked) && <Badge variant="secondary">{offlineBadge}</Badge>}
+    </>
+  );
+}
+
+function onePerRoute(actions: readonly ConsentEditAction[]): ConsentEditAction[] {
+  return actions.filter(({ route }, index) => actions.findIndex((other) => other.route === route) === index);
+}
+
+function Rows({ rows }: { rows: readonly ConsentSummaryRow[] }) {
+  return (
+    <Card variant="outlined">
+      <CardContent style={styles.rows}>
+        {rows.map((row) => (
+          <ConsentRow key={row.label} {...row} />
+        ))}
+      </CardContent>
+    </Card>
+  );
+}
+
+function ContextTags({ draft }: { draft: ReportDraft }) {
+  const { colors } = useTheme();
+  const { selectedTags = [], acceptedSuggestions = [], customTags = [] } = draft;
+  const tags = [...new Set([...selectedTags, ...acceptedSuggestions, ...customTags])];
+  return (
+    <Card variant="outlined">
+      <CardHeader>
+        <CardTitle variant="small">{COPY.contextTags}</CardTitle>
+      </CardHeader>
+      <CardContent style={styles.chips}>
+        {tags.length === 0 && (
+          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.noContextTags}</AppText>
+        )}
+        {tags.map((tag) => (
+          <Chip key={tag} label={titleCase(tag)} />
+        ))}
+      </CardContent>
+    </Card>
+  );
+}
+
+function HowItWorks({ rows }: { rows: readonly ConsentSummaryRow[] }) {
+  const { colors } = useTheme();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <Card
+        variant="outlined"
+        onPress={() => setOpen(!isOpen)}
+        accessibilityLabel={COPY.howItWorks}
+        accessibilityHint={COPY.howItWorksHint}
+        accessibilityState={{ expanded: isOpen }}
+      >
+        <CardContent style={styles.header}>
+          <AppText style={[typography.titleSmall, styles.grow]}>{COPY.howItWorks}</AppText>
+          <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={20} color={colors.textSecondary} />
+        </CardContent>
+      </Card>
+      {isOpen && <Rows rows={rows} />}
+    </>
+  );
+}
+
+function Redaction({
+  chips,
+  action,
+  onEdit,
+}: {
+  chips: readonly string[];
+  action?: ConsentEditAction;
+  onEdit: (route: IncidentStep) => void;
+}) {
+  return (
+    <Card variant="outlined">
+      <CardHeader>
+        <CardTitle variant="small">{COPY.redaction}</CardTitle>
+      </CardHeader>
+      <CardContent style={styles.chips}>
+        {chips.map((chip) => (
+          <Badge key={chip} variant="secondary">
+            {chip}
+          </Badge>
+        ))}
+        {action && <Button title={action.label} variant="ghost" size="sm" onPress={() => onEdit(action.route)} />}
+      </CardContent>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  rows: { gap: spacing.md },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+  header: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  grow: { flex: 1 },
+  validation: { gap: spacing.xs },
+  tick: { padding: spacing.sm, borderWidth: borders.emphasized, borderRadius: radii.card },
+});

@@ -1,0 +1,48 @@
+import { StyleSheet, View } from 'react-native';
+import { CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
+import { Button, Card, CardContent, CardDescription, CardHeader, CardTitle } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon, type IconName } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../../ui/theme/tokens';
+import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+
+type Missing = { kind: keyof typeof COPY.details; icon: IconName; route: IncidentStep };
+
+/** What a way needs of its own before anything can be agreed to. */
+export function missingDetails(draft: ReportDraft, pathway: ReportPathway | null): Missing | null {
+  const { referralSelection: selection, selectedProvider, selectedChannel, escalationData } = draft;
+  if (pathway === 'escalate') {
+    return escalationData ? null : { kind: 'escalate', icon: 'send-outline', route: 'EscalationForm' };
+  }
+  if (pathway !== 'referral') return null;
+  const hasProvider = Boolean(selection?.providerId ?? selectedProvider);
+  const hasChannel = Boolean(selection?.selectedChannel ?? selectedChannel) || selection?.contactStatus === 'pending';
+  return hasProvider && hasChannel ? null : { kind: 'referral', icon: 'headset-outline', route: 'ReferralPicker' };
+}
+
+export function MissingDetails({ kind, icon, route, onEdit }: Missing & { onEdit: (route: IncidentStep) => void }) {
+  const { colors } = useTheme();
+  const { title, description, message, action } = COPY.details[kind];
+  return (
+    <Card variant="elevated">
+      <CardHeader>
+        <CardTitle>{title}</CardTitle>
+        <CardDescription>{description}</CardDescription>
+      </CardHeader>
+      <CardContent style={styles.content}>
+        <View style={styles.line}>
+          <Icon name={icon} size={20} color={colors.primary} />
+          <AppText style={[typography.bodySmall, styles.text, { color: colors.textSecondary }]}>{message}</AppText>
+        </View>
+        <Button title={action} fullWidth onPress={() => onEdit(route)} />
+      </CardContent>
+    </Card>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: spacing.sm },
+  line: { flexDirection: 'row', gap: spacing.xs },
+  text: { flex: 1 },
+});

@@ -1,0 +1,121 @@
+import { StyleSheet, View } from 'react-native';
+import { formatKenyanMobileForDisplay } from '../../../data/kenyanMobile';
+import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import { CONSENT_GATE_COPY } from '../../../i18n/consentCopy';
+import { Button, Card, CardContent, CardHeader, CardTitle } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '../../../ui/theme/tokens';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { buildDorvaPacket } from '../../support/escalationPacket';
+import {
+  buildPartnerCallbackParagraphs,
+  buildPartnerConsentParagraphs,
+  getPartnerAgreementSentences,
+} from '../../support/partnerConsentTexts';
+import { titleCase } from './consentFacts';
+import type { ConsentGate } from './useConsentGate';
+
+const COPY = CONSENT_GATE_COPY.partner;
+
+/** Everything that a partner organisation gets, word by word, and what the person agrees to with the report. */
+export function PartnerReviewCard({
+  draft,
+  partner: { requested, kind, callsBack, decline },
+}: {
+  draft: ReportDraft;
+  partner: NonNullable<ConsentGate['partner']>;
+}) {
+  const { colors } = useTheme();
+  const { partnerStableId } = requested;
+  const { review, partnerShortName } = getPartnerSharingCopyFor(partnerStableId);
+  const phoneNumber = callsBack ? requested.callback?.phoneNumber : undefined;
+  const agreement = getPartnerAgreementSentences(phoneNumber, partnerStableId);
+  const redactionLabel = titleCase(draft.escalationData?.redactionLevel ?? 'light');
+  const plain = [typography.bodySmall, { color: colors.textSecondary }];
+  const strong = [typography.bodySmall, styles.strong, { color: colors.foreground }];
+
+  return (
+    <Card variant="elevated">
+      <CardHeader>
+        <CardTitle variant="small">{review.cardTitle}</CardTitle>
+      </CardHeader>
+      <CardContent style={styles.content}>
+        {buildPartnerConsentParagraphs({ pathway: kind, redactionLabel, partnerStableId }).map((text) => (
+          <AppText key={text} style={plain}>
+            {text}
+          </AppText>
+        ))}
+        <PartnerPreview draft={draft} kind={kind} partnerName={partnerShortName} />
+        <AppText style={strong}>{agreement.followUp}</AppText>
+        {phoneNumber && (
+          <>
+            <AppText style={strong}>
+              {`${review.callbackNumberLabel}: ${formatKenyanMobileForDisplay(phoneNumber)}`}
+            </AppText>
+            {buildPartnerCallbackParagraphs(partnerStableId).map((text) => (
+              <AppText key={text} style={plain}>
+                {text}
+              </AppText>
+            ))}
+            <AppText style={strong}>{agreement.callback}</AppText>
+          </>
+        )}
+        <Button title={review.turnOff} variant="ghost" size="sm" onPress={() => void decline()} />
+      </CardContent>
+    </Card>
+  );
+}
+
+function PartnerPreview({
+  draft,
+  kind,
+  partnerName,
+}: {
+  draft: ReportDraft;
+  kind: 'referral' | 'escalate';
+  partnerName: string;
+}) {
+  const { colors } = useTheme();
+  const { contact, content, evidenceManifest } = buildDorvaPacket(draft, { pathway: kind });
+  const values = { contact: contact.label, ...content };
+  const plain = [typography.bodySmall, { color: colors.foreground }];
+  return (
+    <View
+      role="group"
+      accessibilityLabel={COPY.previewLabel(partnerName)}
+      style={[styles.preview, { backgroundColor: colors.surfaceAlt }]}
+    >
+      <AppText accessibilityRole="header" style={typography.titleSmall}>
+        {COPY.preview(partnerName)}
+      </AppText>
+      {(Object.keys(COPY.fields) as (keyof typeof COPY.fields)[]).map((field) => {
+        const value = [values[field] ?? []].flat().join(', ');
+        return (
+          value && (
+            <AppText key={field} style={plain}>
+              <AppText style={styles.strong}>{`${COPY.fields[field]}: `}</AppText>
+              {value}
+            </AppText>
+          )
+        );
+      })}
+      <AppText accessibilityRole="header" style={typography.titleSmall}>
+        {COPY.evidence}
+      </AppText>
+      {evidenceManifest.length === 0 && <AppText style={plain}>{COPY.noEvidence}</AppText>}
+      {evidenceManifest.map(({ id, label, description, transcript }) => (
+        <AppText key={id} style={plain}>
+          {[label, description, transcript].filter(Boolean).join('\n')}
+        </AppText>
+      ))}
+      <AppText style={plain}>{COPY.notShared(partnerName)}</AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: spacing.sm },
+  strong: { fontWeight: '700' },
+  preview: { gap: spacing.xs, padding: spacing.sm, borderRadius: radii.sm },
+});

@@ -1,0 +1,49 @@
+// Whether a confirmed report is sent, and what the person is told of it.
+import { CONFIRMATION_COPY } from '../../../i18n/consentCopy';
+import { CASE_SUBMISSION_COPY as COPY } from '../../../i18n/productCopy';
+import type { ToastRequest } from '../../../ui/states/toastStack';
+import type { ReportPathway } from '../../drafts/draftRecord';
+
+export type CaseSubmissionPlan = 'stay_on_phone' | 'needs_sign_in' | 'queue';
+
+export function planCaseSubmission({
+  pathway,
+  submissionEnabled,
+  hasOwnedSession,
+}: {
+  pathway: ReportPathway;
+  submissionEnabled: boolean;
+  hasOwnedSession: boolean;
+}): CaseSubmissionPlan {
+  if ((pathway !== 'referral' && pathway !== 'escalate') || !submissionEnabled) return 'stay_on_phone';
+  return hasOwnedSession ? 'queue' : 'needs_sign_in';
+}
+
+export function buildCaseSubmissionToast({
+  pathway,
+  plan,
+  isOnline,
+  partnerSharingChosen,
+  partnerName,
+}: {
+  pathway: ReportPathway;
+  plan: CaseSubmissionPlan;
+  isOnline: boolean;
+  partnerSharingChosen: boolean;
+  partnerName: string;
+}): ToastRequest {
+  if (plan === 'queue') {
+    const message = isOnline ? COPY.queuedBody : COPY.queuedOfflineBody;
+    return { title: COPY.queuedTitle, message, variant: 'success' };
+  }
+  if (plan === 'needs_sign_in') {
+    return { title: COPY.notSentTitle, message: CONFIRMATION_COPY.signInFirst, variant: 'warning' };
+  }
+  const body = pathway === 'escalate' ? COPY.escalationNotSentBody : COPY.referralNotSentBody;
+  const partnerNote = COPY.partnerNotSentNote.replace('DORVA', partnerName);
+  return {
+    title: COPY.notSentTitle,
+    message: partnerSharingChosen ? `${body} ${partnerNote}` : body,
+    variant: 'info',
+  };
+}

@@ -1,0 +1,167 @@
+import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
+import { confirmCenter } from '../../../core/dialogs/confirmCenter';
+import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
+import type { ToastRequest } from '../../../ui/states/toastStack';
+import { offlineSyncManager } from '../../cases/offlineSyncManager';
+import { isConsentRecord, listPrivacyHistory } from '../../consents/consentLedger';
+import { isCoveredByConsent } from '../../drafts/consentedReport';
+import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import { isFinalReportDraftState } from '../../drafts/wizardSteps';
+import { authClient } from '../../session/authClient';
+import { type Confirmation, confirmReport } from './confirmReport';
+import { buildConsentSummary } from './consentSummary';
+
+const REPORT: Partial<ReportDraft> = {
+  incidentDescription: 'He blocked the door.',
+  patterns: ['stalking'],
+  currentStep: 'ConsentGate',
+  escalationData: { redactionLevel: 'light', contactPreference: 'none' },
+  selectedProvider: 'p1',
+  selectedChannel: 'call',
+};
+
+let told: (string | undefined)[];
+let moves: unknown[];
+let session: string | null;
+
+beforeEach(async () => {
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+  told = [];
+  moves = [];
+  session = 'token';
+  jest.spyOn(authClient, 'getSession').mockImplementation(async () => {
+    return { data: { session: session && { access_token: session } }, error: null } as never;
+  });
+  await switchSending(true);
+});
+afterEach(() => jest.restoreAllMocks());
+
+async function switchSending(isOn: boolean) {
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ features: { caseSubmission: isOn } }));
+  await refreshRemoteRuntimeConfig();
+}
+
+async function confirm(pathway: ReportPathway, change: Partial<Confirmation> = {}, wasSendingOn = true) {
+  const draft = await draftStorage.saveDraft({ id: 'd1', ...REPORT });
+  const navigation = {
+    navigate: (name: string) => moves.push(name),
+    dispatch: ({ type }: { type: string }) => moves.push(type),
+    getState: () => ({ routeNames: ['ReportHome', 'ReferralPicker'] }),
+  };
+  return confirmReport({
+    draft,
+    pathway,
+    summary: buildConsentSummary({ draft, pathway, isOnline: true, isSendingOn: wasSendingOn }),
+    sharing: null,
+    isLocalGuest: true,
+    online: { isOnline: true, enqueueSubmit: enqueue },
+    connectWithoutAccount: async () => 'local-guest',
+    navigation,
+    show: ({ title }: ToastRequest) => told.push(title),
+    isHere: () => true,
+    onCheckpoint: () => {},
+    ...change,
+  });
+}
+const enqueue: Confirmation['online']['enqueueSubmit'] = async (data) => {
+  await offlineSyncManager.addToSyncQueue({ id: 's1', type: 'submit', data, maxRetries: 3 });
+  return 'queued';
+};
+const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
+const queued = () => offlineSyncManager.getSyncQueueItems().map(({ data }) => data.draftId);
+const consents = async () => (await listPrivacyHistory()).filter(isConsentRecord);
+
+/** Sending is tried elsewhere: here the queue only fills. */
+beforeEach(() => jest.spyOn(offlineSyncManager, 'sendWaiting').mockImplementation(() => {}));
+beforeEach(() => offlineSyncManager.reset());
+
+test.each<[ReportPathway, string, unknown[], string[]]>([
+  ['save-private', 'Saved privately', ['RESET', 'MainTabs'], []],
+  ['anonymous-map', 'Map record saved', ['RESET', 'MainTabs'], []],
+  ['referral', 'Queued to send to KoraLune', ['RESET'], ['d1']],
+  ['escalate', 'Queued to send to KoraLune', ['RESET', 'EscalationConfirmation'], ['d1']],
+])('%s ends with one consent, and is sent only if it said so', async (pathway, title, places, waiting) => {
+  await confirm(pathway);
+  expect([told, moves, queued()]).toEqual([[title], places, waiting]);
+  const [consent, ...others] = await consents();
+  expect(others).toEqual([]);
+  const draft = await stored();
+  expect(draft).toMatchObject({
+    currentStep: 'completed',
+    status: 'draft',
+    selectedPathway: pathway,
+    pathwayConsent: { recordId: consent?.id, pathway, grantedAt: consent?.grantedAt },
+  });
+  expect(isCoveredByConsent(draft)).toBe(true);
+});
+
+test.each([
+  ['sending was switched on after it was read', true, false],
+  ['sending was switched off after it was read', false, true],
+])('nothing is queued when %s', async (_, isOn, wasOn) => {
+  await switchSending(isOn);
+  await confirm('escalate', {}, wasOn);
+  expect([told, moves, queued()]).toEqual([['Saved on this phone; not sent'], ['RESET', 'Cases'], []]);
+});
+
+test('whoever closes the question about signing in keeps the report here, and connects to nothing', async () => {
+  session = null;
+  const connect = jest.fn();
+  const stop = confirmCenter.attachHost((active) => active && setTimeout(() => confirmCenter.dismiss(active.key)));
+  await confirm('escalate', { connectWithoutAccount: connect });
+  stop();
+  expect([told, moves, queued()]).toEqual([['Saved on this phone; not sent'], ['RESET', 'Cases'], []]);
+  expect(connect).not.toHaveBeenCalled();
+});
+
+test('a report that changed since it was read is not confirmed', async () => {
+  const getDraft = draftStorage.getDraft.bind(draftStorage);
+  jest
+    .spyOn(draftStorage, 'getDraft')
+    .mockImplementationOnce(async (id) => ({ ...(await getDraft(id)), textEvidence: 'more' }) as ReportDraft);
+  expect(await confirm('escalate')).toBe('changed');
+  expect([told, moves, await consents()]).toEqual([[], [], []]);
+  expect(isFinalReportDraftState(await stored())).toBe(false);
+});
+
+test.each(['save-private', 'referral', 'escalate'] as const)(
+  'leaving in the middle of %s moves and shows nothing, and leaves the report in one state',
+  async (pathway) => {
+    const states = new Set<string>();
+    for (let steps = 0; ; steps += 1) {
+      __resetDraftStorageForTests();
+      await offlineSyncManager.reset();
+      const before = (await consents()).length;
+      told = [];
+      moves = [];
+      let left = steps;
+      // The person leaves just before the next look around.
+      await confirm(pathway, {
+        isHere: () => {
+          left -= 1;
+          return left >= 0;
+        },
+      });
+      if (left >= 0) break;
+      const draft = await stored();
+      const isFinal = isFinalReportDraftState(draft);
+      const hasConsent = (await consents()).length > before;
+      states.add([isFinal && 'final', hasConsent && 'agreed', queued().length > 0 && 'queued'].filter(Boolean).join());
+      expect([told, moves]).toEqual([[], []]);
+    }
+    const whole = ['', 'final,agreed', 'final,agreed,queued'];
+    expect([...states].filter((state) => !whole.includes(state))).toEqual([]);
+    expect(states.size).toBe(pathway === 'save-private' ? 2 : 3);
+  },
+);
+
+test('a failure is told, and the report can be confirmed again', async () => {
+  jest.spyOn(draftStorage, 'saveExistingDraft').mockRejectedValueOnce(new Error('full'));
+  await confirm('escalate');
+  expect([told, moves, queued()]).toEqual([['Save failed'], [], []]);
+  told = [];
+  await confirm('escalate');
+  expect([told, queued()]).toEqual([['Queued to send to KoraLune'], ['d1']]);
+});

@@ -1,0 +1,229 @@
+// The last act of a report: the agreement is recorded, the report is final, and it is queued when it was said to be sent.
+// What is stored here is whole at every moment; what only shows or moves something stops once the person has gone.
+import { isDecoyHeld } from '../../../core/decoyHold';
+import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
+import { getPrivacySafeErrorReason } from '../../../core/diagnostics/privacyDiagnostics';
+import { confirmCenter } from '../../../core/dialogs/confirmCenter';
+import type { OnlineStatus } from '../../../core/onlineStatus';
+import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import { CONFIRMATION_COPY as COPY } from '../../../i18n/consentCopy';
+import {
+  exitCompletedReportToCases,
+  type NavigationHandle,
+  navigateToMainTab,
+  resetReportStackToRoute,
+  resetReportToWorkspace,
+} from '../../../navigation/reportNavigation';
+import type { ToastRequest } from '../../../ui/states/toastStack';
+import { isCaseSubmissionEnabled } from '../../cases/caseSubmission';
+import { type ConsentRecord, recordPathwayConsent } from '../../consents/consentLedger';
+import { fingerprintReport } from '../../drafts/consentedReport';
+import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import { draftStorage } from '../../drafts/draftStorage';
+import type { PartnerSharing } from '../../drafts/partnerSharing';
+import { getSubmittedReportSteps, REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/wizardSteps';
+import { captureMeasurementEvent, captureReportCompletion } from '../../measurement/measurement';
+import type { AccountActions } from '../../session/accountActions';
+import {
+  buildGuestSignInPrompt,
+  CONNECT_ACTION,
+  connectLocalGuest,
+  connectOutcomeToast,
+  SIGN_IN_ACTION,
+} from '../../session/guestPrompts';
+import { getOwnedApiToken } from '../../session/ownedApiToken';
+import { buildCaseSubmissionToast, type CaseSubmissionPlan, planCaseSubmission } from './caseSubmissionPlan';
+import type { PathwayConsentSummary } from './consentSummary';
+import { shareMapSignals } from './shareMapSignals';
+
+export type Confirmation = {
+  /** As it was read. */
+  draft: ReportDraft;
+  pathway: ReportPathway;
+  summary: PathwayConsentSummary;
+  /** To be stored with the report; `null` leaves it as it is. */
+  sharing: PartnerSharing | null;
+  isLocalGuest: boolean;
+  online: Pick<OnlineStatus, 'isOnline' | 'enqueueSubmit'>;
+  connectWithoutAccount: AccountActions['connectWithoutAccount'];
+  navigation: NavigationHandle;
+  show: (toast: ToastRequest) => unknown;
+  /** False once the screen has gone or the calculator stands in front. */
+  isHere: () => boolean;
+  onCheckpoint: (draft: ReportDraft) => void;
+};
+
+/**
+ * Never fails: however it ends, the person is told, unless they have gone. "changed": nothing was done, for the report is
+ * no longer the one that was read.
+ */
+export async function confirmReport(confirmation: Confirmation): Promise<'changed' | 'settled'> {
+  const { draft, isHere, show } = confirmation;
+  const progress = { signalsAccepted: false };
+  try {
+    const stored = await draftStorage.getDraft(draft.id);
+    if (!isHere()) return 'settled';
+    if (stored && fingerprintReport(stored) !== fingerprintReport(draft)) return 'changed';
+    await settle(confirmation, progress);
+  } catch (error) {
+    captureMeasurementEvent({
+      name: 'error_outcome',
+      screenId: 'consent-gate',
+      taskId: 'report-flow',
+      outcome: 'failed',
+      errorCode: 'submit_failed',
+    });
+    noteFailure('consent confirmation failed', error);
+    if (isHere()) show({ ...getConsentSaveErrorToast(progress.signalsAccepted), variant: 'error' });
+  }
+  return 'settled';
+}
+
+export function getConsentSaveErrorToast(signalsAccepted: boolean): { title: string; message: string } {
+  return signalsAccepted ? { ...COPY.saveFailed, title: COPY.signalAcceptedTitle } : COPY.saveFailed;
+}
+
+async function settle(confirmation: Confirmation, progress: { signalsAccepted: boolean }): Promise<void> {
+  const { pathway, summary, isHere, show, isLocalGuest } = confirmation;
+  const record = await recordPathwayConsent({ pathway });
+  const sharesSignals = summary.sends === 'signals';
+  let draft = await saveConsentCheckpoint(confirmation, record, !sharesSignals);
+  if (!isHere()) return;
+
+  let signals: number | null = null;
+  if (sharesSignals) {
+    try {
+      signals = await shareMapSignals(draft, isHere);
+    } catch (error) {
+      if (isHere()) {
+        show({ title: COPY.signalNotShared, message: getPrivacySafeErrorReason(error), variant: 'warning' });
+      }
+      return;
+    }
+    if (signals === null) return;
+    progress.signalsAccepted = true;
+    draft = await saveConsentCheckpoint(confirmation, record);
+    if (!isHere()) return;
+  }
+
+  let plan = await planSending(confirmation);
+  if (!isHere()) return;
+  let answer: string | undefined;
+  if (plan === 'needs_sign_in') answer = await confirmCenter.request(buildGuestSignInPrompt(isLocalGuest));
+  if (!isHere()) return;
+  if (plan === 'queue' && (await confirmation.online.enqueueSubmit({ draftId: draft.id, pathway })) !== 'queued') {
+    plan = 'stay_on_phone';
+  }
+  if (!isHere()) return;
+
+  show(
+    signals === null ? resultToast(confirmation, draft, plan) : { ...COPY.signalsShared(signals), variant: 'success' },
+  );
+  captureReportCompletion();
+  navigateAfterConsent(confirmation, draft, plan);
+  followUp(confirmation, answer);
+}
+
+/** One write makes the report final. What waited to be sent under an earlier agreement goes. */
+async function saveConsentCheckpoint(
+  { draft, pathway, sharing, onCheckpoint }: Confirmation,
+  { id, version, grantedAt }: ConsentRecord,
+  isComplete = true,
+): Promise<ReportDraft> {
+  const saved = await draftStorage.saveExistingDraft({
+    id: draft.id,
+    ...(sharing && { partnerSharing: sharing }),
+    status: draft.caseId?.trim() ? 'submitted' : 'draft',
+    selectedPathway: pathway,
+    completedSteps: isComplete ? getSubmittedReportSteps(pathway) : [...REPORT_STEPS_BEFORE_CONSENT],
+    currentStep: isComplete ? 'completed' : 'ConsentGate',
+    caseSubmissionError: undefined,
+    pathwayConsent: { recordId: id, purpose: 'pathway_submission', version, pathway, grantedAt },
+    consentedReport: fingerprintReport(draft),
+  });
+  if (!saved) throw new Error('Draft not found after consent checkpoint');
+  onCheckpoint(saved);
+  if (isComplete) {
+    try {
+      const { offlineSyncManager } = await import('../../cases/offlineSyncManager');
+      await offlineSyncManager.removeSubmitQueueItemsForDraft(draft.id);
+    } catch (error) {
+      warnOfFailure('legacy submit queue cleanup failed', error);
+    }
+  }
+  return saved;
+}
+
+/** Only what the person has read is sent: sending that was switched on since does not count. */
+async function planSending({ pathway, summary }: Confirmation): Promise<CaseSubmissionPlan> {
+  const submissionEnabled = (summary.sends === 'report' || summary.sends === 'files') && isCaseSubmissionEnabled();
+  return planCaseSubmission({
+    pathway,
+    submissionEnabled,
+    hasOwnedSession: submissionEnabled && (await hasOwnedApiSession()),
+  });
+}
+
+async function hasOwnedApiSession(): Promise<boolean> {
+  try {
+    return (await getOwnedApiToken()) !== null;
+  } catch {
+    return false;
+  }
+}
+
+const hasArrivedBefore = ({ caseId }: ReportDraft) => Boolean(caseId?.trim());
+
+function resultToast(
+  { pathway, online: { isOnline }, summary }: Confirmation,
+  draft: ReportDraft,
+  plan: CaseSubmissionPlan,
+): ToastRequest {
+  if (pathway === 'save-private') return { ...COPY.savedPrivately, variant: 'success' };
+  if (pathway === 'anonymous-map') return { ...COPY.mapSaved, variant: 'success' };
+  const { partnerSharing } = draft;
+  const toast = buildCaseSubmissionToast({
+    pathway,
+    plan,
+    isOnline,
+    partnerSharingChosen: partnerSharing?.requested === true && !partnerSharing.withdrawnAt,
+    partnerName: getPartnerSharingCopyFor(partnerSharing?.partnerStableId).partnerShortName,
+  });
+  if (hasArrivedBefore(draft) && summary.sends === 'nothing') return { ...COPY.changesSaved, variant: 'success' };
+  if (pathway === 'escalate') return toast;
+  const channel = draft.referralSelection?.selectedChannel ?? draft.selectedChannel;
+  const { online, offline, noChannel } = COPY.referral;
+  return { title: toast.title, message: channel ? (isOnline ? online : offline) : noChannel, variant: 'success' };
+}
+
+function navigateAfterConsent(
+  { navigation, pathway, online }: Confirmation,
+  { id: draftId, escalationData }: ReportDraft,
+  plan: CaseSubmissionPlan,
+): void {
+  if (pathway === 'referral') {
+    resetReportStackToRoute(navigation, 'ReferralPicker', { draftId, editCompleted: true, contactReady: true });
+  } else if (pathway !== 'escalate') {
+    resetReportToWorkspace(navigation);
+    navigateToMainTab(navigation, 'Home');
+  } else if (plan === 'queue') {
+    const { alias, none } = COPY.contactMethods;
+    resetReportToWorkspace(navigation);
+    navigation.navigate('EscalationConfirmation', {
+      isOffline: !online.isOnline,
+      caseId: draftId,
+      contactMethod: escalationData?.contactPreference === 'alias' ? alias : none,
+      draftId,
+    });
+  } else exitCompletedReportToCases(navigation);
+}
+
+/** What the person chose when they were asked to sign in. Connecting takes its time, and nobody waits for it. */
+function followUp({ navigation, connectWithoutAccount, show }: Confirmation, answer: string | undefined): void {
+  if (answer === SIGN_IN_ACTION) navigation.navigate('Auth', { action: 'sign-in' });
+  if (answer !== CONNECT_ACTION) return;
+  void connectLocalGuest(connectWithoutAccount).then((outcome) => {
+    const toast = connectOutcomeToast(outcome);
+    if (toast && !isDecoyHeld()) show(toast);
+  });
+}

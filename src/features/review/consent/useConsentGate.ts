@@ -1,0 +1,228 @@
+// What a person can do on the review: choose a way, go back to change something, agree.
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useCallback, useRef, useState } from 'react';
+import { isDecoyHeld } from '../../../core/decoyHold';
+import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
+import { confirm } from '../../../core/dialogs/dialogs';
+import { useOnline } from '../../../core/onlineStatus';
+import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import type { PartnerPathway } from '../../../data/partnerProviders';
+import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
+import {
+  navigateToMainTab,
+  navigateToReportRoute,
+  resetReportStackToRoute,
+  resetReportToWorkspace,
+} from '../../../navigation/reportNavigation';
+import type { ReportStackParamList } from '../../../navigation/routes';
+import { useToast } from '../../../ui';
+import { useBusy } from '../../../ui/actions/useBusy';
+import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import { draftStorage } from '../../drafts/draftStorage';
+import { useCompletedReportRedirect } from '../../drafts/useCompletedReportRedirect';
+import { useReportDraftIdentity } from '../../drafts/useReportDraftIdentity';
+import {
+  getLatestEditableReportDraft,
+  getReportWizardResumeTarget,
+  REPORT_STEPS_BEFORE_CONSENT,
+} from '../../drafts/wizardSteps';
+import { useReportWizardBack } from '../../report/useReportWizardBack';
+import { useAuth } from '../../session/AuthProvider';
+import { getPartnerAvailabilityFor } from '../../support/offeredPartners';
+import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
+import { useOfferedPartners } from '../../support/useOfferedPartners';
+import { useIsMounted } from '../useIsMounted';
+import { getConfirmObstacle } from './confirmObstacle';
+import { confirmReport } from './confirmReport';
+import { resolvePartnerSharingAtConfirm } from './reviewPathway';
+import { useConsentReview } from './useConsentReview';
+
+type GateNavigation = NativeStackNavigationProp<ReportStackParamList, 'ConsentGate'>;
+
+export function useConsentGate() {
+  const navigation = useNavigation<GateNavigation>();
+  const { params } = useRoute<RouteProp<ReportStackParamList, 'ConsentGate'>>();
+  const { show } = useToast();
+  const online = useOnline();
+  const { isLocalGuest, connectWithoutAccount } = useAuth();
+  const offered = useOfferedPartners();
+  const isMounted = useIsMounted();
+
+  const editCompleted = params?.editCompleted === true;
+  const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined);
+  const draftId = identity.isResolving ? null : identity.draftId;
+  const [isSaving, run] = useBusy();
+  const announced = useRef<string | null>(null);
+
+  const { review, isLoading, isMissing, visit, choose, hold, readAnew } = useConsentReview({
+    draftId,
+    isResolving: identity.isResolving,
+    initialPathway: params?.pathway,
+    editCompleted,
+    onFinal: useCallback(
+      ({ id }: ReportDraft) => {
+        if (announced.current !== id) show({ ...COPY.toasts.completed, variant: 'info' });
+        announced.current = id;
+      },
+      [show],
+    ),
+    onGone: useCallback(async () => {
+      const other = getLatestEditableReportDraft(await draftStorage.getAllDrafts());
+      if (!navigation.isFocused()) return;
+      if (!other) {
+        show({ ...COPY.toasts.noDraft, variant: 'warning' });
+        return;
+      }
+      show({ ...COPY.toasts.openedOther, variant: 'info' });
+      const { route, params: next } = getReportWizardResumeTarget(other);
+      if (route === 'DraftOverview') navigateToReportRoute(navigation, 'ReportHome');
+      else resetReportStackToRoute(navigation, route, { ...next, ...(editCompleted && { editCompleted }) });
+    }, [navigation, show, editCompleted]),
+  });
+  const { draft = null, pathway = null, summary = null } = review ?? {};
+  useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted && !isSaving });
+
+  const requested = draft && pathway ? getRequestedPartnerSharing(draft, pathway) : null;
+  const kind: PartnerPathway = pathway === 'referral' ? 'referral' : 'escalate';
+  const availability = getPartnerAvailabilityFor(offered, requested?.partnerStableId, kind);
+  const isSharingOffered = requested !== null && availability.routing;
+
+  // A tick stands for the very words that were read, and for this visit.
+  const agreement = JSON.stringify([visit, pathway, summary?.consentStatement, isSharingOffered]);
+  const [tickedAgreement, setTickedAgreement] = useState<string | null>(null);
+  const isTicked = tickedAgreement === agreement;
+
+  const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
+  const back = useReportWizardBack(
+    navigation,
+    draftId ? { route: 'EvidenceDetail', params: stepParams(draftId) } : undefined,
+  );
+
+  async function choosePathway(next: ReportPathway) {
+    if (!draft || isLoading || isSaving || next === pathway) return;
+    try {
+      const saved = await draftStorage.saveExistingDraft({
+        id: draft.id,
+        selectedPathway: next,
+        completedSteps: [...REPORT_STEPS_BEFORE_CONSENT],
+        currentStep: 'ConsentGate',
+      });
+      if (!saved) throw new Error('Local draft missing after pathway save');
+      choose(next);
+    } catch (error) {
+      noteFailure('pathway persist failed', error);
+      show({ ...COPY.toasts.choiceFailed, variant: 'error' });
+    }
+  }
+
+  function edit(route: IncidentStep) {
+    if (!draftId || !draft) resetReportToWorkspace(navigation);
+    else if (route === 'ConsentGate') void readAnew();
+    else navigateToReportRoute(navigation, route, stepParams(draftId));
+  }
+
+  async function reopenEditor() {
+    const id = draftId ?? draftStorage.generateDraftId();
+    try {
+      await draftStorage.saveDraft({ id, currentStep: 'WhatHappened', completedSteps: [] });
+      if (isMounted()) resetReportStackToRoute(navigation, 'WhatHappened', stepParams(id));
+    } catch (error) {
+      warnOfFailure('missing draft recovery creation failed', error);
+      show({ ...COPY.toasts.reopenFailed, variant: 'error' });
+    }
+  }
+
+  async function declineSharing() {
+    if (!draft || !requested) return;
+    const { partnerStableId } = requested;
+    const { turnedOffToastTitle: title, turnedOffToastBody: message } =
+      getPartnerSharingCopyFor(partnerStableId).review;
+    try {
+      const saved = await draftStorage.saveExistingDraft({
+        id: draft.id,
+        partnerSharing: { partnerStableId, requested: false },
+      });
+      if (saved) hold(saved);
+      show({ title, message, variant: 'info' });
+    } catch (error) {
+      noteFailure('partner sharing opt-out save failed', error);
+      show({ ...COPY.toasts.choiceFailed, variant: 'error' });
+    }
+  }
+
+  async function cancel() {
+    const { title, message, stay, leave } = COPY.cancelQuestion;
+    const wantsToLeave = await confirm({
+      title,
+      message,
+      cancelLabel: stay,
+      confirmLabel: leave,
+      dismissible: true,
+    });
+    if (wantsToLeave && isMounted()) navigateToMainTab(navigation, 'Home');
+  }
+
+  async function confirmChoice() {
+    if (isSaving) return;
+    const resolution = resolvePartnerSharingAtConfirm({
+      requested,
+      reviewActive: isSharingOffered,
+      availability,
+      pathway: pathway ?? 'save-private',
+    });
+    const subject = { draft, pathway, summary, isTicked, requested, resolution };
+    const obstacle = getConfirmObstacle({ ...subject, identityError: identity.error });
+    if (obstacle || !draft || !pathway || !summary || !resolution.ok) {
+      if (obstacle) show(obstacle);
+      return;
+    }
+    await run(async () => {
+      const outcome = await confirmReport({
+        draft,
+        pathway,
+        summary,
+        sharing: resolution.sharing,
+        isLocalGuest,
+        online,
+        connectWithoutAccount,
+        navigation,
+        show,
+        isHere: () => isMounted() && !isDecoyHeld(),
+        onCheckpoint: hold,
+      });
+      if (outcome !== 'changed' || !isMounted()) return;
+      show({ ...CONFIRMATION_COPY.changed, variant: 'warning' });
+      await readAnew();
+    });
+  }
+
+  return {
+    identityError: identity.error,
+    draft,
+    pathway,
+    summary,
+    isLoading,
+    isMissing,
+    isSaving,
+    isTicked,
+    setTicked: (ticked: boolean) => setTickedAgreement(ticked ? agreement : null),
+    partner: requested && {
+      requested,
+      kind,
+      isOffered: isSharingOffered,
+      callsBack: availability.callback && requested.callback?.requested === true,
+      decline: declineSharing,
+    },
+    checkAgain: readAnew,
+    openWorkspace: () => resetReportToWorkspace(navigation),
+    back,
+    choosePathway,
+    edit,
+    reopenEditor,
+    cancel,
+    confirm: confirmChoice,
+  };
+}
+
+export type ConsentGate = ReturnType<typeof useConsentGate>;

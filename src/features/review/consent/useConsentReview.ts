@@ -1,0 +1,127 @@
+// What the review shows: the draft, the way that is chosen for it, and the summary of both. Of several looks the latest
+// counts.
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useRef, useState } from 'react';
+import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
+import { useOnline } from '../../../core/onlineStatus';
+import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import { draftStorage } from '../../drafts/draftStorage';
+import { isFinalReportDraftState } from '../../drafts/wizardSteps';
+import { captureMeasurementEvent } from '../../measurement/measurement';
+import { getMobileRsiSignalDecision } from '../../support/signalDecision';
+import { getProvidersLocalOnly } from '../../support/supportCatalog';
+import type { SupportProvider } from '../../support/supportProvider';
+import { buildConsentSummary, type PathwayConsentSummary } from './consentSummary';
+import { resolveReviewPathway } from './reviewPathway';
+
+type Review = {
+  draft: ReportDraft;
+  pathway: ReportPathway;
+  /** None for a report that is complete already. */
+  summary: PathwayConsentSummary | null;
+};
+
+const PATHWAYS: readonly unknown[] = ['save-private', 'anonymous-map', 'referral', 'escalate'];
+
+function toPathway(value: unknown): ReportPathway | null {
+  return PATHWAYS.includes(value) ? (value as ReportPathway) : null;
+}
+
+type Options = {
+  /** Known only once `isResolving` is false. */
+  draftId: string | null;
+  isResolving: boolean;
+  initialPathway: string | undefined;
+  editCompleted: boolean;
+  onFinal: (draft: ReportDraft) => void;
+  /** The draft that was asked for is no longer there. */
+  onGone: () => Promise<void>;
+};
+
+export function useConsentReview({ draftId, isResolving, initialPathway, editCompleted, onFinal, onGone }: Options) {
+  const { isOnline, caseSubmissionEnabled } = useOnline();
+  const [chosen, setChosen] = useState(() => toPathway(initialPathway));
+  const [review, setReview] = useState<Review | null>(null);
+  const [isLoading, setLoading] = useState(true);
+  /** Grows each time the person comes to the screen, and whenever they have to read it anew. */
+  const [visit, setVisit] = useState(0);
+  const look = useRef(0);
+
+  const load = useCallback(async () => {
+    look.current += 1;
+    const mine = look.current;
+    const isLatest = () => mine === look.current;
+    setLoading(true);
+    if (isResolving) return;
+    let next: Review | null = null;
+    try {
+      const draft = draftId ? await draftStorage.getDraft(draftId) : null;
+      if (!isLatest()) return;
+      if (draft) {
+        const isFinal = !editCompleted && isFinalReportDraftState(draft);
+        const pathway = resolveReviewPathway(chosen, toPathway(draft.selectedPathway));
+        const catalogProvider = pathway === 'referral' && !isFinal ? await findProvider(draft) : null;
+        if (!isLatest()) return;
+        const { enabled, config } = getMobileRsiSignalDecision();
+        const input = {
+          draft,
+          pathway,
+          isOnline,
+          catalogProvider,
+          isSendingOn: caseSubmissionEnabled,
+          anonymousSignalSharing: { enabled, consentVersion: enabled ? config.consentVersion : null },
+        };
+        next = { draft, pathway, summary: isFinal ? null : buildConsentSummary(input) };
+        if (isFinal) onFinal(draft);
+      } else if (draftId) await onGone();
+    } catch (error) {
+      noteFailure('consent summary load failed', error);
+    }
+    if (!isLatest()) return;
+    setReview(next);
+    setLoading(false);
+  }, [draftId, isResolving, editCompleted, chosen, isOnline, caseSubmissionEnabled, onFinal, onGone]);
+
+  useFocusEffect(useCallback(() => setVisit((before) => before + 1), []));
+  useFocusEffect(
+    useCallback(() => {
+      captureMeasurementEvent({
+        name: 'consent_review',
+        screenId: 'consent-gate',
+        taskId: 'consent-review',
+        outcome: 'started',
+      });
+      void load();
+      return () => {
+        look.current += 1;
+      };
+    }, [load]),
+  );
+
+  return {
+    review,
+    isLoading,
+    isMissing: !isLoading && !review,
+    visit,
+    choose: setChosen,
+    /** Shows a newer copy of the draft; the summary stays. */
+    hold: (draft: ReportDraft) => setReview((before) => before && { ...before, draft }),
+    /** Whatever was ticked is ticked no more. */
+    readAnew: () => {
+      setVisit((before) => before + 1);
+      return load();
+    },
+  };
+}
+
+/** The summary does without the listing when it can't be read. */
+async function findProvider({ referralSelection, selectedProvider }: ReportDraft): Promise<SupportProvider | null> {
+  const id = referralSelection?.providerId ?? selectedProvider;
+  if (!id) return null;
+  try {
+    return (await getProvidersLocalOnly()).find((provider) => provider.id === id) ?? null;
+  } catch (error) {
+    warnOfFailure('consent provider lookup failed', error);
+    return null;
+  }
+}
