@@ -11,5 +11,5 @@ test.each([
 });
 
 test('a cleaned text has one line and whole sentences', () => {
-  expect(cleanStatementFormat(' he came.then\n\nhe left!  why? E.g. so ')).toBe('he came. Then he left! Why? E. G. so');
+  expect(cleanStatementFormat(' he came.then\n\nhe left!  why? E.g. so ')).toBe('he came. Then he left! Why? E. G. So');
 });
