@@ -73,8 +73,8 @@ export const AUTH_COPY = {
 /** Asked before signing out where reports would go with it. */
 export const SIGN_OUT_QUESTION = {
   title: 'Sign out and remove your reports?',
-  message:
-    'The reports saved on this phone are removed when you sign out, with their photos and files. What you have not sent cannot be brought back.',
+  message: 'Reports saved on this phone are removed when it signs out. What you have not sent cannot be brought back.',
+  cancelLabel: 'Cancel',
   confirmLabel: 'Sign out and remove',
 } as const;
 

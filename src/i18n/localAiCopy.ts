@@ -118,6 +118,7 @@ const PILOT_COPY = {
       'This removes AI performance records stored on this phone. Chats and reports are not affected.',
     deleteConfirm: 'Delete',
     deleted: 'AI pilot diagnostics deleted',
+    deleteFailed: 'Could not delete AI pilot diagnostics. They are still on this phone; try again.',
   },
 } as const;
 

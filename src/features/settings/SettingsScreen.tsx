@@ -1,110 +1,197 @@
-// Who is using the app, and the way to everything they can set.
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { StyleSheet } from 'react-native';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { confirm } from '../../core/dialogs/dialogs';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { NAVIGATION_STATE_KEY } from '../../core/storage/storageKeys';
-import { SIGN_OUT_QUESTION } from '../../i18n/accountCopy';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useOnline } from '../../core/onlineStatus';
+import { runStorageCheckWithPrompt } from '../../core/storage/storageHealth';
 import { useLanguage } from '../../i18n/LanguageProvider';
 import { getSettingsCopy } from '../../i18n/languageCopy';
-import { ACCOUNT_COPY, SETUP_COPY } from '../../i18n/productCopy';
+import { getLocalAiPilotCopy } from '../../i18n/localAiCopy';
+import { ACCOUNT_COPY, getModeratedTestCopy, SETUP_COPY } from '../../i18n/productCopy';
+import { storageCheckCopy } from '../../i18n/storageCheckCopy';
 import type { RootStackParamList } from '../../navigation/routes';
-import { ListRow, Section, SettingsTemplate, useToast } from '../../ui';
+import { Card, SettingsTemplate, useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
 import { AppearanceControl } from '../../ui/panels/AppearanceControl';
-import type { ListRowProps } from '../../ui/rows/ListRow';
-import { Icon, type IconName } from '../../ui/text/Icon';
+import { AppText } from '../../ui/text/AppText';
+import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing } from '../../ui/theme/tokens';
-import { draftStorage } from '../drafts/draftStorage';
+import { spacing, typography } from '../../ui/theme/tokens';
+import { isAiPilotDiagnosticsEnabled } from '../localAi/pilot/pilotDiagnostics';
+import { getMeasurementModeDecision } from '../measurement/measurement';
 import { useAuth } from '../session/AuthProvider';
-import { runSignOutEverywhere } from '../session/accountFlows';
 import { isAnonymousAccountUser } from '../session/sessionChange';
+import { type SettingsRow, SettingsSection } from './SettingsSection';
+import { useCatalogRefresh } from './useCatalogRefresh';
+import { usePilotDiagnosticsActions } from './usePilotDiagnosticsActions';
+import { useSignOut } from './useSignOut';
+
+const PILOT_COPY = getLocalAiPilotCopy().export;
 
 export function SettingsScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
-  const { user, signOut, signOutEverywhere } = useAuth();
+  const { session, user } = useAuth();
   const { languageCode } = useLanguage();
-  const { show } = useToast();
-  const [isLeaving, run] = useBusy();
+  const catalogs = useCatalogRefresh();
+  const pilot = usePilotDiagnosticsActions();
+  const { isLeaving, handleSignOut, handleSignOutEverywhere } = useSignOut();
+  const storageCheck = useStorageCheck();
+  const [isMeasuring] = useState(() => getMeasurementModeDecision().enabled);
+  const [isPilot] = useState(isAiPilotDiagnosticsEnabled);
   const copy = getSettingsCopy(languageCode);
-  const email = isAnonymousAccountUser(user) ? undefined : user?.email;
+  const testCopy = getModeratedTestCopy(languageCode);
+  const fullName = typeof user?.user_metadata?.full_name === 'string' ? user.user_metadata.full_name : '';
+  const hasNamedAccount = session !== null && !isAnonymousAccountUser(user) && Boolean(user?.email);
+  const go =
+    (
+      screen:
+        | 'Account'
+        | 'SafetySettings'
+        | 'PhoneSetup'
+        | 'PrivacyData'
+        | 'LanguageAccessibility'
+        | 'TestMeasurementConsent'
+        | 'TipsRights'
+        | 'AboutLegal',
+    ) =>
+    () =>
+      navigation.navigate(screen);
 
-  async function leave() {
-    if ((await hasReports()) && !(await confirm({ ...SIGN_OUT_QUESTION, dismissible: true, destructive: true })))
-      return;
-    try {
-      await encryptedKeyValueStore.removeItem(NAVIGATION_STATE_KEY);
-      await signOut();
-      show({ title: copy.signedOut, variant: 'info' });
-    } catch {
-      show({ title: copy.signOutFailed, variant: 'error' });
-    }
+  const accountRows: SettingsRow[] = [
+    {
+      title: copy.account,
+      meta: user?.email || copy.noAccountSession,
+      icon: 'person-circle-outline',
+      onPress: hasNamedAccount ? go('Account') : undefined,
+    },
+    { title: copy.signOut, icon: 'log-out-outline', disabled: isLeaving, onPress: () => void handleSignOut() },
+  ];
+  if (hasNamedAccount) {
+    accountRows.push({
+      title: ACCOUNT_COPY.signOutEverywhere,
+      meta: ACCOUNT_COPY.signOutEverywhereMeta,
+      icon: 'phone-portrait-outline',
+      disabled: isLeaving,
+      onPress: () => void handleSignOutEverywhere(),
+    });
   }
 
-  async function leaveEverywhere() {
-    const ask = confirmCenter.request.bind(confirmCenter);
-    const result = await runSignOutEverywhere({ ask, signOutEverywhere });
-    if (result.state === 'error') show({ title: result.message, variant: 'error' });
-    if (result.state === 'signed-out') show({ title: ACCOUNT_COPY.signOutEverywhereDone, variant: 'info' });
+  const preferenceRows: SettingsRow[] = [
+    { title: copy.safetySettings, icon: 'shield-outline', onPress: go('SafetySettings') },
+    { title: SETUP_COPY.phone.changePhoneSetup, icon: 'phone-portrait-outline', onPress: go('PhoneSetup') },
+    { title: copy.privacyData, icon: 'lock-closed-outline', onPress: go('PrivacyData') },
+    {
+      title: catalogs.isRefreshing ? copy.refreshingCatalogs : copy.refreshSupportCatalogs,
+      meta: copy.catalogMeta,
+      icon: 'refresh-outline',
+      disabled: catalogs.isRefreshing,
+      busy: catalogs.isRefreshing,
+      onPress: () => void catalogs.handleUpdateCatalogs(),
+    },
+    {
+      title: copy.languageAccessibility,
+      meta: copy.languageMeta,
+      icon: 'globe-outline',
+      onPress: go('LanguageAccessibility'),
+    },
+  ];
+  if (isMeasuring) {
+    preferenceRows.push({
+      title: testCopy.settingsTitle,
+      meta: testCopy.settingsMeta,
+      icon: 'clipboard-outline',
+      onPress: go('TestMeasurementConsent'),
+    });
   }
+  if (isPilot) {
+    preferenceRows.push(
+      {
+        title: PILOT_COPY.settingsTitle,
+        meta: PILOT_COPY.settingsMeta,
+        icon: 'analytics-outline',
+        onPress: () => void pilot.handleExportAiPilotDiagnostics(),
+      },
+      {
+        title: PILOT_COPY.deleteTitle,
+        meta: PILOT_COPY.deleteMeta,
+        icon: 'trash-outline',
+        onPress: () => void pilot.handleDeleteAiPilotDiagnostics(),
+      },
+    );
+  }
+
+  const informationRows: SettingsRow[] = [
+    { title: copy.tipsRights, icon: 'bulb-outline', onPress: go('TipsRights') },
+    { title: copy.aboutLegal, icon: 'information-circle-outline', onPress: go('AboutLegal') },
+    storageCheck,
+  ];
 
   return (
-    <SettingsTemplate contentStyle={styles.column}>
-      <Section title={copy.profileAccount} contentStyle={styles.rows}>
-        <Row
-          title={copy.account}
-          description={email || copy.noAccountSession}
-          icon="person-circle-outline"
-          onPress={email ? () => navigation.navigate('Account') : undefined}
-        />
-        <Row title={copy.signOut} icon="log-out-outline" disabled={isLeaving} onPress={() => void run(leave)} />
-        {email && (
-          <Row
-            title={ACCOUNT_COPY.signOutEverywhere}
-            description={ACCOUNT_COPY.signOutEverywhereMeta}
-            icon="phone-portrait-outline"
-            disabled={isLeaving}
-            onPress={() => void run(leaveEverywhere)}
-          />
-        )}
-      </Section>
-      <Section title={copy.preferences} contentStyle={styles.rows}>
-        <AppearanceControl />
-        <Row title={copy.safetySettings} icon="shield-outline" onPress={() => navigation.navigate('SafetySettings')} />
-        <Row
-          title={SETUP_COPY.phone.changePhoneSetup}
-          icon="phone-portrait-outline"
-          onPress={() => navigation.navigate('PhoneSetup')}
-        />
-      </Section>
+    <SettingsTemplate scrollContentStyle={styles.column}>
+      <Summary
+        name={fullName || user?.email?.split('@')[0] || copy.noAccountRider}
+        email={user?.email || copy.noAccountSession}
+        eyebrow={copy.settingsEyebrow}
+        statusLine={catalogs.statusLine}
+      />
+      <AppearanceControl />
+      <SettingsSection label={copy.profileAccount} rows={accountRows} />
+      <SettingsSection label={copy.preferences} rows={preferenceRows} />
+      <SettingsSection label={copy.supportInfo} rows={informationRows} />
     </SettingsTemplate>
   );
 }
 
-function Row({
-  icon,
-  ...row
-}: Pick<ListRowProps, 'title' | 'description' | 'disabled' | 'onPress'> & { icon: IconName }) {
-  const { colors } = useTheme();
-  const label = row.description ? `${row.title}. ${row.description}` : row.title;
-  return (
-    <ListRow {...row} accessibilityLabel={label} leading={<Icon name={icon} size={20} color={colors.primary} />} />
-  );
+function useStorageCheck(): SettingsRow {
+  const { languageCode } = useLanguage();
+  const { show } = useToast();
+  const [isRunning, run] = useBusy();
+  const [lastCode, setLastCode] = useState<string | null>(null);
+  const copy = storageCheckCopy[languageCode];
+  const handleStorageCheck = () =>
+    run(async () =>
+      setLastCode(
+        await runStorageCheckWithPrompt(languageCode, () => show({ title: copy.copied, variant: 'success' })),
+      ),
+    );
+  return {
+    title: copy.rowTitle,
+    meta: isRunning ? copy.running : (lastCode ?? copy.rowMeta),
+    icon: 'pulse-outline',
+    disabled: isRunning,
+    onPress: () => void handleStorageCheck(),
+  };
 }
 
-/** When nobody can tell, there may be some. */
-async function hasReports(): Promise<boolean> {
-  try {
-    return await draftStorage.hasDrafts();
-  } catch {
-    return true;
-  }
+type SummaryProps = { name: string; email: string; eyebrow: string; statusLine: string };
+
+function Summary({ name, email, eyebrow, statusLine }: SummaryProps) {
+  const { colors } = useTheme();
+  const { isOnline } = useOnline();
+  return (
+    <Card surfaceStyle={styles.summary}>
+      <View style={styles.line}>
+        <Icon name="person-circle-outline" size={40} color={colors.primary} />
+        <View style={styles.fill}>
+          <AppText style={[styles.eyebrow, { color: colors.primary }]}>{eyebrow}</AppText>
+          <AppText accessibilityRole="header" style={[typography.titleLarge, { color: colors.foreground }]}>
+            {name}
+          </AppText>
+          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{email}</AppText>
+        </View>
+      </View>
+      <View style={styles.line}>
+        <Icon name={isOnline ? 'cloud-done-outline' : 'cloud-offline-outline'} size={18} color={colors.textSecondary} />
+        <AppText style={[typography.bodyS, styles.fill, { color: colors.textSecondary }]}>{statusLine}</AppText>
+      </View>
+    </Card>
+  );
 }
 
 const styles = StyleSheet.create({
   column: { width: '100%', maxWidth: 600, alignSelf: 'center', gap: spacing.lg },
-  rows: { gap: spacing.xs },
+  summary: { gap: spacing.sm, padding: spacing.md },
+  line: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  fill: { flex: 1 },
+  eyebrow: { ...typography.overline, textTransform: 'uppercase' },
 });

@@ -1,0 +1,86 @@
+import { StyleSheet, View } from 'react-native';
+import { Card } from '../../ui';
+import { Touchable } from '../../ui/actions/Touchable';
+import { AppText } from '../../ui/text/AppText';
+import { Icon, type IconName } from '../../ui/text/Icon';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { borders, spacing, touchTargets, typography } from '../../ui/theme/tokens';
+
+export type SettingsRow = {
+  title: string;
+  meta?: string;
+  icon: IconName;
+  /** A row without an action only tells something. */
+  onPress?: () => void;
+  disabled?: boolean;
+  busy?: boolean;
+};
+
+/** Rows in one card under their common name; without rows it doesn't show. */
+export function SettingsSection({ label, rows }: { label: string; rows: readonly SettingsRow[] }) {
+  const { colors } = useTheme();
+  if (rows.length === 0) return null;
+  return (
+    <View>
+      <AppText accessibilityRole="header" style={[styles.label, { color: colors.textSecondary }]}>
+        {label}
+      </AppText>
+      <Card>
+        {rows.map((row, index) => (
+          <View key={row.title} style={index > 0 && [styles.divided, { borderTopColor: colors.divider }]}>
+            <Row {...row} />
+          </View>
+        ))}
+      </Card>
+    </View>
+  );
+}
+
+function Row({ title, meta, icon, onPress, disabled = false, busy = false }: SettingsRow) {
+  const { colors } = useTheme();
+  const label = meta ? `${title}. ${meta}` : title;
+  const content = (
+    <>
+      <Icon name={icon} size={24} color={colors.primary} />
+      <View style={styles.texts}>
+        <AppText style={[typography.titleSmall, { color: colors.foreground }]}>{title}</AppText>
+        {meta && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{meta}</AppText>}
+      </View>
+      {onPress && <Icon name="chevron-forward" size={18} color={colors.textTertiary} />}
+    </>
+  );
+  if (!onPress) {
+    return (
+      <View accessible accessibilityLabel={label} accessibilityState={{ disabled: true }} style={styles.row}>
+        {content}
+      </View>
+    );
+  }
+  return (
+    <Touchable
+      onPress={onPress}
+      disabled={disabled}
+      accessibilityLabel={label}
+      accessibilityState={{ disabled, busy }}
+      pressedStyle={{ backgroundColor: colors.surfaceAlt }}
+      style={[styles.row, disabled && styles.disabled]}
+    >
+      {content}
+    </Touchable>
+  );
+}
+
+const styles = StyleSheet.create({
+  label: { ...typography.overline, textTransform: 'uppercase', marginBottom: spacing.xs },
+  divided: { borderTopWidth: borders.hairline },
+  row: {
+    minHeight: touchTargets.row,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.sm,
+  },
+  texts: { flex: 1 },
+  disabled: { opacity: 0.6 },
+});

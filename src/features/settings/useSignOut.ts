@@ -1,0 +1,55 @@
+import { confirmCenter } from '../../core/dialogs/confirmCenter';
+import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { NAVIGATION_STATE_KEY } from '../../core/storage/storageKeys';
+import { SIGN_OUT_QUESTION } from '../../i18n/accountCopy';
+import { useLanguage } from '../../i18n/LanguageProvider';
+import { getSettingsCopy } from '../../i18n/languageCopy';
+import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { useToast } from '../../ui';
+import { useBusy } from '../../ui/actions/useBusy';
+import { draftStorage } from '../drafts/draftStorage';
+import { useAuth } from '../session/AuthProvider';
+import { runSignOutEverywhere } from '../session/accountFlows';
+import { confirmSettingsAction } from './confirmSettingsAction';
+
+export function useSignOut() {
+  const { signOut, signOutEverywhere } = useAuth();
+  const { languageCode } = useLanguage();
+  const { show } = useToast();
+  const [isLeaving, run] = useBusy();
+  const copy = getSettingsCopy(languageCode);
+
+  const handleSignOut = () =>
+    run(async () => {
+      const { title, message, cancelLabel, confirmLabel } = SIGN_OUT_QUESTION;
+      if ((await hasReports()) && !(await confirmSettingsAction(title, message, cancelLabel, confirmLabel, true))) {
+        return;
+      }
+      try {
+        await encryptedKeyValueStore.removeItem(NAVIGATION_STATE_KEY);
+        await signOut();
+        show({ title: copy.signedOut, variant: 'info' });
+      } catch {
+        show({ title: copy.signOutFailed, variant: 'error' });
+      }
+    });
+
+  const handleSignOutEverywhere = () =>
+    run(async () => {
+      const ask = confirmCenter.request.bind(confirmCenter);
+      const result = await runSignOutEverywhere({ ask, signOutEverywhere });
+      if (result.state === 'error') show({ title: result.message, variant: 'error' });
+      if (result.state === 'signed-out') show({ title: ACCOUNT_COPY.signOutEverywhereDone, variant: 'info' });
+    });
+
+  return { isLeaving, handleSignOut, handleSignOutEverywhere };
+}
+
+/** When nobody can tell, there may be some. */
+async function hasReports(): Promise<boolean> {
+  try {
+    return await draftStorage.hasDrafts();
+  } catch {
+    return true;
+  }
+}
