@@ -13,6 +13,7 @@ import {
 import { removeLegacyCalculatorState } from '../features/safety/legacyCalculatorState';
 import { keyValueStore } from '../phone/keyValueStore';
 import { secureStore } from '../phone/secureStore';
+import { watchForWithdrawnModels } from './withdrawnModels';
 
 export const STARTUP_MAINTENANCE_DELAY_MS = 50;
 const STARTUP_MAINTENANCE_BUDGET_MS = 600;
@@ -51,6 +52,7 @@ async function tidyUp() {
   await errorHandler.loadErrorLog();
   await removeRetiredStorageKeys();
   await removeLegacyCalculatorState();
+  await watchForWithdrawnModels();
 }
 
 /** Resolves when the launch may go on: the work is done, has failed, or takes longer than people should wait. */
