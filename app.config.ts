@@ -1,5 +1,5 @@
 import type { ExpoConfig } from 'expo/config';
-import { buildSettings } from './build.settings.ts';
+import { buildSettings, linksLocalModel } from './build.settings.ts';
 
 const config: ExpoConfig = {
   name: 'KoraLune',
@@ -46,6 +46,7 @@ const config: ExpoConfig = {
         },
       },
     ],
+    ...(linksLocalModel ? ['react-native-litert-lm'] : []),
     ['expo-secure-store', { configureAndroidBackup: false }],
     [
       'expo-splash-screen',

@@ -1,5 +1,6 @@
 // What the app is measured against: one word on the screen, and every library that the app itself imports.
 import { cpSync, globSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { linksLocalModel } from '../build.settings.ts';
 import { exportApp, type Platform } from './exportApp.ts';
 
 const FOLDER = 'dist/bench/empty';
@@ -38,7 +39,7 @@ function librariesOf(platform: Platform): string[] {
     return platform === 'web' ? isPreviewFace || !inPreview.has(file.replace(/(\.tsx?)$/, '.web$1')) : !isPreviewFace;
   });
   const imports = /^(?:import|export) (?!type )(?:[^;']* from )?'([^.'][^']*)'/gm;
-  return [
-    ...new Set(used.flatMap((file) => [...readFileSync(file, 'utf8').matchAll(imports)].map(([, name]) => name ?? ''))),
-  ];
+  const named = used.flatMap((file) => [...readFileSync(file, 'utf8').matchAll(imports)].map(([, name]) => name ?? ''));
+  // The app itself leaves this one out, unless it may run a model.
+  return [...new Set(named)].filter((name) => name !== 'react-native-litert-lm' || linksLocalModel);
 }
