@@ -1,9 +1,8 @@
 // The assistant of a test build, whose model is a file of the stand-in server.
 import { createPretendedModel } from '../src/phone/shared/pretendedModel';
+import testBuild from './browser/testBuild.json';
 import { digestOf } from './server/models.ts';
 import type { StandIn } from './server/standIn.ts';
-
-const TUNED_MANIFEST_ID = 'koralune-gemma4-e2b-v058-original-419806-litertlm-artifact-produced-2026-08-10.1';
 
 /** Starts the app anew on the same phone. */
 export function startAssistantApp(server: StandIn, { writingMs = 5, environment = 'development' } = {}) {
@@ -11,13 +10,7 @@ export function startAssistantApp(server: StandIn, { writingMs = 5, environment 
   jest.resetModules();
   const { buildSettings } = (require('./phone') as typeof import('./phone')).phone;
   buildSettings.runtime = { ...(buildSettings.runtime as object), environment };
-  buildSettings.localAssistant = {
-    enabled: true,
-    preferOnDevice: true,
-    modelId: 'litert-community/gemma-4-E2B-it-litert-lm',
-    allowRealLiteRtLmRuntime: true,
-    qaTunedArtifactManifestId: TUNED_MANIFEST_ID,
-  };
+  buildSettings.localAssistant = testBuild.localAssistant;
   jest.doMock('../src/data/modelFiles', () => {
     const real = jest.requireActual<typeof import('../src/data/modelFiles')>('../src/data/modelFiles');
     const proof = { sha256: digestOf(file), sizeBytes: file.length, storageRequiredBytes: file.length };

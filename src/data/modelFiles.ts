@@ -2,6 +2,8 @@
 // Until then the digests, revisions and the host below belong to nothing: they have the right form, so that all else
 // can be built and tried, and a build that would use one refuses to download.
 
+import { previewModel } from '../phone/preview/modelFile';
+
 const digestToCome = (index: number) => String(index).padStart(64, '0');
 const revisionToCome = (index: number) => String(index).padStart(40, '0');
 
@@ -11,7 +13,7 @@ export function isDigestToCome(sha256: string): boolean {
 }
 
 /** Where models are published: the address before "/organisation/model". */
-export const MODEL_HOST = 'https://models.invalid';
+export const MODEL_HOST = previewModel?.host ?? 'https://models.invalid';
 
 export const BASE_MODEL_FILE = {
   revision: revisionToCome(1),
@@ -21,8 +23,8 @@ export const BASE_MODEL_FILE = {
 
 export const TUNED_MODEL_FILE = {
   revision: revisionToCome(2),
-  sha256: digestToCome(2),
-  sizeBytes: 5_071_837_136,
+  sha256: previewModel?.sha256 ?? digestToCome(2),
+  sizeBytes: previewModel?.sizeBytes ?? 5_071_837_136,
   storageRequiredBytes: 5_608_708_048,
   /** Of the manifest that describes it. */
   manifestSha256: digestToCome(3),
