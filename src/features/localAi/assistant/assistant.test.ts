@@ -67,6 +67,7 @@ test('everyone hears of each step, whoever fails to listen', async () => {
     'ready 100',
   ]);
   stop();
+  expect(app.getLocalAssistantStatus()).toMatchObject({ receivedBytes: SIZE, totalBytes: SIZE });
   expect(app.getLocalAssistantSourceLabel()).toBe('KoraLune tuned local AI (QA)');
   expect(server.current.modelHost.sent).toHaveLength(1);
 });

@@ -144,8 +144,8 @@ export function adaptProgress(onPercent?: OnPercent): OnModelProgress {
       percent,
       modelDownloaded: !isDownload,
       ...(!isDownload && { resumable: false }),
-      receivedBytes,
-      totalBytes,
+      // While the model starts they count steps, not bytes of the file.
+      ...(phase !== 'load' && { receivedBytes, totalBytes }),
     });
   };
 }
