@@ -339,7 +339,7 @@ export type LiteRtLmGenerateResult = Pick<LocalModelStatus, 'mockMode' | 'active
 };
 
 /** The runtime of the on-device language model. Rejections carry a `code` that begins with ERR_LITERT. */
-export interface LocalModelModule {
+export interface KoraLuneLiteRtLm {
   getStatus(): Promise<LocalModelStatus>;
   prepare(config: LiteRtLmBridgeConfig): Promise<LocalModelStatus>;
   load(config: LiteRtLmBridgeConfig): Promise<LocalModelStatus>;
@@ -355,6 +355,6 @@ export interface LocalModelModule {
 
 export interface LocalModel {
   /** `null`: this build has no runtime. */
-  native(): LocalModelModule | null;
-  install(substitute: LocalModelModule | null): void;
+  native(): KoraLuneLiteRtLm | null;
+  install(substitute: KoraLuneLiteRtLm | null): void;
 }

@@ -1,10 +1,10 @@
 import { createLLM } from 'react-native-litert-lm';
 import { NitroModules } from 'react-native-nitro-modules';
-import type { LocalModel, LocalModelModule } from './contracts';
+import type { KoraLuneLiteRtLm, LocalModel } from './contracts';
 import { files } from './files';
 import { createModelRuntime } from './shared/modelRuntime';
 
-let module: LocalModelModule | null | undefined;
+let module: KoraLuneLiteRtLm | null | undefined;
 
 export const localModel: LocalModel = {
   native() {

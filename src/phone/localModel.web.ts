@@ -1,7 +1,7 @@
-import type { LocalModel, LocalModelModule } from './contracts';
+import type { KoraLuneLiteRtLm, LocalModel } from './contracts';
 import { createPretendedModel } from './shared/pretendedModel';
 
-let module: LocalModelModule | null = createPretendedModel(3000);
+let module: KoraLuneLiteRtLm | null = createPretendedModel(3000);
 
 export const localModel: LocalModel = {
   native: () => module,

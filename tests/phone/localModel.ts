@@ -1,7 +1,7 @@
-import type { LocalModel, LocalModelModule } from '../../src/phone/contracts';
+import type { KoraLuneLiteRtLm, LocalModel } from '../../src/phone/contracts';
 import { onReset } from './controls';
 
-let installed: LocalModelModule | null = null;
+let installed: KoraLuneLiteRtLm | null = null;
 
 export const localModel: LocalModel = {
   native: () => installed,

@@ -1,7 +1,7 @@
 // The library that drives the model, behind our own contract. It only ever gets a file that was checked before: its own
 // downloads stay unused.
 import type { LiteRTLMInstance } from 'react-native-litert-lm';
-import type { Files, LiteRtLmBridgeConfig, LocalModelModule } from '../contracts';
+import type { Files, KoraLuneLiteRtLm, LiteRtLmBridgeConfig } from '../contracts';
 
 /** The library sets it when it loads a model, not with each reply. */
 const TEMPERATURE = 0.2;
@@ -9,7 +9,7 @@ const TEMPERATURE = 0.2;
 export function createModelRuntime(
   library: Pick<LiteRTLMInstance, 'loadModel' | 'isReady' | 'resetConversation' | 'execute' | 'unload'>,
   files: Pick<Files, 'documents' | 'info'>,
-): LocalModelModule {
+): KoraLuneLiteRtLm {
   let backend: string | null = null;
   let systemPrompt = '';
   let lastErrorCode: string | null = null;

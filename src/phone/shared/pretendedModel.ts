@@ -1,8 +1,8 @@
 // Keeps the contract of the model's runtime without any model: for the preview and the tests.
-import type { LiteRtLmBridgeConfig, LocalModelModule } from '../contracts';
+import type { KoraLuneLiteRtLm, LiteRtLmBridgeConfig } from '../contracts';
 
 /** `writingMs` is how long an answer takes. */
-export function createPretendedModel(writingMs: number): LocalModelModule {
+export function createPretendedModel(writingMs: number): KoraLuneLiteRtLm {
   let loaded: LiteRtLmBridgeConfig | null = null;
   let stopWriting = () => {};
   const status = async () => ({

@@ -8,9 +8,9 @@ import {
 } from '../../../data/safeModelPaths';
 import type {
   AssistantConversationTurn,
+  KoraLuneLiteRtLm,
   LiteRtLmBridgeConfig,
   LiteRtLmGenerateResult,
-  LocalModelModule,
   LocalModelStatus,
 } from '../../../phone/contracts';
 import { localModel } from '../../../phone/localModel';
@@ -106,7 +106,7 @@ export async function unloadKoraLuneLiteRtLmBridge(): Promise<LiteRtLmBridgeStat
   return normalized(await linked().unload());
 }
 
-function linked(): LocalModelModule {
+function linked(): KoraLuneLiteRtLm {
   const native = localModel.native();
   if (!native) throw new Error('KoraLune LiteRT-LM native bridge is unavailable in this build.');
   return native;

@@ -1,5 +1,5 @@
 import { phone } from 'tests/phone';
-import type { LocalModelModule } from '../../../phone/contracts';
+import type { KoraLuneLiteRtLm } from '../../../phone/contracts';
 import { files } from '../../../phone/files';
 import { localModel } from '../../../phone/localModel';
 import { createPretendedModel } from '../../../phone/shared/pretendedModel';
@@ -21,7 +21,7 @@ const model: LocalModelConfig = {
     sha256: '039058c6f2c0cb492c533b0a4d14ef77cc0f78abccced5287d84a1a2011cfb81',
   })),
 };
-let runtime: jest.Mocked<LocalModelModule>;
+let runtime: jest.Mocked<KoraLuneLiteRtLm>;
 
 beforeEach(async () => {
   const [file] = model.files;
@@ -31,7 +31,7 @@ beforeEach(async () => {
   const pretended = createPretendedModel(0);
   runtime = Object.fromEntries(
     Object.entries(pretended).map(([name, method]) => [name, jest.fn(method as () => Promise<never>)]),
-  ) as unknown as jest.Mocked<LocalModelModule>;
+  ) as unknown as jest.Mocked<KoraLuneLiteRtLm>;
   localModel.install(runtime);
 });
 afterEach(() => jest.useRealTimers());

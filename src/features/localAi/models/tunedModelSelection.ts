@@ -19,6 +19,11 @@ import {
 } from './localModels';
 import { getRolloutBucket } from './rolloutBucket';
 
+export {
+  KORALUNE_V058_TUNED_MANIFEST_ID as V058_QA_TUNED_MANIFEST_ID,
+  KORALUNE_V058_TUNED_MANIFEST_SHA256 as TUNED_ARTIFACT_BUNDLED_MANIFEST_SHA256,
+} from './localModels';
+
 export type TunedArtifactRuntimeSelection = {
   /** A tuned model is switched on: it runs, or none does. */
   selectionRequired: boolean;
