@@ -5,55 +5,6 @@ import { type LanguageCode, normalizeSelectableLanguageCode } from './languages'
 
 export type LanguageTable<Copy> = Readonly<Record<LanguageCode, Copy>>;
 
-const ROOT_ROUTE_TITLES: LanguageTable<Readonly<Record<string, string>>> = {
-  en: {
-    PhoneSetup: 'Phone setup',
-    DraftOverview: 'Incident Report',
-    EvidenceDetail: 'Evidence',
-    WhatHappened: 'What Happened',
-    WhereWhen: 'Where & When',
-    ConsentGate: 'Consent',
-    ReferralPicker: 'Find Support',
-    EscalationForm: 'Report Incident',
-    StatementReview: 'Review Statement',
-    Cases: 'Cases',
-    CaseDetail: 'Case Details',
-    EscalationConfirmation: 'Report status',
-    Settings: 'Settings',
-    SafetySettings: 'Safety Settings',
-    PrivacyData: 'Privacy & Data',
-    LanguageAccessibility: 'Language & Accessibility',
-    TestMeasurementConsent: 'Moderated Test',
-    IssueReport: 'Report a Product Issue',
-    TestSessionSummary: 'Local Test Data',
-    TipsRights: 'Tips & Rights',
-    AboutLegal: 'About & Legal',
-  },
-  sw: {
-    PhoneSetup: 'Kuandaa simu',
-    DraftOverview: 'Ripoti ya Tukio',
-    EvidenceDetail: 'Ushahidi',
-    WhatHappened: 'Kilichotokea',
-    WhereWhen: 'Mahali na Wakati',
-    ConsentGate: 'Idhini',
-    ReferralPicker: 'Tafuta Msaada',
-    EscalationForm: 'Ripoti Tukio',
-    StatementReview: 'Kagua Taarifa',
-    Cases: 'Kesi',
-    CaseDetail: 'Maelezo ya Kesi',
-    EscalationConfirmation: 'Hali ya ripoti',
-    Settings: 'Mipangilio',
-    SafetySettings: 'Mipangilio ya Usalama',
-    PrivacyData: 'Faragha na Data',
-    LanguageAccessibility: 'Lugha na Ufikivu',
-    TestMeasurementConsent: 'Jaribio Linalosimamiwa',
-    IssueReport: 'Ripoti Tatizo la Programu',
-    TestSessionSummary: 'Data ya Jaribio la Kifaa',
-    TipsRights: 'Vidokezo na Haki',
-    AboutLegal: 'Kuhusu na Sheria',
-  },
-};
-
 const photoNoticeEn = {
   evidenceScreen: "Photos and videos are sent as taken. Faces aren't blurred and location data may be included.",
   reviewStep:
@@ -189,11 +140,6 @@ export const LANGUAGE_ACCESS_HEADER_COPY: LanguageTable<LanguageAccessHeaderCopy
     fallbackLanguage: 'Kiingereza',
   },
 };
-
-export function getRootRouteTitle(routeName: string, languageCode?: string): string {
-  const titles = ROOT_ROUTE_TITLES[normalizeSelectableLanguageCode(languageCode)];
-  return titles[routeName] ?? ROOT_ROUTE_TITLES.en[routeName] ?? routeName;
-}
 
 export function getEvidencePhotoNoticeCopy(languageCode?: string): EvidencePhotoNoticeCopy {
   return EVIDENCE_PHOTO_NOTICE_COPY[normalizeSelectableLanguageCode(languageCode)];

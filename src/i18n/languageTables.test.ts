@@ -6,7 +6,6 @@ import {
   getAssistantLanguageInstruction,
   getEvidencePhotoNoticeCopy,
   getLanguageAccessHeaderCopy,
-  getRootRouteTitle,
   getSettingsCopy,
 } from './languageCopy';
 import { getOfflineChatResponseCopy, OFFLINE_CHAT_RESPONSE_COPY } from './offlineChatReplies';
@@ -25,8 +24,6 @@ test('every lookup ends in English, whatever the code', () => {
       expect(get(code)).toBe(get('en'));
     }
   }
-  expect(getRootRouteTitle('AboutLegal', 'sw')).toBe('About & Legal');
-  expect(getRootRouteTitle('Home', 'en')).toBe('Home');
 });
 
 test.each(['en', 'sw'] as const)('%s: whoever needs help now reads the numbers', (code) => {

@@ -1,4 +1,5 @@
 // Quick exit: the calculator comes to the front, alone, and everything that could show above it is gone first.
+import type { NavigationState, PartialState } from '@react-navigation/native';
 import {
   createNavigationDecoyProbe,
   type DecoyNavigation,
@@ -7,9 +8,11 @@ import {
   watchNavigationState,
 } from '../core/decoyHold';
 import { runQuickExitClear } from '../core/quickExitClearers';
-import { SCREEN_NAMES } from './routes';
+import type { RootStackParamList } from './routes';
 
-export const QUICK_EXIT_RESET_STATE = { index: 0, routes: [{ name: SCREEN_NAMES.CALCULATOR }] };
+export const QUICK_EXIT_RESET_STATE = { index: 0, routes: [{ name: 'Calculator' }] } satisfies PartialState<
+  NavigationState<RootStackParamList>
+>;
 
 /** The app's navigation container, or the handle of a screen. */
 type QuickExitNavigation = DecoyNavigation & {
@@ -31,7 +34,7 @@ export function resetToCalculatorDecoy(navigation: QuickExitNavigation | null | 
 
   const watched = pickDecoyNavigation(target);
   holdForDecoy({
-    probe: createNavigationDecoyProbe(watched, SCREEN_NAMES.CALCULATOR),
+    probe: createNavigationDecoyProbe(watched, 'Calculator'),
     watch: watchNavigationState(watched),
   });
   runQuickExitClear();

@@ -10,23 +10,19 @@ import { AppLogo } from '../features/safety/AppLogo';
 import { canUnlockCalculator, useCanUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
 import { useLanguage } from '../i18n/LanguageProvider';
 import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
-import { getMainTabShell, MAIN_TAB_ORDER, type MainTabParamList, type RootStackParamList } from '../navigation/routes';
+import type { MainTabParamList, RootStackParamList } from '../navigation/routes';
 import { appearance } from '../phone/appearance';
 import { AppHeader } from '../ui';
 import { AppText } from '../ui/text/AppText';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/theme/tokens';
+import { inLanguage, screensOf, TAB_SCREENS } from './screens';
 import { tabBarHeight } from './tabBarLayout';
 
 const Tab = createBottomTabNavigator<MainTabParamList>();
 const { spacing, radii, typography, fontFamilies } = koraLuneTokens;
 
-const TAB_SCREENS = {
-  Home: () => require('../features/home/HomeScreen').HomeScreen,
-  Report: () => require('./ReportStackScreen').ReportStackScreen,
-  Support: () => require('./PendingScreen').PendingScreen,
-  Learn: () => require('../features/learn/LearnScreen').LearnScreen,
-};
+const loadReportStack = () => require('./ReportStackScreen').ReportStackScreen;
 
 export function BottomTabs() {
   const { colors } = useTheme();
@@ -55,9 +51,9 @@ export function BottomTabs() {
     if (measured[name] !== lines) setLabelLines({ ...labelLines, [layoutKey]: { ...measured, [name]: lines } });
   };
 
-  const shell = Object.fromEntries(getMainTabShell(languageCode).map((tab) => [tab.name, tab]));
   const screenOptions = (name: keyof MainTabParamList): BottomTabNavigationOptions => {
-    const { title, label, subtitle, icon } = shell[name] ?? { title: name, label: name, subtitle: '', icon: 'ellipse' };
+    const { icon, ...texts } = TAB_SCREENS[name];
+    const label = inLanguage(texts.label, languageCode);
     return {
       title: label,
       tabBarAccessibilityLabel: label,
@@ -65,8 +61,8 @@ export function BottomTabs() {
       lazy: name !== 'Home',
       header: ({ navigation }) => (
         <AppHeader
-          title={title}
-          subtitle={name === 'Home' ? undefined : subtitle}
+          title={inLanguage(texts.title, languageCode)}
+          subtitle={name === 'Home' ? undefined : inLanguage(texts.subtitle, languageCode)}
           showAppearance={name === 'Home'}
           onSettingsPress={() => root.navigate('Settings')}
           showQuickExit={canQuickExit}
@@ -112,8 +108,8 @@ export function BottomTabs() {
         tabBarLabelStyle: { fontFamily: fontFamilies.text, minHeight: contentHeight - 48 },
       }}
     >
-      {MAIN_TAB_ORDER.map((name) => (
-        <Tab.Screen key={name} name={name} getComponent={TAB_SCREENS[name]} options={screenOptions(name)} />
+      {screensOf(TAB_SCREENS).map(({ name, load }) => (
+        <Tab.Screen key={name} name={name} getComponent={load ?? loadReportStack} options={screenOptions(name)} />
       ))}
     </Tab.Navigator>
   );

@@ -42,8 +42,8 @@ import { buildLinkingOptions, followLink } from './linking';
 import { isCalculatorInFront, shouldClearNavigationState, shouldPersistNavigationState } from './navigationState';
 import { buildNavigationTheme } from './navigationTheme';
 import { RootHeaderRight } from './RootHeaderRight';
-import { rootScreens } from './rootScreens';
 import { canQuickExitInStage, type RootStage, resolveRootStage } from './rootStage';
+import { inLanguage, rootScreens } from './screens';
 import { useBrowserBack } from './useBrowserBack';
 import { useSavedPlace } from './useSavedPlace';
 import { LOCAL_GUEST, useShownPerson } from './useShownPerson';
@@ -52,6 +52,8 @@ const Stack = createNativeStackNavigator<RootStackParamList>();
 const { typography, spacing } = koraLuneTokens;
 const { fontFamily, fontSize } = withAppFont(typography.titleMedium);
 const HEADER_TITLE = { fontFamily, fontSize };
+
+const loadTabs = () => require('./BottomTabs').BottomTabs;
 
 export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const { session, isLocalGuest, isAuthProvisional, isHydrated, connectWithoutAccount } = useAuth();
@@ -167,12 +169,12 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
                 headerRight: () => <RootHeaderRight navigation={navigation} />,
               })}
             >
-              {rootScreens(stage, languageCode).map(({ name, getComponent, title }) => (
+              {rootScreens(stage).map(({ name, load, title }) => (
                 <Stack.Screen
                   key={name}
                   name={name}
-                  getComponent={getComponent}
-                  options={{ title, headerShown: title !== undefined }}
+                  getComponent={load ?? loadTabs}
+                  options={{ title: title ? inLanguage(title, languageCode) : undefined, headerShown: title !== null }}
                 />
               ))}
             </Stack.Navigator>

@@ -15,6 +15,7 @@ import { APP_LINK_PREFIXES, shouldLetNavigationHandleUrl } from '../features/ses
 import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
 import type { RootStackParamList } from '../navigation/routes';
 import { isCalculatorInFront } from './navigationState';
+import { REPORT_SCREENS, ROOT_SCREENS, type Screen, screensOf, TAB_SCREENS } from './screens';
 
 type LinkState = PartialState<NavigationState>;
 type LinkingConfig = { screens: PathConfigMap<RootStackParamList> };
@@ -25,53 +26,17 @@ export type AppLinking = {
   getStateFromPath: (path: string, config?: LinkingConfig) => LinkState | undefined;
 };
 
-const MODERATED_TEST_PATHS = {
-  TestMeasurementConsent: 'settings/moderated-test',
-  IssueReport: 'settings/moderated-test/issue',
-  TestSessionSummary: 'settings/moderated-test/summary',
-};
+const pathsOf = (screens: readonly { name: string; path: Screen['path'] }[]) =>
+  Object.fromEntries(screens.flatMap(({ name, path }) => (path === null ? [] : [[name, path]])));
 
 export function buildLinkingConfig(isMeasurementEnabled: boolean): LinkingConfig {
+  const root = screensOf(ROOT_SCREENS).filter(({ isMeasurement }) => isMeasurementEnabled || !isMeasurement);
   return {
     screens: {
-      Landing: '',
-      Auth: 'auth/:action?',
-      PrivacyPromise: 'privacy-promise',
-      PhoneSetup: {
-        path: 'setup',
-        alias: ['onboarding', 'permissions', 'stealth-setup', 'splash', 'getting-started'],
-      },
+      ...pathsOf(root),
       MainTabs: {
-        screens: {
-          Home: 'home',
-          Report: {
-            screens: {
-              ReportHome: 'report',
-              DraftOverview: 'report/draft/:draftId?',
-              WhatHappened: 'report/:draftId/what-happened',
-              WhereWhen: 'report/:draftId/where-when',
-              EvidenceDetail: 'report/:draftId/evidence',
-              ConsentGate: 'report/:draftId/review',
-              ReferralPicker: 'report/:draftId/referral',
-              EscalationForm: 'report/:draftId/escalation',
-              StatementReview: 'report/:draftId/statement',
-            },
-          },
-          Support: 'support',
-          Learn: 'learn',
-        },
+        screens: { ...pathsOf(screensOf(TAB_SCREENS)), Report: { screens: pathsOf(screensOf(REPORT_SCREENS)) } },
       },
-      Cases: 'cases',
-      CaseDetail: 'case/:caseId',
-      EscalationConfirmation: 'case/:caseId/confirmation',
-      Settings: 'settings',
-      SafetySettings: 'settings/safety',
-      PrivacyData: 'settings/privacy',
-      LanguageAccessibility: 'settings/accessibility',
-      ...(isMeasurementEnabled && MODERATED_TEST_PATHS),
-      TipsRights: 'settings/tips',
-      AboutLegal: 'settings/about',
-      Calculator: 'calculator',
     },
   };
 }

@@ -4,7 +4,7 @@ import type { NavigationState, PartialState } from '@react-navigation/native';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { NAVIGATION_STATE_KEY } from '../core/storage/storageKeys';
 import { createWriteQueue } from '../core/storage/writeQueue';
-import { SCREEN_NAMES } from '../navigation/routes';
+import { REPORT_SCREENS, ROOT_SCREENS, screensOf, TAB_SCREENS } from './screens';
 
 export const PERSISTENCE_KEY = NAVIGATION_STATE_KEY;
 
@@ -20,34 +20,10 @@ export type SavedRoute = { name: string; params?: Record<string, unknown>; state
 >;
 export type SavedState = { index?: number; routes: SavedRoute[] } & Record<string, unknown>;
 
-const RESTORABLE_MAIN_TABS = new Set(['Home', 'Report', 'Support', 'Learn']);
-const NON_RESTORABLE_ROOT_ROUTES = new Set([
-  'Splash',
-  'Onboarding',
-  'PermissionGate',
-  'StealthTriggerSetup',
-  'FirstRunEmpty',
-  'PrivacyPromise',
-  'PhoneSetup',
-]);
-/** Kept only while their draft exists. */
-const DRAFT_BOUND_ROUTES = new Set([
-  'DraftOverview',
-  'WhereWhen',
-  'EvidenceDetail',
-  'ConsentGate',
-  'ReferralPicker',
-  'EscalationForm',
-  'StatementReview',
-]);
-/** Dropped once their draft is final, unless a finished step is being edited. */
-const FINAL_DRAFT_BLOCKED_ROUTES = new Set([
-  'WhatHappened',
-  'DraftOverview',
-  'WhereWhen',
-  'EvidenceDetail',
-  'ConsentGate',
-]);
+const reportScreens: Readonly<Record<string, (typeof REPORT_SCREENS)[keyof typeof REPORT_SCREENS]>> = REPORT_SCREENS;
+const restorableRoots = new Set<string>(
+  screensOf(ROOT_SCREENS).flatMap(({ name, isFirstRun }) => (isFirstRun ? [] : name)),
+);
 
 /** One operation after another, in call order: a clear after a save always wins. */
 export function createNavigationStatePersister(store: TextStore) {
@@ -89,7 +65,7 @@ export function shouldClearNavigationState(state: {
 }
 
 export function isCalculatorInFront(state?: { index?: number; routes: { name: string }[] } | null): boolean {
-  return state?.routes[state.index ?? state.routes.length - 1]?.name === SCREEN_NAMES.CALCULATOR;
+  return state?.routes[state.index ?? state.routes.length - 1]?.name === 'Calculator';
 }
 
 const NO_IDS: ReadonlySet<string> = new Set();
@@ -101,11 +77,11 @@ export function normalizeRestoredNavigationState(
 ): SavedState | null {
   if (!Array.isArray(saved?.routes)) return null;
   const tabs = saved.routes.find((route) => route.name === 'MainTabs')?.state?.routes ?? [];
-  if (tabs.some((tab) => !RESTORABLE_MAIN_TABS.has(tab.name))) return null;
+  if (tabs.some((tab) => !(tab.name in TAB_SCREENS))) return null;
 
   let state = saved;
-  if (state.routes.some((route) => NON_RESTORABLE_ROOT_ROUTES.has(route.name))) {
-    const routes = upToFocused(state).filter((route) => !NON_RESTORABLE_ROOT_ROUTES.has(route.name));
+  if (state.routes.some((route) => !restorableRoots.has(route.name))) {
+    const routes = upToFocused(state).filter((route) => restorableRoots.has(route.name));
     if (routes.length === 0) return null;
     state = focusedOnLast(state, routes);
   }
@@ -154,10 +130,10 @@ function isRouteRestorable(
 ): boolean {
   const draftId = params?.draftId;
   const isKnownDraft = typeof draftId === 'string' && draftIds.has(draftId);
-  const isDraftBound = DRAFT_BOUND_ROUTES.has(name) || (name === 'WhatHappened' && typeof draftId === 'string');
+  const isDraftBound = reportScreens[name]?.needsDraft || (name === 'WhatHappened' && typeof draftId === 'string');
   if (isDraftBound && !isKnownDraft) return false;
   const isFinal = typeof draftId === 'string' && finalDraftIds.has(draftId);
-  return !(isFinal && FINAL_DRAFT_BLOCKED_ROUTES.has(name) && params?.editCompleted !== true);
+  return !(isFinal && reportScreens[name]?.endsWithDraft && params?.editCompleted !== true);
 }
 
 /** What a nested navigator was once told to open must not open again over its restored state. */

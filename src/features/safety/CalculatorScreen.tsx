@@ -10,7 +10,7 @@ import {
   watchNavigationState,
 } from '../../core/decoyHold';
 import { CALCULATOR_KEY_LABELS as LABELS } from '../../i18n/safetyCopy';
-import { type RootStackParamList, SCREEN_NAMES } from '../../navigation/routes';
+import type { RootStackParamList } from '../../navigation/routes';
 import { appearance } from '../../phone/appearance';
 import { Touchable } from '../../ui/actions/Touchable';
 import { Screen } from '../../ui/screens/Screen';
@@ -58,7 +58,7 @@ export function CalculatorScreen() {
     if (!isFocused || isDecoyHeld()) return;
     const watched = pickDecoyNavigation(navigation);
     holdForDecoy({
-      probe: createNavigationDecoyProbe(watched, SCREEN_NAMES.CALCULATOR),
+      probe: createNavigationDecoyProbe(watched, 'Calculator'),
       watch: watchNavigationState(watched),
     });
   }, [isFocused, navigation]);
@@ -67,7 +67,7 @@ export function CalculatorScreen() {
     const { shouldUnlock } = await calculator.submit();
     if (!shouldUnlock || !(await DecoyModeDetector.getInstance().exitDecoyMode())) return;
     const { routeNames } = navigation.getState();
-    const name = routeNames.includes(SCREEN_NAMES.MAIN_TABS) ? SCREEN_NAMES.MAIN_TABS : SCREEN_NAMES.LANDING;
+    const name = routeNames.includes('MainTabs') ? 'MainTabs' : 'Landing';
     navigation.reset({ index: 0, routes: [{ name }] });
   }
 
