@@ -24,11 +24,15 @@ export interface KeyValueStore {
   removeMany(keys: string[]): Promise<void>;
 }
 
-/** `null` is absent; a rejection is unreadable now and perhaps readable later: never write a new key over it. */
+/**
+ * A rejection is unreadable now and perhaps readable later: never write a new key over it. Nor is `null` always absent: while
+ * Android's keystore does not answer, the store may find nothing, and delete what it was asked for.
+ */
 export interface SecureStore {
   /** Missing counts as available. */
   isAvailable?(): Promise<boolean>;
   get(key: string, service?: string): Promise<string | null>;
+  /** Settles when it has reached the disk. */
   set(key: string, value: string, service?: string): Promise<void>;
   remove(key: string, service?: string): Promise<void>;
 }

@@ -29,6 +29,7 @@ export async function operation<T>(name: string, args: unknown[], work: () => T 
   note(name, args);
   const delay = delays.get(name);
   if (delay !== undefined) await new Promise((resolve) => setTimeout(resolve, delay));
+  if (isClosed) return new Promise(() => {});
   throwIfAsked(name, args);
   return work();
 }

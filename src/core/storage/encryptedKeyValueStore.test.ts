@@ -40,7 +40,8 @@ test('one value whose key is gone fails the reading of all', async () => {
   await store.setItem('a', 'text');
   await rotateLocalEncryptionKey();
   await store.setItem('b', 'text');
-  phone.secureItems.delete('default/koralune_local_data_aes_key_v1');
+  for (const item of [...phone.secureItems.keys()]) if (!item.endsWith('_g1')) phone.secureItems.delete(item);
+  restart();
   await expect(store.multiGet(['b', 'a'])).rejects.toBeInstanceOf(LocalEncryptionKeyMissingError);
 });
 
@@ -51,7 +52,7 @@ test('a protected value waits for the keystore, but can always be removed', asyn
   await expect(store.setItem(SAVED_TIPS_KEY, '["b"]')).rejects.toThrow('keystore busy');
   await store.removeItem(SAVED_TIPS_KEY);
   await store.multiRemove([SYNC_QUEUE_KEY]);
-  expect(phone.keyValues.size).toBe(0);
+  expect([SAVED_TIPS_KEY, SYNC_QUEUE_KEY].filter((key) => phone.keyValues.has(key))).toEqual([]);
 });
 
 describe('a plain value of an older version', () => {

@@ -22,6 +22,7 @@ import {
 
 const KEY = DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME;
 const restart = __resetEncryptedKeyValueStoreForTests;
+const firstKeys = () => [...phone.secureItems].filter(([item]) => item.endsWith(`/${KEY}`)).map(([, text]) => text);
 
 beforeEach(restart);
 
@@ -89,7 +90,8 @@ describe('the key', () => {
     phone.delay('secureStore.get', 2);
     phone.delay('secureStore.set', 2);
     const sealed = await Promise.all(Array.from({ length: 10 }, (_, index) => encryptLocalDataString('k', `${index}`)));
-    expect(phone.calls('secureStore.set')).toHaveLength(1);
+    expect(new Set(firstKeys()).size).toBe(1);
+    restart();
     const opened = await Promise.all(sealed.map((text) => decryptLocalDataString('k', text)));
     expect(opened).toEqual(['0', '1', '2', '3', '4', '5', '6', '7', '8', '9']);
   });
@@ -100,6 +102,7 @@ describe('the key', () => {
     ['ever again, told as text', 'AEADBadTagException', true],
   ])('is not replaced when it cannot be read %s', async (_, trouble, invalidated) => {
     const sealed = await encryptLocalDataString('k', 'text');
+    restart();
     phone.fail('secureStore.get', trouble);
     const failure = expect.objectContaining({ keyName: KEY, invalidated });
     await expect(encryptLocalDataString('k', 'next')).rejects.toEqual(failure);
@@ -108,21 +111,85 @@ describe('the key', () => {
     expect(await decryptLocalDataString('k', sealed)).toBe('text');
   });
 
-  test('is looked up once for a whole list, and anew for the next', async () => {
+  test('is looked up once in a run of the app', async () => {
     const sealed = await encryptLocalDataString('k', 'text');
+    restart();
     phone.delay('secureStore.get', 2);
     const before = phone.calls('secureStore.get').length;
     await Promise.all(Array.from({ length: 50 }, () => decryptLocalDataString('k', sealed)));
+    await encryptLocalDataString('k', 'next');
     expect(phone.calls('secureStore.get').length - before).toBe(2);
-    phone.secureItems.clear();
-    await expect(decryptLocalDataString('k', sealed)).rejects.toBeInstanceOf(LocalEncryptionKeyMissingError);
   });
 
   test('that the phone lost is told as missing, and reading never makes one', async () => {
     const sealed = await encryptLocalDataString('k', 'text');
     phone.secureItems.clear();
+    restart();
     await expect(decryptLocalDataString('k', sealed)).rejects.toBeInstanceOf(LocalEncryptionKeyMissingError);
-    expect(phone.secureItems.size).toBe(0);
+    expect(firstKeys()).toEqual([]);
+  });
+
+  test('that the phone lost gives its name to no other: it may come back', async () => {
+    const sealed = await encryptLocalDataString('k', 'text');
+    const items = [...phone.secureItems];
+    phone.secureItems.clear();
+    restart();
+    const [next, another] = await Promise.all([encryptLocalDataString('k', 'next'), encryptLocalDataString('k', '')]);
+    expect([next, another].map(getEnvelopeKeyName)).toEqual([`${KEY}_g1`, `${KEY}_g1`]);
+    for (const [item, text] of items) phone.secureItems.set(item, text);
+    restart();
+    expect([await decryptLocalDataString('k', sealed), await decryptLocalDataString('k', next)]).toEqual([
+      'text',
+      'next',
+    ]);
+  });
+
+  describe('outlives a keystore that does not answer for a moment', () => {
+    const OUTAGES = ['keystore.find', 'keystore.use'];
+
+    test.each(OUTAGES)('%s, while the app starts', async (outage) => {
+      const sealed = await encryptLocalDataString('k', 'text');
+      restart();
+      for (let length = 1; length < 8; length += 1) {
+        phone.fail(outage, new Error('busy'), { times: length });
+        while (true) {
+          const opened = await decryptLocalDataString('k', sealed).catch((error) => error);
+          if (opened === 'text') break;
+          expect(opened).toBeInstanceOf(LocalEncryptionKeyUnavailableError);
+          restart();
+        }
+        restart();
+      }
+    });
+
+    test.each(OUTAGES)('%s, while something else is stored', async (outage) => {
+      const sealed = await encryptLocalDataString('k', 'text');
+      phone.fail(outage, new Error('busy'));
+      await secureStore.set('session', 'next');
+      phone.heal();
+      expect(await decryptLocalDataString('k', sealed)).toBe('text');
+      restart();
+      expect(await decryptLocalDataString('k', sealed)).toBe('text');
+    });
+
+    test('also for a key that an older version has made', async () => {
+      phone.secureItems.set(`default/${KEY}`, 'AAECAwQFBgcICQoLDA0ODxAREhMUFRYXGBkaGxwdHh8=');
+      const sealed = await encryptLocalDataString('k', 'text');
+      phone.secureItems.delete(`default/${KEY}`);
+      restart();
+      expect(await decryptLocalDataString('k', sealed)).toBe('text');
+      expect(firstKeys()).toHaveLength(2);
+    });
+  });
+
+  test('seals nothing before it has reached the disk', async () => {
+    phone.fail('secureStore.commit', new Error('disk full'));
+    await expect(encryptLocalDataString('k', 'text')).rejects.toThrow('disk');
+    await expect(encryptLocalDataString('k', 'text')).rejects.toThrow('disk');
+    phone.heal();
+    const sealed = await encryptLocalDataString('k', 'text');
+    restart();
+    expect(await decryptLocalDataString('k', sealed)).toBe('text');
   });
 
   test('that could not be stored seals nothing', async () => {
@@ -205,7 +272,7 @@ describe('destroying the keys', () => {
     const sealed = await encryptLocalDataString('k', 'text');
     await destroyed;
     expect(getEnvelopeKeyName(sealed)).toBe(KEY);
-    expect([...phone.secureItems.keys()]).toEqual([`default/${KEY}`]);
+    expect(firstKeys()).toHaveLength(2);
     expect(await decryptLocalDataString('k', sealed)).toBe('text');
   });
 });

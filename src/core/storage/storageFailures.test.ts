@@ -72,7 +72,7 @@ test('whatever fails, no readable value is ever gone and none stays on the disk 
         ...reads.map(read),
         rotates && rotateLocalEncryptionKey().catch(() => undefined),
       ]);
-      if (restarts) restart();
+      if (restarts || losesKeys) restart();
       if (losesKeys) {
         phone.secureItems.clear();
         const sealed = KEYS.filter((key) => isEncryptedKeyValueStoreEnvelope(phone.keyValues.get(key)));

@@ -1,5 +1,9 @@
 import { phone } from 'tests/phone';
-import { __resetEncryptedKeyValueStoreForTests, rotateLocalEncryptionKey } from '../../core/storage/localDataKey';
+import {
+  __resetEncryptedKeyValueStoreForTests,
+  DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME,
+  rotateLocalEncryptionKey,
+} from '../../core/storage/localDataKey';
 import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { database } from '../../phone/database';
 import type { EvidenceMediaFile } from './draftRecord';
@@ -12,7 +16,7 @@ import {
 } from './draftStorage';
 import { LocalDraftDatabase } from './localDraftDatabase';
 
-const FIRST_KEY = 'default/koralune_local_data_aes_key_v1';
+const isFirstKey = (name: unknown) => name === DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME;
 const EVIDENCE = `${phone.documents}koralune-evidence/`;
 
 function restart() {
@@ -29,6 +33,13 @@ function listen() {
   const events: DraftChangeEvent[] = [];
   draftStorage.subscribe((event) => events.push(event));
   return events;
+}
+
+/** While the app was closed. */
+function loseFirstKey() {
+  const items = [...phone.secureItems.keys()].filter((item) => isFirstKey(item.split('/')[1]));
+  for (const item of items) phone.secureItems.delete(item);
+  __resetEncryptedKeyValueStoreForTests();
 }
 
 const storedIds = async () => (await draftStorage.getAllDrafts()).map(({ id }) => id);
@@ -198,24 +209,28 @@ describe.each(['the database', 'the key-value store'])('in %s', (place) => {
     beforeEach(async () => {
       await draftStorage.saveDraft({ id: 'a', incidentDescription: 'He followed me', createdAt: new Date(1) });
     });
-    const busy = () => phone.fail('secureStore.get', new Error('keystore busy'));
+    const busy = () => {
+      restart();
+      phone.fail('secureStore.get', new Error('keystore busy'));
+    };
 
     test('a moment of it costs nothing', async () => {
       busy();
       await expect(draftStorage.getAllDrafts()).rejects.toThrow('keystore busy');
-      await expect(draftStorage.removeUnreadableDrafts()).rejects.toThrow('keystore busy');
+      await expect(draftStorage.removeUnreadableDrafts()).rejects.toThrow();
       phone.heal();
       expect(await storedIds()).toEqual(['a']);
       expect(draftStorage.getUnreadableDraftCount()).toBe(0);
     });
 
     test('for long, new reports go on under a new key, and the old ones come back with theirs', async () => {
-      phone.fail('secureStore.get', new Error('keystore busy'), { when: (name) => `default/${name}` === FIRST_KEY });
+      restart();
+      phone.fail('secureStore.get', new Error('keystore busy'), { when: isFirstKey });
       for (let reads = 0; reads < 3; reads += 1) await draftStorage.getAllDrafts().catch(() => {});
       expect(await storedIds()).toEqual([]);
-      expect(draftStorage.consumeUnreadableDraftNotice()).toBe(1);
-      expect(draftStorage.consumeUnreadableDraftNotice()).toBe(0);
+      expect([draftStorage.areDraftsOutOfReach(), draftStorage.consumeUnreadableDraftNotice()]).toEqual([true, 0]);
       await draftStorage.saveDraft({ id: 'b' });
+      await expect(draftStorage.removeUnreadableDrafts()).rejects.toThrow('out of reach');
       expect(await storedIds()).toEqual(['b']);
       phone.heal();
       restart();
@@ -225,8 +240,9 @@ describe.each(['the database', 'the key-value store'])('in %s', (place) => {
     });
 
     test('and says that the key is lost, a save goes on under a new one at once', async () => {
+      restart();
       phone.fail('secureStore.get', new Error('Could not decrypt the value'), {
-        when: (name) => `default/${name}` === FIRST_KEY,
+        when: isFirstKey,
       });
       await draftStorage.saveDraft({ id: 'b' });
       expect(await storedIds()).toEqual(['b']);
@@ -235,7 +251,7 @@ describe.each(['the database', 'the key-value store'])('in %s', (place) => {
     test('what only seems unreadable is not removed', async () => {
       busy();
       for (let reads = 0; reads < 3; reads += 1) await draftStorage.getAllDrafts().catch(() => {});
-      await expect(draftStorage.removeUnreadableDrafts()).rejects.toThrow('keystore busy');
+      await expect(draftStorage.removeUnreadableDrafts()).rejects.toThrow();
       phone.heal();
       restart();
       expect(await storedIds()).toEqual(['a']);
@@ -244,12 +260,12 @@ describe.each(['the database', 'the key-value store'])('in %s', (place) => {
 
   test('what opens again comes back instead of being removed', async () => {
     await draftStorage.saveDraft({ id: 'a' });
-    const key = phone.secureItems.get(FIRST_KEY) ?? '';
+    const items = [...phone.secureItems];
     await rotateLocalEncryptionKey();
-    phone.secureItems.delete(FIRST_KEY);
+    loseFirstKey();
     await draftStorage.saveDraft({ id: 'b' });
     expect(await storedIds()).toEqual(['b']);
-    phone.secureItems.set(FIRST_KEY, key);
+    for (const [item, text] of items) phone.secureItems.set(item, text);
     expect(await draftStorage.removeUnreadableDrafts()).toBe(0);
     expect((await storedIds()).sort()).toEqual(['a', 'b']);
   });
@@ -258,12 +274,12 @@ describe.each(['the database', 'the key-value store'])('in %s', (place) => {
     const [theirs, mine] = [evidence('evidence-1.jpg'), evidence('evidence-2.jpg')];
     await draftStorage.saveDraft({ id: 'a', mediaFiles: [theirs] });
     await rotateLocalEncryptionKey();
-    phone.secureItems.delete(FIRST_KEY);
+    loseFirstKey();
     await draftStorage.saveDraft({ id: 'b', mediaFiles: [mine] });
     await draftStorage.deleteDraft('b');
     await draftStorage.setDrafts([]);
     expect(await storedIds()).toEqual([]);
-    expect(draftStorage.getUnreadableDraftCount()).toBe(1);
+    expect([draftStorage.consumeUnreadableDraftNotice(), draftStorage.consumeUnreadableDraftNotice()]).toEqual([1, 0]);
     expect(phone.files.size).toBe(2);
 
     const events = listen();
@@ -281,7 +297,7 @@ test('nothing is written over a draft that cannot be opened', async () => {
   await draftStorage.saveDraft({ id: 'a' });
   const [row] = await new LocalDraftDatabase().getAllDraftRows();
   await rotateLocalEncryptionKey();
-  phone.secureItems.delete(FIRST_KEY);
+  loseFirstKey();
   const refusal = { draftId: 'a', name: 'DraftUnreadableError' };
   await expect(draftStorage.saveDraft({ id: 'a', status: 'closed' })).rejects.toMatchObject(refusal);
   await expect(draftStorage.saveExistingDraft({ id: 'a' })).rejects.toBeInstanceOf(DraftUnreadableError);

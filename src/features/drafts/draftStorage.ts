@@ -1,6 +1,7 @@
 // The only way to read and write the reports on this phone. Everything runs one after the other, reads too, so that no
 // write ever meets a half-read list or another writer's copy.
 import { noteFailure, passOn } from '../../core/diagnostics/noteFailure';
+import { isSomeDataKeyOutOfReach } from '../../core/storage/localDataKey';
 import { decryptLocalDataString, encryptLocalDataString } from '../../core/storage/localEncryption';
 import {
   ACTIVE_DRAFT_ID_KEY,
@@ -113,27 +114,28 @@ export class DraftStorageManager {
     return this.backends.unreadableCount;
   }
 
-  /** The count, once: people are told one time in a run of the app. */
+  /** The count, once: people are told one time in a run of the app, and only of drafts that can be removed. */
   consumeUnreadableDraftNotice(): number {
-    if (this.wasNoticeConsumed) return 0;
+    if (this.wasNoticeConsumed || this.areDraftsOutOfReach()) return 0;
     const count = this.getUnreadableDraftCount();
     this.wasNoticeConsumed = count > 0;
     return count;
   }
 
   /**
-   * Gives how many were removed. Nothing is while the phone's key is out of reach: they may only seem unreadable. Nor
-   * while the database is: the evidence of the drafts in it would look like nobody's.
+   * Gives how many were removed. Nothing is while a key is out of reach: they may only seem unreadable. Nor while the
+   * database is: the evidence of the drafts in it would look like nobody's.
    */
   removeUnreadableDrafts(): Promise<number> {
     return this.write(async (backend) => {
       const { quarantine } = this.backends;
       await this.readAll(backend);
       if (this.getUnreadableDraftCount() === 0) return 0;
-      if (this.areDraftsOutOfReach()) throw new Error('The draft database is out of reach.');
+      this.assertDraftsInReach();
       await assertKeyWorks();
       await backend.setUnreadableAside();
       const wasSomeRestored = await quarantine.restoreInto(backend);
+      this.assertDraftsInReach();
       const removed = await quarantine.clear();
       if (removed > 0 || wasSomeRestored) this.emit({ type: 'replace' });
       if (removed > 0) await this.removeForgottenEvidence(backend);
@@ -165,9 +167,13 @@ export class DraftStorageManager {
     if (this.getUnreadableDraftCount() === 0 && !this.areDraftsOutOfReach()) await removeUnusedEvidence(uris, drafts);
   }
 
-  /** The database does not open in this run of the app: what lies in it is still there, but can't be shown. */
+  /** Some are still there, but can't be shown now: the database does not open, or the phone does not give their key. */
   areDraftsOutOfReach(): boolean {
-    return this.backends.isDatabaseClosed;
+    return this.backends.isDatabaseClosed || (this.getUnreadableDraftCount() > 0 && isSomeDataKeyOutOfReach());
+  }
+
+  private assertDraftsInReach(): void {
+    if (this.areDraftsOutOfReach()) throw new Error('Some drafts are out of reach.');
   }
 
   /** Also when they are out of reach now: they may come back. */

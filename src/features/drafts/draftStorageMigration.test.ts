@@ -10,7 +10,6 @@ import {
 import { __resetDraftStorageForTests, draftStorage } from './draftStorage';
 import { LocalDraftDatabase } from './localDraftDatabase';
 
-const FIRST_KEY = 'default/koralune_local_data_aes_key_v1';
 const day = (number: number) => new Date(Date.UTC(2026, 0, number));
 const draft = (id: string, updated: number, words = '') => ({
   id,
@@ -96,15 +95,15 @@ test('a move that is cut short anywhere loses nothing and is finished later', as
 test('what cannot be opened is carried along as it is, and comes back when a draft had taken its place', async () => {
   await draftStorage.setDrafts([draft('a', 3, 'newest'), draft('b', 3, 'newest')]);
   const sealed = (await rows.getAllDraftRows()).find(({ id }) => id === 'b');
-  const key = phone.secureItems.get(FIRST_KEY) ?? '';
+  const items = [...phone.secureItems];
   await rotateLocalEncryptionKey();
-  phone.secureItems.delete(FIRST_KEY);
+  phone.secureItems.clear();
   restart();
   leaveList(draft('a', 2, 'older'));
   expect(await words()).toEqual({ a: 'older' });
   expect(await rows.getDraftRow('b')).toEqual(sealed);
   expect(draftStorage.getUnreadableDraftCount()).toBe(2);
-  phone.secureItems.set(FIRST_KEY, key);
+  for (const [item, text] of items) phone.secureItems.set(item, text);
   restart();
   expect(await words()).toEqual({ a: 'newest', b: 'newest' });
   expect(phone.keyValues.has(DRAFT_UNREADABLE_FALLBACK_KEY)).toBe(false);

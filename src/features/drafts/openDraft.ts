@@ -139,7 +139,8 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       }
       draft = stored;
       state.isLoading = false;
-      show({ lastSaved: stored?.updatedAt ?? null, error: stored ? null : DRAFT_COPY.notFound });
+      const missing = draftStorage.areDraftsOutOfReach() ? DRAFT_COPY.notOpened : DRAFT_COPY.notFound;
+      show({ lastSaved: stored?.updatedAt ?? null, error: stored ? null : missing });
       takeLeftOver();
     } catch (error) {
       noteFailure('draft load failed', error);

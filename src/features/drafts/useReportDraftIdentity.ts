@@ -36,7 +36,9 @@ export function useReportDraftIdentity(
     async function resolve(): Promise<Partial<ReportDraftIdentity>> {
       if (routeDraftId) {
         const isStored = (await draftStorage.getDraft(routeDraftId)) !== null;
-        if (!isStored && !createIfMissing) return { draftId: null, error: DRAFT_COPY.gone };
+        if (!isStored && !createIfMissing) {
+          return { draftId: null, error: draftStorage.areDraftsOutOfReach() ? DRAFT_COPY.notOpened : DRAFT_COPY.gone };
+        }
         if (!isStored) await create(routeDraftId);
         void rememberAsActive(routeDraftId);
         return { draftId: routeDraftId };

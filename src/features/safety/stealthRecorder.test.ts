@@ -162,7 +162,7 @@ describe('a recording that cannot be saved', () => {
   test.each<[string, () => void]>([
     ['a file that stays where it is', () => phone.fail('files.move', new Error('read-only file system'))],
     ['a failing database', () => phone.fail('database.run', new Error('disk I/O error'))],
-    ['a key out of reach', () => phone.fail('secureStore.get', new Error('keystore busy'))],
+    ['a key out of reach', () => phone.fail('secureStore.isAvailable', new Error('keystore busy'))],
   ])('is told, kept, and saved once by the next start: %s', async (_name, breakIt) => {
     await stealthRecorder.trigger();
     breakIt();

@@ -1,0 +1,12 @@
+import { deleteItemAsync, setItemAsync } from 'expo-secure-store';
+import { secureStore } from './secureStore';
+
+jest.mock('expo-secure-store', () => ({ setItemAsync: jest.fn(), deleteItemAsync: jest.fn() }));
+
+test('a write that a full disk did not take is told, though the library calls it done', async () => {
+  jest.mocked(setItemAsync).mockResolvedValue();
+  jest.mocked(deleteItemAsync).mockRejectedValueOnce(new Error('Could not delete'));
+  await expect(secureStore.set('pin', '1')).rejects.toThrow('Could not delete');
+  await secureStore.set('pin', '1');
+  expect(jest.mocked(deleteItemAsync).mock.calls.flat()).not.toContain('pin');
+});
