@@ -87,7 +87,7 @@ test('a model that finds no room says so', async () => {
   await expect(runtime.load(config)).rejects.toThrow('Out of memory');
 });
 
-test('a stop is answered at once, and the next question waits until the library is free', async () => {
+test('a stop and a release are answered at once, and happen when the library is free', async () => {
   const { library, runtime } = start();
   await runtime.load(config);
   let finish = (_: string) => {};
@@ -97,11 +97,13 @@ test('a stop is answered at once, and the next question waits until the library 
     }),
   );
   const first = runtime.generate([{ role: 'user', content: 'Long' }], limits);
-  const second = runtime.unload();
-  await expect(first).rejects.toMatchObject({ code: 'ERR_LITERT_CANCELLED' });
+  const stopped = expect(first).rejects.toMatchObject({ code: 'ERR_LITERT_CANCELLED' });
+  await new Promise((resolve) => setTimeout(resolve, 0));
+  await runtime.unload();
+  await stopped;
   expect(library.unload).not.toHaveBeenCalled();
   finish('late');
-  await second;
+  await new Promise((resolve) => setTimeout(resolve, 0));
   expect(library.unload).toHaveBeenCalledTimes(1);
   await expect(runtime.generate([{ role: 'user', content: 'Hi' }], limits)).rejects.toMatchObject({
     code: 'ERR_LITERT_NOT_LOADED',

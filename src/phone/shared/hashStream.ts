@@ -1,6 +1,6 @@
 import { bytesToHex } from '@noble/hashes/utils.js';
 import { NitroModules } from 'react-native-nitro-modules';
-import type { Hash } from 'react-native-quick-crypto/src/specs/hash.nitro';
+import type { Hash } from 'react-native-quick-crypto/lib/typescript/specs/hash.nitro';
 import type { Crypto } from '../contracts';
 
 /** In native code, since whole files pass through: here gigabytes would take many minutes, and hold up the screen. */

@@ -14,6 +14,7 @@ export function createModelRuntime(
   let systemPrompt = '';
   let lastErrorCode: string | null = null;
   let cancelWriting = () => {};
+  let isWriting = false;
   let last: Promise<unknown> = Promise.resolve();
 
   /** The library must not be unloaded or asked anew while it is at work. */
@@ -91,8 +92,10 @@ export function createModelRuntime(
     load: (config) => inTurn(() => load(config)),
     generate(turns, { maxOutputTokens }) {
       let isCancelled = false;
+      let isAnswered = false;
       const cancelled = new Promise<never>((_, reject) => {
         cancelWriting = () => {
+          if (isAnswered) return;
           isCancelled = true;
           reject(failure('CANCELLED', 'Generation was cancelled.'));
         };
@@ -114,6 +117,7 @@ export function createModelRuntime(
           ...turns.filter(({ role }) => role === 'system').map(({ content }) => content),
         ];
         library.resetConversation(JSON.stringify(earlier), instructions.join('\n\n'));
+        isWriting = true;
         try {
           return await library.execute([{ type: 'text', text: spoken.at(-1)?.content ?? '' }], undefined, {
             maxOutputTokens,
@@ -122,6 +126,8 @@ export function createModelRuntime(
           });
         } catch (error) {
           throw failure('GENERATE_FAILED', `Generation failed: ${messageOf(error)}`);
+        } finally {
+          isWriting = false;
         }
       });
       const answer = written.then((content) => {
@@ -129,7 +135,9 @@ export function createModelRuntime(
         return { content, mockMode: false, activeBackend: backend };
       });
       // The library can't be interrupted: what it still writes after a stop is heard by nobody.
-      return Promise.race([cancelled, answer]);
+      return Promise.race([cancelled, answer]).finally(() => {
+        isAnswered = true;
+      });
     },
     async cancel() {
       cancelWriting();
@@ -137,11 +145,15 @@ export function createModelRuntime(
     },
     unload() {
       cancelWriting();
-      return inTurn(async () => {
+      const released = inTurn(async () => {
         await library.unload();
         backend = null;
         return status();
       });
+      if (!isWriting) return released;
+      // It goes as soon as the library has finished: whoever deletes everything must not wait for that.
+      released.catch(() => undefined);
+      return Promise.resolve(status('idle'));
     },
   };
 }

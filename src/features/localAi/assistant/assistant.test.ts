@@ -162,6 +162,18 @@ test('a model that the maker withdraws goes from the phone at once', async () =>
   expect((await app.model.getStatus()).state).toBe('idle');
 });
 
+test('when everything is deleted, nothing is said to be ready', async () => {
+  const app = start();
+  await app.prepareLocalAssistant();
+  await (require('../../../core/appReset') as typeof import('../../../core/appReset')).runAppReset('privacy-delete');
+  expect(app.getLocalAssistantStatus()).toEqual({
+    state: 'idle',
+    percent: 0,
+    modelDownloaded: false,
+    resumable: false,
+  });
+});
+
 test('a failed reply keeps the model only where it can be relied on', async () => {
   const app = start();
   await app.prepareLocalAssistant();

@@ -1,4 +1,5 @@
 // How the assistant on the phone stands, told to everyone who shows it.
+import { registerAppResetHandler } from '../../../core/appReset';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 
 export type LocalAssistantState =
@@ -28,7 +29,9 @@ type Listener = (status: LocalAssistantStatus) => void;
 
 const PREPARING: readonly LocalAssistantState[] = ['checking', 'downloading', 'verifying', 'configuring'];
 
-let status: LocalAssistantStatus = { state: 'idle', percent: 0, modelDownloaded: false, resumable: false };
+const NOTHING_YET: LocalAssistantStatus = { state: 'idle', percent: 0, modelDownloaded: false, resumable: false };
+
+let status = NOTHING_YET;
 const listeners = new Set<Listener>();
 
 /** Calls the listener at once, and on every change until the returned function is called. */
@@ -64,3 +67,8 @@ export function emitState(change: Partial<LocalAssistantStatus> & { state: Local
 export function emitReady(change: Partial<LocalAssistantStatus> = {}): void {
   emitState({ state: 'ready', percent: 100, modelDownloaded: true, resumable: false, ...change });
 }
+
+// The model goes with everything else.
+registerAppResetHandler((reason) => {
+  if (reason === 'privacy-delete') emitState({ ...NOTHING_YET, receivedBytes: undefined, totalBytes: undefined });
+});
