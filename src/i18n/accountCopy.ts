@@ -85,12 +85,21 @@ export const GUEST_REPORTS_LEFT = {
     'Not everything you made before signing in could be removed from this phone. Try again in Settings, under Privacy & Data.',
 } as const;
 
+/** Asked before somebody signs in where another account has left reports; the title is the one for a start without one. */
+export const OTHER_ACCOUNT_QUESTION = {
+  message:
+    'Someone signed in to another account on this phone before. Signing in with yours removes the reports of that account from this phone. What was not sent cannot be brought back.',
+  keep: 'Keep the reports',
+} as const;
+
 /** What a failed sign-in shows; the server's own phrases are matched in order. */
 export const AUTH_ERROR_COPY = {
   offline: 'No connection. Use a saved session or continue without an account; sign-in needs internet.',
   failed: 'Authentication failed. Try again.',
   /** The reports of whoever used the phone before are still there. */
   notCleared: 'KoraLune could not make room for you on this phone. Close the app, open it again and try once more.',
+  /** The person did not want the reports of another account to go. */
+  reportsKept: 'You are not signed in. The reports of the other account are still on this phone.',
   byPhrase: [
     {
       phrase: 'could not create an account with these details',

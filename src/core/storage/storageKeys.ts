@@ -75,6 +75,8 @@ export const LEGACY_PRIVACY_RETENTION_PREFERENCE_KEY = 'kora_lune_privacy_retent
 export const CATALOG_KEY_PREFIX = '@catalog_';
 /** Before the name of a keystore item that an older version kept here, where there was no keystore. */
 export const LEGACY_SECURE_KEY_PREFIX = 'koralune_legacy_secure_';
+/** Whose reports are on this phone. */
+export const IDENTITY_MARKS_KEY = 'kora_lune_identity_marks';
 /** Stands while the calculator is in front, and brings it back at the next start. */
 export const CALCULATOR_MARK_KEY = 'kora_lune_front_screen';
 /** That everything is being deleted, and then what came of it, until the person has read it. */

@@ -1,5 +1,6 @@
 // The decoy PIN turns the calculator back into the app. What could not be read is never taken for "there is no PIN":
 // that would open the settings to whoever holds the phone, or strand its owner.
+import { registerAppResetHandler } from '../../core/appReset';
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
 import { createWriteQueue } from '../../core/storage/writeQueue';
@@ -48,6 +49,12 @@ export class DecoyPinManager {
   /** Whatever compares or changes the PIN takes its turn: no guess slips past the count, no old PIN over a new one. */
   private readonly inTurn = createWriteQueue();
   private isSurelyUsable = false;
+
+  private constructor() {
+    registerAppResetHandler(() => {
+      this.isSurelyUsable = false;
+    });
+  }
 
   static getInstance(): DecoyPinManager {
     DecoyPinManager.instance ??= new DecoyPinManager();

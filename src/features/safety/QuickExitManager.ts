@@ -2,6 +2,7 @@
 // brings the calculator.
 import { PanResponder } from 'react-native';
 import { z } from 'zod';
+import { registerAppResetHandler } from '../../core/appReset';
 import { isDecoyHeld } from '../../core/decoyHold';
 import { QUICK_EXIT_CONFIG_KEY } from '../../core/storage/storageKeys';
 import { areVibrationCuesEnabled } from '../../core/vibrationCues';
@@ -65,6 +66,7 @@ export class QuickExitManager {
 
   private constructor() {
     void this.rehydrateFromStorage();
+    registerAppResetHandler(() => this.rehydrateFromStorage());
   }
 
   /** Never fails: settings that cannot be read leave the gesture off for now. */

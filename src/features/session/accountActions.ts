@@ -12,7 +12,7 @@ import {
   type GuestEntryOutcome,
 } from './guestPrompts';
 import type { IdentityKeeper } from './identityKeeper';
-import { clearLocalGuestSession, hasRememberedNamedIdentity } from './identityMarkers';
+import { readIdentityMarks } from './identityMarkers';
 import { identityFromSession } from './sessionChange';
 
 export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmation: boolean; checkEmail: boolean };
@@ -24,7 +24,7 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
 
   async function enter(session: AuthSession) {
     try {
-      await keeper.enter(session);
+      await (isGuestStartConfirmed ? keeper.enter(session, async () => true) : keeper.enter(session));
       isGuestStartConfirmed = false;
     } catch (error) {
       // Nobody is half in.
@@ -42,7 +42,7 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
   async function mayStartWithoutAccount(): Promise<boolean> {
     const { session, isLocalGuest } = keeper.getState();
     if (isLocalGuest || isGuestStartConfirmed) return true;
-    const isRemembered = await hasRememberedNamedIdentity();
+    const isRemembered = (await readIdentityMarks()).named !== undefined;
     if (decideGuestStartConfirmation(identityFromSession(session), isRemembered) === 'proceed') return true;
     isGuestStartConfirmed = (await confirmGuestStartOverRememberedAccount(ask)) === 'remove-and-continue';
     return isGuestStartConfirmed;
@@ -104,14 +104,12 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
     },
 
     async signOut(): Promise<void> {
-      if (keeper.getState().isLocalGuest) await clearLocalGuestSession();
-      else valueOrThrow(await authClient.signOut());
-      await keeper.leave();
+      const { isLocalGuest } = keeper.getState();
+      await keeper.leave(async () => isLocalGuest || valueOrThrow(await authClient.signOut()));
     },
 
     async signOutEverywhere(): Promise<void> {
-      valueOrThrow(await authClient.signOut({ scope: 'global' }));
-      await keeper.leave();
+      await keeper.leave(async () => valueOrThrow(await authClient.signOut({ scope: 'global' })));
     },
   };
 }

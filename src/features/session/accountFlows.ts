@@ -1,5 +1,6 @@
 // What the account screens share: the checks before the server is asked, and plain words for its refusals.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
 import { ACCOUNT_COPY, formatAccountCopy } from '../../i18n/productCopy';
 import { getAuthErrorMessage, isAuthNetworkError, readFailure } from './authErrors';
 import type { AuthUser } from './authSession';
@@ -19,10 +20,17 @@ const PASSWORD_REFUSALS: readonly (readonly [RegExp, string])[] = [
   [/too easy to guess/i, ACCOUNT_COPY.passwordTooEasy],
 ];
 
+/** Failures of this phone already speak to the person. */
+const OWN_MESSAGES: readonly string[] = [
+  ACCOUNT_COPY.upgradeNeedsConnection,
+  AUTH_ERROR_COPY.notCleared,
+  AUTH_ERROR_COPY.reportsKept,
+];
+
 export function accountErrorMessage(error: unknown): string {
   if (isAuthNetworkError(error)) return getAuthErrorMessage(error);
   const { status, code, message } = readFailure(error);
-  if (message === ACCOUNT_COPY.upgradeNeedsConnection) return message;
+  if (OWN_MESSAGES.includes(message)) return message;
   if (code === 'token_invalid') return ACCOUNT_COPY.linkInvalidTitle;
   if (code === 'verify_failed') return ACCOUNT_COPY.verifyFailed;
   if (code === 'password_incorrect') return ACCOUNT_COPY.currentPasswordWrong;

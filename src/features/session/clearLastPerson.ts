@@ -1,21 +1,48 @@
 import { type AppResetReason, runAppReset } from '../../core/appReset';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { isDecoyHeld } from '../../core/decoyHold';
+import {
+  DECOY_PIN_ATTEMPTS_STORE_KEY,
+  DECOY_PIN_STORE_KEY,
+  QUICK_EXIT_CONFIG_KEY,
+  SETTINGS_PIN_ATTEMPTS_STORE_KEY,
+} from '../../core/storage/storageKeys';
+import { keyValueStore } from '../../phone/keyValueStore';
+import { secureStore } from '../../phone/secureStore';
 import { draftStorage } from '../drafts/draftStorage';
 import { findReportFiles, removeReportFiles } from '../drafts/reportFiles';
-import { forgetNamedIdentity, markClearPending, unmarkClearPending } from './identityMarkers';
+import { changeIdentityMarks } from './identityMarkers';
 
 /**
- * Removes what the last person left: reports, their files, what waits to be sent, and what the app holds in memory.
- * Rejects when something may still be there. Then the mark stays, and whoever comes next finds the job finished first,
- * even after the app was closed in the middle of it.
+ * Removes what the last person left: reports, their files, what waits to be sent, the calculator's PIN, and what the app holds
+ * in memory. Rejects when something may still be there. Then the mark stays, and whoever comes next finds the job finished
+ * first, even after the app was closed in the middle of it.
  */
 export async function clearLastPerson(reason: AppResetReason, resetOfflineData: () => Promise<void>): Promise<void> {
-  await markClearPending().catch((error) => noteFailure('pending clear could not be marked', error));
-  const reportFiles = await findReportFiles().catch(() => []);
-  const outcomes = await Promise.allSettled([draftStorage.clearAll(), resetOfflineData(), runAppReset(reason)]);
+  const files = new Set<string>();
+  // Without the mark it goes on: the last person still counts as being here until all is gone.
+  const noteLeaving = () =>
+    changeIdentityMarks((marks) => {
+      for (const uri of marks.leaving ?? []) files.add(uri);
+      return { ...marks, leaving: [...files] };
+    }).catch(() => undefined);
+  await noteLeaving();
+  // Reports whose files nobody knows would leave those behind for ever.
+  for (const uri of await findReportFiles()) files.add(uri);
+  if (files.size > 0) await noteLeaving();
+
+  const pin = removeCalculatorPin();
+  const reset = pin.catch(() => undefined).then(() => runAppReset(reason));
+  const outcomes = await Promise.allSettled([draftStorage.clearAll(), resetOfflineData(), pin, reset]);
   const failure = outcomes.find((outcome) => outcome.status === 'rejected');
   if (failure) throw failure.reason;
-  await removeReportFiles(reportFiles);
-  await unmarkClearPending();
-  await forgetNamedIdentity();
+  await removeReportFiles([...files]);
+  await changeIdentityMarks(() => ({}));
+}
+
+/** With the gesture, which would lead the next person to a calculator that they can't leave. */
+async function removeCalculatorPin(): Promise<void> {
+  if (isDecoyHeld()) throw new Error('Nobody could leave the calculator without its PIN.');
+  await keyValueStore.removeMany([DECOY_PIN_STORE_KEY, QUICK_EXIT_CONFIG_KEY]);
+  const items = [DECOY_PIN_STORE_KEY, DECOY_PIN_ATTEMPTS_STORE_KEY, SETTINGS_PIN_ATTEMPTS_STORE_KEY];
+  await Promise.all(items.map((item) => secureStore.remove(item)));
 }

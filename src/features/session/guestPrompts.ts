@@ -2,7 +2,7 @@
 // each names the answer that leaving stands for.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { getDialogCopy } from '../../core/dialogs/dialogs';
-import { GUEST_REPORTS_LEFT } from '../../i18n/accountCopy';
+import { GUEST_REPORTS_LEFT, OTHER_ACCOUNT_QUESTION } from '../../i18n/accountCopy';
 import { CASE_SUBMISSION_COPY, REPORT_OFFLINE_COPY as copy } from '../../i18n/productCopy';
 import type { ToastRequest } from '../../ui/states/toastStack';
 import { isAuthServiceMisconfigured } from './authErrors';
@@ -72,6 +72,16 @@ const REMEMBERED_ACCOUNT_PROMPT: ConfirmOptions = {
   cancelActionId: SIGN_IN_INSTEAD_ACTION,
 };
 
+const OTHER_ACCOUNT_PROMPT: ConfirmOptions = {
+  title: copy.rememberedAccountWipeTitle,
+  message: OTHER_ACCOUNT_QUESTION.message,
+  actions: [
+    { id: KEEP_REPORTS_ACTION, label: OTHER_ACCOUNT_QUESTION.keep, role: 'primary' },
+    { id: REMOVE_AND_CONTINUE_ACTION, label: copy.removeAndContinue, role: 'destructive' },
+  ],
+  cancelActionId: KEEP_REPORTS_ACTION,
+};
+
 const AUTH_UNAVAILABLE_PROMPT: ConfirmOptions = {
   title: copy.authUnavailableTitle,
   message: copy.authUnavailableBody,
@@ -124,6 +134,12 @@ export async function confirmGuestStartOverRememberedAccount(
 ): Promise<'remove-and-continue' | 'sign-in-instead'> {
   const answer = await ask(REMEMBERED_ACCOUNT_PROMPT);
   return answer === REMOVE_AND_CONTINUE_ACTION ? 'remove-and-continue' : 'sign-in-instead';
+}
+
+/** Asked of somebody who signs in where another account has left reports. */
+export async function confirmReportRemoval(ask: Ask): Promise<'remove-and-continue' | 'keep'> {
+  const answer = await ask(OTHER_ACCOUNT_PROMPT);
+  return answer === REMOVE_AND_CONTINUE_ACTION ? 'remove-and-continue' : 'keep';
 }
 
 /** The start without an account. Failures it can't turn into a question reach the caller. */

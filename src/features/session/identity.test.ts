@@ -9,6 +9,8 @@ import { keyValueStore } from '../../phone/keyValueStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
 import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
 import { deleteLocalReportData } from '../privacy/deleteLocalReportData';
+import { DecoyPinManager } from '../safety/DecoyPinManager';
+import { QuickExitManager } from '../safety/QuickExitManager';
 import { createAccountActions } from './accountActions';
 import { authClient } from './authClient';
 import { runGuestEntry } from './guestPrompts';
@@ -140,10 +142,29 @@ test('the last person’s reports are gone before the next person is shown', asy
   const seen: string[] = [];
   app.keeper.subscribe(() => seen.push(whoIsHere(app)));
   const stopListening = draftStorage.subscribe(({ type }) => seen.push(type));
+  answers = ['remove-and-continue'];
   await app.signInWithPassword(wanjiru);
   stopListening();
   expect(seen).toEqual(['nobody', 'clear', wanjiru.email]);
-  expect([await reports(), photos(), asked]).toEqual([[], [], []]);
+  expect([await reports(), photos(), asked.length]).toEqual([[], [], 1]);
+});
+
+test('whoever signs in as somebody else can keep the reports, also by closing the app at the question', async () => {
+  const app = await startAfterAmina();
+  await expect(app.signInWithPassword(wanjiru)).rejects.toThrow('still on this phone');
+  expect([whoIsHere(app), await reports()]).toEqual(['nobody', ['a']]);
+  await authClient.signInWithPassword(wanjiru);
+  expect([whoIsHere(await start()), await reports()]).toEqual(['nobody', ['a']]);
+  expect(whoIsHere(await start())).toBe('nobody');
+});
+
+test('the PIN of the calculator goes with its owner, and the gesture with it', async () => {
+  const app = await startWithAmina();
+  await DecoyPinManager.getInstance().setPinConfig('4711', false);
+  await QuickExitManager.getInstance().setEnabled(true);
+  await app.signOut();
+  expect(await DecoyPinManager.getInstance().canUnlockCalculator()).toBe(false);
+  expect(QuickExitManager.getInstance().getConfig().enabled).toBe(false);
 });
 
 test('a keystore that fails for a moment shows nobody the reports of another', async () => {
@@ -152,6 +173,7 @@ test('a keystore that fails for a moment shows nobody the reports of another', a
     times: 1,
     when: (key) => String(key).includes('last_named_identity'),
   });
+  answers = ['remove-and-continue'];
   await app.signInWithPassword(wanjiru);
   expect([whoIsHere(app), await reports()]).toEqual([wanjiru.email, []]);
 });

@@ -11,16 +11,15 @@ import { draftStorage } from '../drafts/draftStorage';
 import { authClient, valueOrThrow } from './authClient';
 import type { AuthSession } from './authSession';
 import { clearLastPerson } from './clearLastPerson';
-import { GUEST_REPORTS_LEFT_NOTICE, promptKeepGuestReports } from './guestPrompts';
+import { confirmReportRemoval, GUEST_REPORTS_LEFT_NOTICE, promptKeepGuestReports } from './guestPrompts';
 import {
-  clearLocalGuestSession,
-  compareWithRememberedNamedIdentity,
-  hasRememberedNamedIdentity,
-  isClearPending,
+  changeIdentityMarks,
+  compareWithNamedIdentity,
+  type IdentityMarks,
+  markNamedIdentity,
   persistLocalGuestSession,
+  readIdentityMarks,
   readLocalGuestSession,
-  rememberNamedIdentity,
-  unmarkClearPending,
 } from './identityMarkers';
 import { type Found, resolveInitialAuthState } from './resolveInitialAuthState';
 import {
@@ -90,25 +89,29 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     }
   }
 
-  const forgetLocalGuest = () =>
-    clearLocalGuestSession().catch((error) => noteFailure('local guest marker could not be removed', error));
-
-  async function letIn(session: AuthSession) {
+  /** `mayRemove` is asked before reports go that nobody has agreed to lose. */
+  async function letIn(session: AuthSession, mayRemove: () => Promise<boolean>) {
     const next = identityFromSession(session);
-    const [comparison, isPending] = await Promise.all([
-      compareWithRememberedNamedIdentity(session.user.id),
-      isClearPending(),
-    ]);
+    const marks = await readIdentityMarks();
+    const comparison = compareWithNamedIdentity(marks, session.user.id);
     const { reset, promptKeepReports } = planSessionChange(whoIsHere(), next, comparison);
-    if (reset || (isPending && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
-    // Whoever comes back to their own reports keeps what a failed removal has left.
-    else if (isPending) await unmarkClearPending();
+    if (reset && !marks.leaving && (await hasReports()) && !(await mayRemove())) {
+      throw new Error(AUTH_ERROR_COPY.reportsKept);
+    }
+    if (reset || (marks.leaving && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
 
-    if (isNamed(next) && comparison !== 'same') await rememberNamedIdentity(session.user.id);
+    // Whoever comes back to their own reports keeps what a failed removal has left.
+    if (comparison === 'same') await keepMarks({ named: marks.named });
+    else if (isNamed(next)) await changeIdentityMarks(() => markNamedIdentity(session.user.id));
+    else if (marks.guest) await keepMarks({});
     show(session);
-    // The next start asks for a session first, so nobody has to wait for this.
-    void inTurn(forgetLocalGuest);
     if (promptKeepReports) void askAboutGuestReports();
+  }
+
+  /** It may fail in silence: what is stored leads to the same. */
+  async function keepMarks(marks: IdentityMarks) {
+    const { guest, leaving } = await readIdentityMarks();
+    if (guest || leaving) await changeIdentityMarks(() => marks).catch(() => undefined);
   }
 
   async function letLocalGuestIn() {
@@ -116,17 +119,33 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     if (previous?.kind === 'local-guest') return;
     // Or the next start would bring the account back, to a guest's reports.
     if (isNamed(previous)) valueOrThrow(await authClient.signOut());
-    const reset = decideLocalGuestStartReset(previous, await hasRememberedNamedIdentity());
-    if (reset || (await isClearPending())) await clearTheWay(reset ?? 'sign-out');
-    await persistLocalGuestSession().catch((error) => noteFailure('local guest marker could not be saved', error));
+    const { named, leaving } = await readIdentityMarks();
+    const reset = decideLocalGuestStartReset(previous, named !== undefined);
+    if (reset || leaving) await clearTheWay(reset ?? 'sign-out');
+    await persistLocalGuestSession();
     show(null, true);
   }
 
-  /** Leaving always succeeds; what could not be removed goes before anybody else is let in. */
-  async function letOut() {
-    if (!whoIsHere() && !(await isClearPending())) return;
+  /** Once the session has ended, leaving succeeds; what could not be removed goes before anybody else is let in. */
+  async function letOut(endSession?: () => Promise<unknown>) {
+    const person = whoIsHere();
+    if (!person && !(await readIdentityMarks()).leaving) return;
+    if (endSession) {
+      const marking = changeIdentityMarks((marks) => ({ ...marks, leaving: marks.leaving ?? [] }));
+      // Nothing else tells whose the reports of an account without a name are.
+      await (person?.kind === 'account' && person.anonymous ? marking : marking.catch(() => undefined));
+      try {
+        await endSession();
+      } catch (error) {
+        await changeIdentityMarks(({ leaving: _, ...marks }) => marks).catch(() => undefined);
+        throw error;
+      }
+    }
     await clearTheWay('sign-out').catch(() => {});
   }
+
+  /** When nobody can tell, there may be some. */
+  const hasReports = () => draftStorage.hasDrafts().catch(() => true);
 
   /** Never rejects: without an answer everything stays. */
   async function askAboutGuestReports() {
@@ -149,10 +168,17 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     if (isStopped()) return;
     if (late) void followLate(late, isStopped);
     if (initial === 'undetermined') update({ isAuthProvisional: true });
-    else if (initial.session) await letIn(initial.session);
+    else if (initial.session) await letBackIn(initial.session);
     else if (initial.guest) show(null, true);
     else await letOut();
   }
+
+  /** Nobody can be asked yet: whoever was not let in before signs in once more, and is asked then. */
+  const letBackIn = (session: AuthSession) =>
+    letIn(session, async () => {
+      await authClient.discardStoredSession(session.user.id);
+      return false;
+    });
 
   async function followLate(late: Promise<Found>, isStopped: () => boolean) {
     try {
@@ -167,7 +193,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
   async function takeLate(session: AuthSession | null, hasGuest: boolean) {
     const plan = planLateResolution(whoIsHere(), { session, hasGuest });
     if (plan === 'adopt-guest') show(null, true);
-    if (plan === 'apply-session' && session) await letIn(session);
+    if (plan === 'apply-session' && session) await letBackIn(session);
     if (plan === 'discard-session' && session) await authClient.discardStoredSession(session.user.id);
   }
 
@@ -187,7 +213,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
       const stopResets = registerAppResetHandler(async (reason) => {
         if (reason !== 'privacy-delete') return;
         show(null);
-        await clearLocalGuestSession();
+        await changeIdentityMarks(() => ({}));
       });
       void inTurn(() => findOut(isStopped))
         .catch((error) => noteFailure('auth hydration failed', error))
@@ -198,9 +224,13 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
       };
     },
 
-    /** Rejects when the last person's reports can't be removed: then nobody is let in. */
-    enter: (session: AuthSession) => inTurn(() => letIn(session)),
+    /** Rejects when the last person's reports can't or may not be removed: then nobody is let in. */
+    enter: (
+      session: AuthSession,
+      mayRemove = async () => (await confirmReportRemoval(ask)) === 'remove-and-continue',
+    ) => inTurn(() => letIn(session, mayRemove)),
     enterAsLocalGuest: () => inTurn(letLocalGuestIn),
-    leave: () => inTurn(letOut),
+    /** Rejects when the session can't be ended; then everything stays. */
+    leave: (endSession: () => Promise<unknown>) => inTurn(() => letOut(endSession)),
   };
 }

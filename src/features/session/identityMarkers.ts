@@ -1,15 +1,25 @@
-// Small marks in the keystore that tell, after a restart, whose reports are on the phone. A named account is only
-// recognised: its id cannot be read back.
+// Small marks that tell, after a restart, whose reports are on the phone. A named account is only recognised: its id cannot
+// be read back. They stand together in one record, so that they change at once; the keystore has a second copy of them.
 import { z } from 'zod';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { wait } from '../../core/startupTiming';
 import { parseStored } from '../../core/storage/parseStored';
+import { resilientGetItem } from '../../core/storage/resilientSecureStore';
 import { secureMarkerStore } from '../../core/storage/secureMarkerStore';
+import { assertKeystoreAnswers } from '../../core/storage/spareDataKey';
+import { IDENTITY_MARKS_KEY } from '../../core/storage/storageKeys';
+import { createWriteQueue } from '../../core/storage/writeQueue';
+import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
 import { crypto } from '../../phone/crypto';
+import { keyValueStore } from '../../phone/keyValueStore';
 import type { NamedIdentityComparison } from './sessionChange';
 
 const NAMED_IDENTITY_KEY = 'koralune_last_named_identity_v1';
 const LOCAL_GUEST_KEY = 'koralune_local_guest_session';
-const CLEAR_PENDING_KEY = 'koralune_identity_clear_pending_v1';
+const OLD_LEAVING_KEY = 'koralune_identity_clear_pending_v1';
+const AUTH_ITEM_PREFIX = 'koralune_auth_';
+/** A busy phone may refuse a read for a moment. */
+const RETRY_PAUSES_MS = [100, 400];
 
 const namedIdentitySchema = z.object({ v: z.literal(1), salt: z.string(), hash: z.string() });
 const localGuestSchema = z.object({
@@ -17,68 +27,97 @@ const localGuestSchema = z.object({
   version: z.literal(1),
   startedAt: z.string().refine((text) => !Number.isNaN(Date.parse(text))),
 });
+const marksSchema = z.object({
+  /** The last named account. */
+  named: namedIdentitySchema.optional(),
+  guest: localGuestSchema.optional(),
+  /** The last person's reports have to go before anybody else comes in. These of their files may still be there. */
+  leaving: z.array(z.string()).optional(),
+});
 
 export type LocalGuestSession = z.infer<typeof localGuestSchema>;
+export type IdentityMarks = z.infer<typeof marksSchema>;
+
+const inTurn = createWriteQueue();
+
+/** Rejects, with words to show, when nobody can tell whose reports are here. */
+export function readIdentityMarks(): Promise<IdentityMarks> {
+  return inTurn(() => read().catch(refuse));
+}
+
+/** Rejects in the same way when the marks could not be stored. */
+export function changeIdentityMarks(change: (marks: IdentityMarks) => IdentityMarks): Promise<void> {
+  return inTurn(async () => {
+    try {
+      const marks = change(await read());
+      await keyValueStore.set(IDENTITY_MARKS_KEY, JSON.stringify(marks));
+      await copyToKeystore(NAMED_IDENTITY_KEY, marks.named);
+      await copyToKeystore(LOCAL_GUEST_KEY, marks.guest);
+    } catch (error) {
+      refuse(error);
+    }
+  });
+}
+
+function refuse(error: unknown): never {
+  noteFailure('identity marks are out of reach', error);
+  throw new Error(AUTH_ERROR_COPY.notCleared);
+}
+
+async function read(): Promise<IdentityMarks> {
+  const stored = await readStored();
+  return (stored !== null && parseStored(marksSchema, stored)) || readKeystore();
+}
+
+async function readStored(): Promise<string | null> {
+  for (const pause of RETRY_PAUSES_MS) {
+    try {
+      return await keyValueStore.get(IDENTITY_MARKS_KEY);
+    } catch {
+      await wait(pause);
+    }
+  }
+  return keyValueStore.get(IDENTITY_MARKS_KEY);
+}
+
+/** Where older versions kept the marks. */
+async function readKeystore(): Promise<IdentityMarks> {
+  const [named, guest, leaving] = await Promise.all(
+    [NAMED_IDENTITY_KEY, LOCAL_GUEST_KEY, OLD_LEAVING_KEY].map((key) => resilientGetItem(AUTH_ITEM_PREFIX + key)),
+  );
+  if (!named && !guest) await assertKeystoreAnswers();
+  return {
+    named: parseStored(namedIdentitySchema, named ?? '') ?? undefined,
+    guest: parseStored(localGuestSchema, guest ?? '') ?? undefined,
+    leaving: leaving ? [] : undefined,
+  };
+}
+
+/** It may fail in silence: the record counts for as long as it can be read. */
+async function copyToKeystore(key: string, mark: object | undefined): Promise<void> {
+  const copying = mark ? secureMarkerStore.setItem(key, JSON.stringify(mark)) : secureMarkerStore.removeItem(key);
+  await copying.catch((error) => noteFailure('identity mark could not be copied', error));
+}
 
 const hashOf = (salt: string, userId: string) => crypto.sha256(`${salt}:${userId}`);
 
-async function readNamedIdentity() {
-  const stored = await secureMarkerStore.getItem(NAMED_IDENTITY_KEY);
-  return stored === null ? null : parseStored(namedIdentitySchema, stored);
-}
-
-export async function hasRememberedNamedIdentity(): Promise<boolean> {
-  return (await readNamedIdentity()) !== null;
-}
-
-export async function compareWithRememberedNamedIdentity(userId: string): Promise<NamedIdentityComparison> {
-  const marker = await readNamedIdentity();
-  if (!marker) return 'none';
-  return hashOf(marker.salt, userId) === marker.hash ? 'same' : 'different';
-}
-
-/** Never fails: without the mark the phone only asks less. */
-export async function rememberNamedIdentity(userId: string): Promise<void> {
+export function markNamedIdentity(userId: string): IdentityMarks {
   const salt = [...crypto.randomBytes(16)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
-  const marker = { v: 1, salt, hash: hashOf(salt, userId) } satisfies z.infer<typeof namedIdentitySchema>;
-  await secureMarkerStore
-    .setItem(NAMED_IDENTITY_KEY, JSON.stringify(marker))
-    .catch((error) => noteFailure('named identity marker could not be saved', error));
+  return { named: { v: 1, salt, hash: hashOf(salt, userId) } };
 }
 
-export async function forgetNamedIdentity(): Promise<void> {
-  await secureMarkerStore
-    .removeItem(NAMED_IDENTITY_KEY)
-    .catch((error) => noteFailure('named identity marker could not be removed', error));
+export function persistLocalGuestSession(startedAt = new Date()): Promise<void> {
+  const guest: LocalGuestSession = { provider: 'local-guest', version: 1, startedAt: startedAt.toISOString() };
+  return changeIdentityMarks(() => ({ guest }));
 }
 
-/** A mark that cannot be understood is removed. */
+export function compareWithNamedIdentity({ named }: IdentityMarks, userId: string): NamedIdentityComparison {
+  if (!named) return 'none';
+  return hashOf(named.salt, userId) === named.hash ? 'same' : 'different';
+}
+
+/** A guest on their way out is no longer there. */
 export async function readLocalGuestSession(): Promise<LocalGuestSession | null> {
-  const stored = await secureMarkerStore.getItem(LOCAL_GUEST_KEY);
-  if (stored === null) return null;
-  const marker = parseStored(localGuestSchema, stored);
-  if (!marker) await clearLocalGuestSession();
-  return marker;
-}
-
-export async function persistLocalGuestSession(startedAt = new Date()): Promise<void> {
-  const marker: LocalGuestSession = { provider: 'local-guest', version: 1, startedAt: startedAt.toISOString() };
-  await secureMarkerStore.setItem(LOCAL_GUEST_KEY, JSON.stringify(marker));
-}
-
-export function clearLocalGuestSession(): Promise<void> {
-  return secureMarkerStore.removeItem(LOCAL_GUEST_KEY);
-}
-
-/** Set while the last person's reports are being removed, and for as long as that has not succeeded. */
-export async function isClearPending(): Promise<boolean> {
-  return (await secureMarkerStore.getItem(CLEAR_PENDING_KEY)) !== null;
-}
-
-export function markClearPending(): Promise<void> {
-  return secureMarkerStore.setItem(CLEAR_PENDING_KEY, 'true');
-}
-
-export function unmarkClearPending(): Promise<void> {
-  return secureMarkerStore.removeItem(CLEAR_PENDING_KEY);
+  const { guest, leaving } = await readIdentityMarks();
+  return (!leaving && guest) || null;
 }

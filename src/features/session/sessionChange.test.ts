@@ -1,11 +1,11 @@
 import { phone } from 'tests/phone';
 import {
-  compareWithRememberedNamedIdentity,
-  forgetNamedIdentity,
-  hasRememberedNamedIdentity,
+  changeIdentityMarks,
+  compareWithNamedIdentity,
+  markNamedIdentity,
   persistLocalGuestSession,
+  readIdentityMarks,
   readLocalGuestSession,
-  rememberNamedIdentity,
 } from './identityMarkers';
 import {
   decideLocalGuestStartReset,
@@ -57,26 +57,46 @@ test('a late answer never overrules the person', () => {
   expect(planLateResolution(guest, { session: null, hasGuest: true })).toBe('nothing');
 });
 
-test('a named account is recognised, but cannot be read from the phone', async () => {
-  expect(await compareWithRememberedNamedIdentity('user-1')).toBe('none');
-  await rememberNamedIdentity('user-1');
-  const first = [...phone.secureItems.values()].join();
-  await rememberNamedIdentity('user-1');
-  expect([...phone.secureItems.values()].join()).not.toBe(first);
-  expect(first).not.toContain('user-1');
-  expect(await compareWithRememberedNamedIdentity('user-1')).toBe('same');
-  expect(await compareWithRememberedNamedIdentity('')).toBe('different');
-  await forgetNamedIdentity();
-  expect(await hasRememberedNamedIdentity()).toBe(false);
-});
+describe('the marks of who uses the phone', () => {
+  const compare = async (userId: string) => compareWithNamedIdentity(await readIdentityMarks(), userId);
 
-test.each(['not JSON', '{"provider":"local-guest","version":2,"startedAt":"2026-01-01"}'])(
-  'a guest’s mark that reads %s is removed',
-  async (text) => {
+  test('recognise a named account, but do not tell who it is', async () => {
+    expect(await compare('user-1')).toBe('none');
+    await changeIdentityMarks(() => markNamedIdentity('user-1'));
+    const first = JSON.stringify([...phone.keyValues, ...phone.secureItems]);
+    await changeIdentityMarks(() => markNamedIdentity('user-1'));
+    expect(JSON.stringify([...phone.keyValues, ...phone.secureItems])).not.toBe(first);
+    expect(first).not.toContain('user-1');
+    expect([await compare('user-1'), await compare('')]).toEqual(['same', 'different']);
+  });
+
+  test.each([
+    ['the keystore keeps a removed mark', 'secureStore.remove'],
+    ['the keystore does not answer', 'keystore.find'],
+    ['the keystore fails', 'secureStore.get'],
+  ])('hold when %s', async (_, operation) => {
+    await changeIdentityMarks(() => markNamedIdentity('user-1'));
+    phone.fail(operation, new Error('keystore busy'));
+    expect(await compare('user-1')).toBe('same');
+    await changeIdentityMarks(() => ({}));
+    expect(await compare('user-1')).toBe('none');
+  });
+
+  test('are taken over from older versions, who kept them in the keystore', async () => {
+    await changeIdentityMarks(() => markNamedIdentity('user-1'));
+    phone.keyValues.clear();
+    expect(await compare('user-1')).toBe('same');
+    phone.fail('keystore.use', new Error('keystore busy'));
+    await expect(compare('user-1')).rejects.toThrow('could not make room for you');
+  });
+
+  test('are told when they cannot be read or stored', async () => {
+    phone.fail('keyValueStore.get', new Error('disk busy'), { times: 2 });
     await persistLocalGuestSession();
     expect(await readLocalGuestSession()).not.toBeNull();
-    for (const name of phone.secureItems.keys()) phone.secureItems.set(name, text);
-    expect(await readLocalGuestSession()).toBeNull();
-    expect(phone.secureItems.size).toBe(0);
-  },
-);
+    phone.fail('keyValueStore.set', new Error('disk full'));
+    await expect(persistLocalGuestSession()).rejects.toThrow('could not make room for you');
+    phone.fail('keyValueStore.get', new Error('disk busy'));
+    await expect(readLocalGuestSession()).rejects.toThrow('could not make room for you');
+  });
+});
