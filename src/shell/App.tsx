@@ -32,13 +32,22 @@ const resetOfflineData = async () => {
   const {
     offlineSyncManager,
   }: typeof import('../features/cases/offlineSyncManager') = require('../features/cases/offlineSyncManager');
-  await offlineSyncManager.reset({ throwOnFailure: true });
+  const { removeGuestChats }: typeof import('../features/chat/storage/guestChats') =
+    require('../features/chat/storage/guestChats');
+  await Promise.all([offlineSyncManager.reset({ throwOnFailure: true }), removeGuestChats()]);
 };
 const deleteLocalReports = async () => {
   const {
     deleteLocalReportData,
   }: typeof import('../features/privacy/deleteLocalReportData') = require('../features/privacy/deleteLocalReportData');
-  return deleteLocalReportData();
+  const { removeChatsBroughtAlong }: typeof import('../features/chat/storage/guestChats') =
+    require('../features/chat/storage/guestChats');
+  const { failures } = await deleteLocalReportData();
+  const areChatsLeft = await removeChatsBroughtAlong().then(
+    () => false,
+    () => true,
+  );
+  return { failures: areChatsLeft ? [...failures, 'chats'] : failures };
 };
 
 export function App() {

@@ -8,6 +8,7 @@ import { DRAFT_STORAGE_KEY, PRIVACY_CONSENT_LEDGER_KEY, QUICK_EXIT_CONFIG_KEY } 
 import { files } from '../../phone/files';
 import { pickers } from '../../phone/pickers';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
+import { endChatWrites, tellChatEntriesChanged } from '../chat/storage/chatEntries';
 import { keepWithdrawals } from '../consents/consentLedger';
 import type { ReportDraft } from '../drafts/draftRecord';
 import { removeUnusedEvidence } from '../drafts/managedEvidence';
@@ -116,12 +117,14 @@ function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): Res
 
 async function write(phone: PhoneContent, { drafts, values }: BackupContent): Promise<void> {
   const next = await sealedState(drafts, values, values.get(SETTINGS_RECORD_KEY) ?? null);
-  // A report being sent would write its end over what is restored.
+  // A report being sent, or an open chat, would write over what is restored.
   offlineSyncManager.pauseForPrivacyDelete();
+  await endChatWrites();
   try {
     await replacePhoneState(stateOf(phone), next);
   } finally {
     offlineSyncManager.resumeAfterPrivacyDeleteCancel();
+    tellChatEntriesChanged();
   }
 }
 

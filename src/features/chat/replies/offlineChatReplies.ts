@@ -1,0 +1,38 @@
+// The fixed replies of the chat, chosen by words in the message.
+import { getOfflineChatResponseCopy } from '../../../i18n/offlineChatReplies';
+
+export type OfflineChatReply = { content: string; sources: string[] };
+
+const GREETING = /^(?:hi|hello|hey|mambo|sasa|habari)(?![a-z0-9_])/;
+/** The first line that fits decides. A longer word that holds one of these fits too. */
+const BY_WORDS = [
+  [/report|police|ripoti|polisi/, 'reporting'],
+  [/medical|pep|matibabu|afya/, 'medical'],
+  [/help|support|msaada|saidizi/, 'support'],
+] as const;
+
+const NO_PROVIDER_CLAIMS = ['en', 'sw']
+  .map((language) => getOfflineChatResponseCopy(language).greeting.split('\n').at(-1) ?? '')
+  .filter((sentence) => sentence !== '');
+
+/** Once something of the conversation went online, the reply no longer says that nobody received it. */
+export function selectOfflineChatResponse(
+  text: string,
+  languageCode?: string,
+  { chatWentOnline = false }: { chatWentOnline?: boolean } = {},
+): OfflineChatReply {
+  const copy = getOfflineChatResponseCopy(languageCode);
+  const message = text.trim().toLowerCase();
+  const kind = GREETING.test(message)
+    ? 'greeting'
+    : (BY_WORDS.find(([words]) => words.test(message))?.[1] ?? 'default');
+  const content = copy[kind];
+  return { content: chatWentOnline ? withoutNoProviderClaim(content) : content, sources: [...copy.sources] };
+}
+
+export function withoutNoProviderClaim(text: string): string {
+  return NO_PROVIDER_CLAIMS.reduce((rest, claim) => rest.replaceAll(claim, ''), text)
+    .replace(/[ \t]+(?=\n)/g, '')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+}

@@ -1,0 +1,94 @@
+// The files that people add to a conversation: copies in the app's own folder, which go with the messages that hold them.
+import type { Picked } from '../../../phone/contracts';
+import { files } from '../../../phone/files';
+import type { ChatAttachment, ChatMessage } from '../chatMessage';
+
+export const CHAT_ATTACHMENTS_FOLDER = 'koralune-chat-attachments';
+const LONGEST_NAME = 96;
+
+const toSafeName = (text: string) => text.replace(/[^A-Za-z0-9._-]/g, '_');
+
+export function sanitizeAttachmentFileName(name?: string): string {
+  return toSafeName(name?.trim() ?? '').slice(0, LONGEST_NAME) || `upload_${Date.now()}`;
+}
+
+/** Null where the phone gives the app no folder. */
+export function getAttachmentFolder(conversationId: string): string | null {
+  // A name of dots alone would lead out of the folder.
+  const name = toSafeName(conversationId).replace(/^\.+$/, '_');
+  return files.documents && name ? `${files.documents}${CHAT_ATTACHMENTS_FOLDER}/${name}/` : null;
+}
+
+export async function persistChatAttachment(
+  conversationId: string,
+  picked: Picked,
+  uploadedAt: number,
+  position: number,
+): Promise<ChatAttachment> {
+  const fileName = sanitizeAttachmentFileName(picked.name);
+  const folder = getAttachmentFolder(conversationId);
+  let { uri } = picked;
+  if (folder) {
+    uri = `${folder}${uploadedAt}_${position}_${fileName}`;
+    await files.makeFolder(folder);
+    await files.copy(picked.uri, uri);
+  }
+  const size = picked.size && picked.size > 0 ? picked.size : ((await files.info(uri)).size ?? 0);
+  return {
+    id: `${uploadedAt}-${position}-${fileName}`,
+    uri,
+    fileName,
+    ...(picked.mimeType && { mimeType: picked.mimeType }),
+    size,
+    createdAt: new Date(uploadedAt).toISOString(),
+    localOnly: true,
+  };
+}
+
+/** All of them or none. What the picker left in the cache is gone afterwards in either case. */
+export async function keepPickedFiles(
+  conversationId: string,
+  picked: readonly Picked[],
+  uploadedAt: number,
+): Promise<ChatAttachment[]> {
+  const outcomes = await Promise.allSettled(
+    picked.map((file, position) => persistChatAttachment(conversationId, file, uploadedAt, position)),
+  );
+  const kept = outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? outcome.value : []));
+  const failure = outcomes.find((outcome) => outcome.status === 'rejected');
+  const inUse = kept.map(({ uri }) => uri);
+  // A copy that broke off in the middle has left its beginning.
+  const copies = failure ? await addressesOfUpload(conversationId, uploadedAt) : [];
+  const left = [...picked.map(({ uri }) => uri).filter((uri) => failure || !inUse.includes(uri)), ...copies];
+  await Promise.allSettled(left.map((uri) => files.remove(uri)));
+  if (failure) throw failure.reason;
+  return kept;
+}
+
+/** Of messages that are gone. Rejects when a file stays. */
+export async function removeAttachmentsOf(messages: readonly ChatMessage[]): Promise<void> {
+  const uris = messages.flatMap(({ attachments = [] }) => attachments.map(({ uri }) => uri));
+  await Promise.all(uris.filter(isOwnCopy).map((uri) => files.remove(uri)));
+}
+
+export async function removeAttachmentFolder(conversationId: string): Promise<void> {
+  const folder = getAttachmentFolder(conversationId);
+  if (folder) await files.remove(folder);
+}
+
+/** A message that came with a backup may name any file. */
+function isOwnCopy(uri: string): boolean {
+  const folders = [files.documents && `${files.documents}${CHAT_ATTACHMENTS_FOLDER}/`, files.cache];
+  return folders.some((folder) => folder && uri.startsWith(folder)) && !uri.split('/').includes('..');
+}
+
+async function addressesOfUpload(conversationId: string, uploadedAt: number): Promise<string[]> {
+  const folder = getAttachmentFolder(conversationId);
+  const names = folder ? await namesIn(folder) : [];
+  return names.filter((name) => name.startsWith(`${uploadedAt}_`)).map((name) => folder + name);
+}
+
+/** None where the folder is missing. */
+export async function namesIn(folder: string): Promise<string[]> {
+  return (await files.info(folder)).exists ? files.list(folder) : [];
+}

@@ -1,0 +1,98 @@
+// The chat's sealed entries: one piece of work at a time for each, and nothing written back once the person has gone.
+import { registerAppResetHandler } from '../../../core/appReset';
+import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
+import {
+  getOpeningKey,
+  LocalEncryptionKeyMissingError,
+  LocalEncryptionKeyUnavailableError,
+} from '../../../core/storage/localDataKey';
+import { getEnvelopeKeyName } from '../../../core/storage/localEncryption';
+import { createWriteQueue } from '../../../core/storage/writeQueue';
+import { keyValueStore } from '../../../phone/keyValueStore';
+
+export type WriteChatEntry = (key: string, text: string) => Promise<void>;
+
+/** The person has gone, or had everything deleted, since this was asked for. */
+export class ChatGoneError extends Error {
+  override name = 'ChatGoneError';
+}
+
+const turns = new Map<string, ReturnType<typeof createWriteQueue>>();
+const writes = new Set<Promise<void>>();
+/** Grows whenever the person goes. */
+let generation = 0;
+const listeners = new Set<(change: 'gone' | 'changed') => void>();
+
+/** "gone": forget everything, and keep nothing more. "changed": what is kept was changed from outside, and has to be read anew. */
+export function subscribeToChatEntries(listener: (change: 'gone' | 'changed') => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+export function tellChatEntriesChanged(): void {
+  for (const tell of [...listeners]) tell('changed');
+}
+
+/** Rejects with `ChatGoneError`, and writes nothing, once the person who was here at the call has gone. */
+export function inTurn<T>(key: string, work: (write: WriteChatEntry) => Promise<T>): Promise<T> {
+  const asked = generation;
+  const assertStillHere = () => {
+    if (asked !== generation) throw new ChatGoneError();
+  };
+  const turn = turns.get(key) ?? createWriteQueue();
+  turns.set(key, turn);
+  return turn(async () => {
+    assertStillHere();
+    return work(async (entryKey, text) => {
+      assertStillHere();
+      const written = encryptedKeyValueStore.setItem(entryKey, text);
+      writes.add(written);
+      await written.finally(() => writes.delete(written));
+    });
+  });
+}
+
+/** Resolves when nothing is being written any more: whoever deletes afterwards deletes for good. */
+export async function endChatWrites(): Promise<void> {
+  generation += 1;
+  for (const tell of [...listeners]) tell('gone');
+  await Promise.allSettled(writes);
+}
+
+registerAppResetHandler(endChatWrites);
+
+/**
+ * An entry that can never be opened again is removed, and counts as absent. While the store or the keystore is out of reach the
+ * read rejects, and the entry stays.
+ */
+export async function readChatEntry(key: string): Promise<string | null> {
+  try {
+    return (await encryptedKeyValueStore.getItem(key)) || null;
+  } catch (error) {
+    if (!(await isLost(key, error))) throw error;
+    await encryptedKeyValueStore.removeItem(key);
+    return null;
+  }
+}
+
+/** Whether store and key both answer, and the entry still doesn't open. */
+async function isLost(key: string, failure: unknown): Promise<boolean> {
+  const isKeyLost = (error: unknown) =>
+    error instanceof LocalEncryptionKeyMissingError ||
+    (error instanceof LocalEncryptionKeyUnavailableError && error.invalidated);
+  if (isKeyLost(failure)) return true;
+  try {
+    const keyName = getEnvelopeKeyName(await keyValueStore.get(key));
+    if (!keyName) return false;
+    await getOpeningKey(keyName);
+  } catch (error) {
+    return isKeyLost(error);
+  }
+  // What failed a moment ago may work now.
+  return encryptedKeyValueStore.getItem(key).then(
+    () => false,
+    () => true,
+  );
+}

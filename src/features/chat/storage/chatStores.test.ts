@@ -1,0 +1,214 @@
+import { phone } from 'tests/phone';
+import { runAppReset } from '../../../core/appReset';
+import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
+import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
+import type { ChatMessage } from '../chatMessage';
+import { ChatErrorHandler } from './ChatErrorHandler';
+import { keepPickedFiles, removeAttachmentsOf } from './chatAttachments';
+import { removeGuestChats, settleChatOwner } from './guestChats';
+import {
+  createLocalChatSessionRecord,
+  deleteLocalChatSessionRecord,
+  deleteLocalChatSessionRecordForRemoteSession,
+  getLocalChatSessionId,
+  isLocalChatSessionId,
+  listLocalChatSessionRecords,
+  touchLocalChatSessionRecord,
+  upsertLocalChatSessionRecord,
+} from './localChatSessions';
+
+beforeEach(() => __resetEncryptedKeyValueStoreForTests());
+
+const store = encryptedKeyValueStore;
+const said = (content: string, more: Partial<ChatMessage> = {}): ChatMessage => ({
+  id: content,
+  role: 'user',
+  content,
+  createdAt: new Date('2026-05-01T10:00:00Z'),
+  ...more,
+});
+const record = (id: string, lastActivity: string, ownerId = 'ann') => ({
+  ...createLocalChatSessionRecord(ownerId),
+  id: `local-legal-aid-${id}`,
+  lastActivity,
+});
+const idsOf = async (owner: string) => (await listLocalChatSessionRecords(owner)).map(({ id }) => id.slice(16));
+const readContents = async (id: string) =>
+  (await ChatErrorHandler.loadMessagesOffline(id)).map((each) => (each as ChatMessage).content);
+
+describe('the list of conversations', () => {
+  test('each person has one, the latest first, and quick changes keep each other', async () => {
+    await Promise.all([
+      upsertLocalChatSessionRecord(record('a', '2026-05-02T00:00:00Z')),
+      upsertLocalChatSessionRecord(record('b', 'no time')),
+      upsertLocalChatSessionRecord(record('c', '2026-05-03T00:00:00Z')),
+      touchLocalChatSessionRecord('ann', 'local-legal-aid-d', new Date('2026-05-04T00:00:00Z')),
+      touchLocalChatSessionRecord('ann', 'server-id'),
+    ]);
+    expect(await idsOf(' ann ')).toEqual(['d', 'c', 'a', 'b']);
+    expect(await idsOf('')).toEqual([]);
+    await deleteLocalChatSessionRecord('ann', 'local-legal-aid-c');
+    await upsertLocalChatSessionRecord({ ...record('a', '2026-05-02T00:00:00Z'), remoteSessionId: 'r1' });
+    await deleteLocalChatSessionRecordForRemoteSession('ann', 'r1');
+    expect(await idsOf('ann')).toEqual(['d', 'b']);
+  });
+
+  test('damaged text and damaged records count as absent', async () => {
+    const key = 'chat_local_sessions:ann';
+    const { syncStatus, ...old } = record('old', '2026-05-02T00:00:00Z');
+    const { mode, ...damaged } = record('damaged', '2026-05-02T00:00:00Z');
+    await store.setItem(key, JSON.stringify([old, damaged, { ...old, id: 'local-legal-aid' }]));
+    expect(await listLocalChatSessionRecords('ann')).toEqual([{ ...old, syncStatus: 'local-only' }]);
+    await store.setItem(key, 'no JSON');
+    expect(await idsOf('ann')).toEqual([]);
+    expect([undefined, 5, 'local-legal-aid', 'local-legal-aid-x'].map(isLocalChatSessionId)).toEqual([
+      false,
+      false,
+      false,
+      true,
+    ]);
+  });
+});
+
+describe('what a conversation holds', () => {
+  test('comes back as it was, and what older versions kept goes to the first that has nothing', async () => {
+    await store.setItem('chat_messages', JSON.stringify([{ id: 'old', role: 'user', content: 'old' }]));
+    expect(await readContents('one')).toEqual(['old']);
+    expect(await readContents('two')).toEqual([]);
+    const at = said('hello', { createdAt: new Date(Number.NaN), deliveryStatus: 'sent-online' });
+    expect(await ChatErrorHandler.persistMessageSnapshot('two', [at])).toBe(true);
+    const [message] = await ChatErrorHandler.loadMessagesOffline('two');
+    expect(Object.keys(message as object)).toEqual(['id', 'role', 'content', 'timestamp', 'deliveryStatus']);
+  });
+
+  test('a busy keystore erases nothing, a damaged entry goes', async () => {
+    await ChatErrorHandler.persistMessageSnapshot('one', [said('kept')]);
+    await upsertLocalChatSessionRecord(record('one', '2026-05-02T00:00:00Z'));
+    __resetEncryptedKeyValueStoreForTests();
+    phone.fail('secureStore.get', new Error('busy'));
+    await expect(ChatErrorHandler.loadMessagesOffline('one')).rejects.toThrow('busy');
+    await upsertLocalChatSessionRecord(record('two', '2026-05-03T00:00:00Z'));
+    phone.heal();
+    expect(await readContents('one')).toEqual(['kept']);
+    expect(await idsOf('ann')).toEqual(['one']);
+
+    const sealed = phone.keyValues.get('chat_local_sessions:ann') ?? '';
+    phone.keyValues.set('chat_messages:one', sealed);
+    expect(await readContents('one')).toEqual([]);
+    expect(phone.keyValues.has('chat_messages:one')).toBe(false);
+  });
+
+  test('nothing that was queued is written once everything was deleted', async () => {
+    phone.delay('keyValueStore.set', 20);
+    const saves = ['a', 'b', 'c'].map((text) => ChatErrorHandler.persistMessageSnapshot('one', [said(text)]));
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    await runAppReset('privacy-delete');
+    await ChatErrorHandler.clearOfflineMessages('one');
+    await Promise.all(saves);
+    expect(phone.keyValues.has('chat_messages:one')).toBe(false);
+  });
+});
+
+describe('messages that wait for their server', () => {
+  const queue = (content: string, more = {}) => ChatErrorHandler.queueMessageForRetry('s1', { content, ...more });
+  const refuse = (...words: string[]) =>
+    jest.fn(async (text: string) => {
+      if (words.includes(text)) throw new Error('offline');
+    });
+
+  test('are sent in order, three times at most, and each end is told', async () => {
+    await Promise.all([queue('one'), queue('two')]);
+    await queue('three', { retryCount: 2 });
+    const ends: string[] = [];
+    const run = (send: (text: string) => Promise<void>) =>
+      ChatErrorHandler.processRetryQueue('s1', send, ({ content }, outcome) => ends.push(`${content} ${outcome}`));
+    expect(await run(refuse('two', 'three'))).toBe(1);
+    expect(ends).toEqual(['one sent', 'three failed']);
+    expect(await ChatErrorHandler.getRetryQueueCount('s1')).toBe(1);
+    expect(await run(refuse('two'))).toBe(0);
+    expect(await run(refuse('two'))).toBe(0);
+    expect(ends).toEqual(['one sent', 'three failed', 'two failed']);
+    expect(await store.getItem('message_retry_queue:s1')).toBe('[]');
+  });
+
+  test('of an older version belong to whoever asks, those of another conversation stay', async () => {
+    const items = [{ content: 'old' }, { content: 'theirs', sessionId: 's2' }];
+    await store.setItem('message_retry_queue', JSON.stringify(items));
+    expect(await ChatErrorHandler.getRetryQueueCount('s1')).toBe(1);
+    expect(await ChatErrorHandler.processRetryQueue('s1', refuse())).toBe(1);
+    expect(await store.getItem('message_retry_queue:s1')).toBe(JSON.stringify([items[1]]));
+    expect(phone.keyValues.has('message_retry_queue')).toBe(false);
+    expect(await ChatErrorHandler.processRetryQueue('none', refuse())).toBe(0);
+  });
+
+  test.each([
+    ['processing', undefined, false],
+    ['network', Object.assign(new Error('network down'), { name: 'TimeoutError' }), true],
+    ['processing', new Error('Network down'), true],
+    ['timeout', { code: 'TIMEOUT' }, true],
+    ['storage', new Error('quota reached'), false],
+  ])('a failure of the kind "%s"', (type, failure, retryable) => {
+    expect(ChatErrorHandler.handleError(failure)).toMatchObject({ type, retryable });
+  });
+});
+
+describe('files', () => {
+  const pick = (name: string) => {
+    const uri = `${phone.cache}picked/${name}`;
+    phone.files.set(uri, new Uint8Array([1, 2]));
+    return { uri, name };
+  };
+  const addresses = () => [...phone.files.keys()].filter((uri) => !uri.endsWith('/'));
+
+  test('are copied under a safe name, and the picked ones go', async () => {
+    const kept = await keepPickedFiles('../..', [pick('my photo (1).jpg'), pick('b')], 5);
+    expect(kept).toMatchObject([{ fileName: 'my_photo__1_.jpg', size: 2, localOnly: true }, { fileName: 'b' }]);
+    expect(addresses()).toEqual(kept.map(({ uri }) => uri));
+    expect(addresses()[0]).toBe(`${phone.documents}koralune-chat-attachments/.._../5_0_my_photo__1_.jpg`);
+    const elsewhere = { ...kept[0], uri: `${phone.documents}koralune-chat-attachments/../x` } as (typeof kept)[0];
+    await removeAttachmentsOf([said('x', { attachments: [...kept, elsewhere] })]);
+    expect(addresses()).toEqual([]);
+  });
+
+  test('leave nothing behind when one of them fails', async () => {
+    phone.fail('files.copy', new Error('full'), { when: (from) => String(from).endsWith('b') });
+    await expect(keepPickedFiles('c', [pick('a'), pick('b')], 5)).rejects.toThrow('full');
+    expect(addresses()).toEqual([]);
+  });
+});
+
+describe('chats of a guest', () => {
+  async function chatAs(owner: string, content: string) {
+    const id = getLocalChatSessionId(owner);
+    const uri = `${phone.documents}koralune-chat-attachments/${id}/1_0_a`;
+    phone.files.set(uri, new Uint8Array([1]));
+    const attachments = [{ id: 'a', uri, fileName: 'a', createdAt: '', localOnly: true }];
+    await ChatErrorHandler.persistMessageSnapshot(id, [said(content, { attachments })]);
+    await upsertLocalChatSessionRecord({ ...createLocalChatSessionRecord(owner), id });
+  }
+
+  test('go when the guest leaves, whatever the keystore does, and those of accounts stay', async () => {
+    await settleChatOwner('nameless', true);
+    await chatAs('nameless', 'mine');
+    await chatAs('local-device', 'also mine');
+    await chatAs('account', 'theirs');
+    phone.fail('secureStore.get', new Error('busy'));
+    await removeGuestChats();
+    phone.heal();
+    const left = [...phone.keyValues.keys(), ...phone.files.keys()].filter((key) => /nameless|local-device/.test(key));
+    expect(left).toEqual([]);
+    expect(await readContents('local-legal-aid-account')).toEqual(['theirs']);
+  });
+
+  test('come along with their files when the guest gets an account', async () => {
+    await chatAs('local-device', 'mine');
+    await settleChatOwner('account', false);
+    const [record] = await listLocalChatSessionRecords('account');
+    const [message] = (await ChatErrorHandler.loadMessagesOffline(record?.id ?? '')) as ChatMessage[];
+    expect(message?.content).toBe('mine');
+    expect(phone.files.has(message?.attachments?.[0]?.uri ?? '')).toBe(true);
+    expect([...phone.keyValues.keys(), ...phone.files.keys()].filter((key) => /local-device\b/.test(key))).toEqual([
+      'chat_local_sessions:local-device',
+    ]);
+  });
+});

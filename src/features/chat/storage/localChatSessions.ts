@@ -1,0 +1,118 @@
+// The conversations that live on this phone only: one sealed list for each person, the latest first.
+import { z } from 'zod';
+import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
+import { parseStored } from '../../../core/storage/parseStored';
+import { CHAT_LOCAL_SESSIONS_KEY_PREFIX } from '../../../core/storage/storageKeys';
+import { randomText } from '../../drafts/randomText';
+import { inTurn, readChatEntry } from './chatEntries';
+
+export const LOCAL_CHAT_SESSION_PREFIX = 'local-legal-aid';
+/** Whoever uses the app without an account. */
+export const DEFAULT_LOCAL_CHAT_OWNER_ID = 'local-device';
+export const LOCAL_CHAT_SESSION_INDEX_KEY_PREFIX = CHAT_LOCAL_SESSIONS_KEY_PREFIX;
+export const LOCAL_CHAT_MODE = 'legal-aid-local';
+
+const recordSchema = z.looseObject({
+  id: z.string().refine(isLocalChatSessionId),
+  ownerId: z.string(),
+  mode: z.string(),
+  createdAt: z.string(),
+  lastActivity: z.string(),
+  syncStatus: z
+    .string()
+    .nullish()
+    .transform((status) => status ?? 'local-only'),
+  /** Of a conversation on the chat server that the record stands for. */
+  remoteSessionId: z.string().optional().catch(undefined),
+});
+export type LocalChatSessionRecord = z.output<typeof recordSchema>;
+
+export function normalizeLocalOwnerId(owner: unknown): string {
+  const text = typeof owner === 'string' ? owner.trim() : '';
+  return (text || DEFAULT_LOCAL_CHAT_OWNER_ID).replace(/[^A-Za-z0-9._-]/g, '_');
+}
+
+/** The conversation that a person finds who has none yet. */
+export function getLocalChatSessionId(owner: unknown): string {
+  return `${LOCAL_CHAT_SESSION_PREFIX}-${normalizeLocalOwnerId(owner)}`;
+}
+
+export function createLocalChatSessionId(owner: unknown, time = new Date()): string {
+  return `${getLocalChatSessionId(owner)}-${time.getTime()}-${randomText(6)}`;
+}
+
+export function isLocalChatSessionId(id: unknown): id is string {
+  return typeof id === 'string' && id.startsWith(`${LOCAL_CHAT_SESSION_PREFIX}-`);
+}
+
+/** Nothing is stored yet. */
+export function createLocalChatSessionRecord(owner: unknown): LocalChatSessionRecord {
+  const now = new Date();
+  return newRecord(createLocalChatSessionId(owner, now), owner, now);
+}
+
+/** Rejects while the store is out of reach. */
+export function listLocalChatSessionRecords(owner: unknown): Promise<LocalChatSessionRecord[]> {
+  return readRecords(indexKey(owner));
+}
+
+/** Never rejects: a conversation that is missing from the list comes back with its next message. */
+export async function upsertLocalChatSessionRecord(record: LocalChatSessionRecord): Promise<void> {
+  await change(record.ownerId, (records) => [record, ...without(records, record.id)]).catch(noteFailedSave);
+}
+
+/** Never rejects. */
+export async function touchLocalChatSessionRecord(owner: unknown, id: string, time = new Date()): Promise<void> {
+  if (!isLocalChatSessionId(id)) return;
+  await change(owner, (records) => {
+    const known = records.find((record) => record.id === id) ?? newRecord(id, owner, time);
+    return [{ ...known, lastActivity: time.toISOString() }, ...without(records, id)];
+  }).catch(noteFailedSave);
+}
+
+/** Rejects when the record stays. */
+export function deleteLocalChatSessionRecord(owner: unknown, id: string): Promise<void> {
+  return change(owner, (records) => without(records, id));
+}
+
+/** The same for whatever stands for a conversation on the chat server. */
+export function deleteLocalChatSessionRecordForRemoteSession(owner: unknown, remoteSessionId: string): Promise<void> {
+  return change(owner, (records) => records.filter((record) => record.remoteSessionId !== remoteSessionId));
+}
+
+const indexKey = (owner: unknown) => LOCAL_CHAT_SESSION_INDEX_KEY_PREFIX + normalizeLocalOwnerId(owner);
+const noteFailedSave = (error: unknown) => warnOfFailure('local chat session index save failed', error);
+
+function without(records: readonly LocalChatSessionRecord[], id: string): LocalChatSessionRecord[] {
+  return records.filter((record) => record.id !== id);
+}
+
+function newRecord(id: string, owner: unknown, time: Date): LocalChatSessionRecord {
+  const now = time.toISOString();
+  const ownerId = normalizeLocalOwnerId(owner);
+  return { id, ownerId, mode: LOCAL_CHAT_MODE, createdAt: now, lastActivity: now, syncStatus: 'local-only' };
+}
+
+/** A list that can't be read for now is never written over. */
+function change(
+  owner: unknown,
+  update: (records: LocalChatSessionRecord[]) => LocalChatSessionRecord[],
+): Promise<void> {
+  const key = indexKey(owner);
+  return inTurn(key, async (write) => {
+    await write(key, JSON.stringify(sortLocalSessionRecords(update(await readRecords(key)))));
+  });
+}
+
+/** Damaged text counts as an empty list, a damaged record as absent. */
+async function readRecords(key: string): Promise<LocalChatSessionRecord[]> {
+  const text = await readChatEntry(key);
+  const elements = (text && parseStored(z.array(z.unknown()), text)) || [];
+  return sortLocalSessionRecords(elements.flatMap((element) => recordSchema.safeParse(element).data ?? []));
+}
+
+/** The latest first; a time that nobody can read counts as the oldest. */
+function sortLocalSessionRecords(records: readonly LocalChatSessionRecord[]): LocalChatSessionRecord[] {
+  const timeOf = ({ lastActivity }: LocalChatSessionRecord) => Date.parse(lastActivity) || 0;
+  return [...records].sort((one, other) => timeOf(other) - timeOf(one));
+}
