@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
+import { registerAppResetHandler } from '../core/appReset';
 import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { sendWaitingReports } from '../features/cases/useSending';
@@ -49,6 +50,15 @@ const deleteLocalReports = async () => {
   );
   return { failures: areChatsLeft ? [...failures, 'chats'] : failures };
 };
+
+// Whoever comes next finds nothing of these, also when nobody opened them since the start.
+registerAppResetHandler(async (reason) => {
+  const { resetOnlineAssistant }: typeof import('../features/chat/online/onlineAssistantSettings') =
+    require('../features/chat/online/onlineAssistantSettings');
+  const { clearSavedTips }: typeof import('../features/learn/savedTipsStore') =
+    require('../features/learn/savedTipsStore');
+  await Promise.all([resetOnlineAssistant(reason), clearSavedTips()]);
+});
 
 export function App() {
   const [isFontReady, setFontReady] = useState(false);

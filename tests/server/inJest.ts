@@ -1,6 +1,10 @@
 // The stand-in server for Jest's tests: the app under test speaks with it over a real line.
 import { runInThisContext } from 'node:vm';
-import { clearRuntimeConfigOverride, setRuntimeConfigOverride } from '../../src/core/config/runtimeConfig';
+import {
+  clearRuntimeConfigOverride,
+  refreshRemoteRuntimeConfig,
+  setRuntimeConfigOverride,
+} from '../../src/core/config/runtimeConfig';
 import { type StandIn, startStandIn } from './standIn.ts';
 
 /** One for the whole test file, calm again before each test. */
@@ -24,4 +28,19 @@ export function standInForTests(): { readonly current: StandIn } {
     await holder.current.close();
   });
   return holder;
+}
+
+/** The app's configuration as the server itself gives it: some things are on only so. */
+export async function applyServerConfiguration({ url, configuration }: StandIn, document: object): Promise<void> {
+  Object.assign(
+    configuration,
+    { apiBaseUrl: `${url}/api`, authBaseUrl: `${url}/auth`, wsBaseUrl: url.replace('http', 'ws') },
+    document,
+  );
+  const { fetch } = globalThis;
+  // The build has another address for it.
+  globalThis.fetch = (input, init) => fetch(String(input).replace(/^http:\/\/localhost:8090/, url), init);
+  await refreshRemoteRuntimeConfig().finally(() => {
+    globalThis.fetch = fetch;
+  });
 }

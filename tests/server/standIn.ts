@@ -1,8 +1,10 @@
 // A stand-in for the maker's server, for development and tests: the real protocols and honest state, in memory only.
 // Each protocol is a file that gives its routes: add yours to the list.
 import type { AddressInfo } from 'node:net';
+import { assistant } from './assistant.ts';
 import { auth } from './auth.ts';
 import { cases } from './cases.ts';
+import { chat, openChatSocket } from './chat.ts';
 import { consents } from './consents.ts';
 import { controlPage } from './controlPage.ts';
 import { models } from './models.ts';
@@ -12,7 +14,7 @@ import { runtimeConfig } from './runtimeConfig.ts';
 import { signals } from './signals.ts';
 import { createWorld } from './world.ts';
 
-const protocols = [runtimeConfig, auth, consents, cases, providerPack, signals, models, controlPage];
+const protocols = [runtimeConfig, auth, consents, cases, providerPack, signals, models, assistant, chat, controlPage];
 
 export type StandIn = Awaited<ReturnType<typeof startStandIn>>;
 
@@ -20,6 +22,7 @@ export type StandIn = Awaited<ReturnType<typeof startStandIn>>;
 export async function startStandIn(port = 0) {
   const world = createWorld();
   const server = createRouter(Object.assign({}, ...protocols.map((protocol) => protocol(world))), world);
+  const chatSocket = openChatSocket(server, world);
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, 'localhost', resolve);
   });
@@ -27,8 +30,9 @@ export async function startStandIn(port = 0) {
     ...world,
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     async close() {
+      const closed = chatSocket.close();
       server.closeAllConnections();
-      await new Promise((resolve) => server.close(resolve));
+      await closed;
     },
   };
 }

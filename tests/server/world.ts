@@ -1,6 +1,8 @@
 // What the protocols share, and what a test looks at and changes.
 import { createAccounts } from './accounts.ts';
+import { newAssistantDesk } from './assistant.ts';
 import { type HeldAttachment, type HeldCase, newPartnerDesk } from './cases.ts';
+import { newChatRoom } from './chat.ts';
 import type { HeldConsent, RightsRequest } from './consents.ts';
 import { createMailbox } from './mailbox.ts';
 import { newModelHost } from './models.ts';
@@ -30,6 +32,8 @@ export function createWorld() {
     attachments: [] as HeldAttachment[],
     partners: newPartnerDesk(),
     modelHost: newModelHost(),
+    assistantDesk: newAssistantDesk(),
+    chatRoom: newChatRoom(),
     /** The released pack of support listings, if there is one. */
     directory: {} as { served?: ServedPack },
     /** What the safety map was given. */

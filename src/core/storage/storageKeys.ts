@@ -67,8 +67,6 @@ export const TUNED_ARTIFACT_ROLLOUT_BUCKET_KEY = '@koralune_tuned_artifact_rollo
 export const LOCAL_ASSISTANT_READY_STATE_KEY = '@koralune_local_assistant_ready_state';
 export const ONLINE_ASSISTANT_PREFERENCE_KEY = '@koralune_assistant_reply_preference_v1';
 export const ASSISTANT_SETUP_CHOICE_KEY = '@koralune_assistant_setup_choice_v1';
-/** The account without a name that chats on this phone: they go when it does. */
-export const CHAT_GUEST_KEY = 'kora_lune_chat_guest';
 export const APPEARANCE_PREFS_KEY = '@koralune_appearance_prefs_v1';
 export const ONBOARDING_STORAGE_KEY = 'onboarding_state_v1';
 export const QUICK_EXIT_CONFIG_KEY = 'kora_lune_quick_exit_config';

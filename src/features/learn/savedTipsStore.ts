@@ -1,4 +1,3 @@
-import { registerAppResetHandler } from '../../core/appReset';
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { SAVED_TIPS_KEY } from '../../core/storage/storageKeys';
@@ -92,5 +91,3 @@ export function clearSavedTips(): Promise<void> {
   resetGeneration += 1;
   return inTurn(() => encryptedKeyValueStore.removeItem(SAVED_TIPS_KEY));
 }
-
-registerAppResetHandler(clearSavedTips);

@@ -2,7 +2,6 @@
 // gets an account.
 import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
 import {
-  CHAT_GUEST_KEY,
   CHAT_MESSAGES_KEY,
   CHAT_MESSAGES_KEY_PREFIX,
   MESSAGE_RETRY_QUEUE_KEY,
@@ -23,6 +22,9 @@ import {
   listLocalChatSessionRecords,
   upsertLocalChatSessionRecord,
 } from './localChatSessions';
+
+/** Accounts without a name that chat on this phone. */
+const CHAT_GUEST_KEY = 'kora_lune_chat_guest';
 
 /** Until the app is closed, so that a guest who keeps no reports keeps no chats either. */
 let broughtAlong: LocalChatSessionRecord[] = [];

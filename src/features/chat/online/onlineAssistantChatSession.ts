@@ -1,0 +1,46 @@
+// The online replies under way, so that they can be stopped: those of one chat, or all of them.
+
+export type OnlineAssistantChatSession = ReturnType<typeof createOnlineAssistantChatSession>;
+
+const running = new Set<AbortController>();
+
+export function createOnlineAssistantChatSession() {
+  const own = new Set<AbortController>();
+  let closed = false;
+
+  function release(controller: AbortController) {
+    own.delete(controller);
+    running.delete(controller);
+  }
+  function abortAll() {
+    for (const controller of [...own]) {
+      release(controller);
+      controller.abort();
+    }
+  }
+
+  return {
+    isClosed: () => closed,
+    /** For one reply; `release` it when the reply has ended. After `close` it is aborted from the start. */
+    newController(): AbortController {
+      const controller = new AbortController();
+      if (closed) controller.abort();
+      else {
+        own.add(controller);
+        running.add(controller);
+      }
+      return controller;
+    },
+    release,
+    abortAll,
+    close() {
+      closed = true;
+      abortAll();
+    },
+  };
+}
+
+/** For whoever takes their consent back. */
+export function abortAllOnlineReplies(): void {
+  for (const controller of [...running]) controller.abort();
+}
