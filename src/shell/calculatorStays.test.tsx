@@ -1,17 +1,10 @@
-// Once the calculator hides the app, nothing that comes later may bring the app back.
-import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { DeviceEventEmitter } from 'react-native';
+// Once the calculator hides the app, nothing that comes later may bring the app back: no late answer, no link, no restart.
 import { phone } from 'tests/phone';
 import { pretendLinks } from 'tests/phone/links';
+import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { standInForTests } from 'tests/server/inJest';
 import { APP_EVENT_ONBOARDING_STATE_RESTORED } from '../core/appEvents';
-import { releaseDecoyHold } from '../core/decoyHold';
-import { persistPhoneSetupComplete, persistPrivacyNoticeAcceptance } from '../features/onboarding/onboardingDocument';
-import { PRIVACY_NOTICE_VERSION } from '../features/onboarding/privacyPromise';
-import { DecoyPinManager } from '../features/safety/DecoyPinManager';
-import { authClient } from '../features/session/authClient';
-import { persistLocalGuestSession } from '../features/session/identityMarkers';
-import { App } from './App';
+import { CALCULATOR_MARK_KEY, DECOY_PIN_STORE_KEY } from '../core/storage/storageKeys';
 
 jest.mock(
   'react-native-safe-area-context',
@@ -21,96 +14,206 @@ jest.mock(
 const server = standInForTests();
 const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
 const PIN = ['0', '4', '8', '2'];
-const wait = (ms: number) => act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)));
 const ONLY_CALCULATOR = /^[\d.,⌫C%÷×+=\s-]+$/;
 
+/** The app's modules, loaded anew as by a phone that starts it. */
+function load() {
+  jest.resetModules();
+  const hands = require('@testing-library/react-native/pure') as typeof import('@testing-library/react-native');
+  hands.configure({ asyncUtilTimeout: 8000 });
+  return {
+    ...hands,
+    /** Its `screen` is another one after each render. */
+    hands,
+    phone: (require('tests/phone') as typeof import('tests/phone')).phone,
+    events: (require('react-native') as typeof import('react-native')).DeviceEventEmitter,
+    React: require('react') as typeof import('react'),
+    App: (require('./App') as typeof import('./App')).App,
+    ...(require('../core/config/runtimeConfig') as typeof import('../core/config/runtimeConfig')),
+    ...(require('../features/onboarding/onboardingDocument') as typeof import('../features/onboarding/onboardingDocument')),
+    ...(require('../features/session/identityMarkers') as typeof import('../features/session/identityMarkers')),
+    ...(require('../features/onboarding/privacyPromise') as typeof import('../features/onboarding/privacyPromise')),
+    authClient: (require('../features/session/authClient') as typeof import('../features/session/authClient'))
+      .authClient,
+    pin: (
+      require('../features/safety/DecoyPinManager') as typeof import('../features/safety/DecoyPinManager')
+    ).DecoyPinManager.getInstance(),
+  };
+}
+let app: ReturnType<typeof load>;
+
+const wait = (ms: number) => app.act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)));
+const words = () => app.hands.screen.queryAllByText(/./).flatMap((text) => text.props.children);
+const press = (name: string) => app.fireEvent.press(app.hands.screen.getAllByRole('button', { name })[0] as never);
+const type = (label: string, text: string) => app.fireEvent.changeText(app.hands.screen.getByLabelText(label), text);
+const calculatorAppears = () => app.waitFor(() => expect(words().join(' ')).toMatch(ONLY_CALCULATOR));
 async function appears(text: string) {
-  await waitFor(() => expect(screen.queryAllByText(text)).not.toHaveLength(0), { timeout: 8000 });
+  await app.waitFor(() => expect(words()).toContain(text));
   // The tabs settle a moment later.
   await wait(20);
 }
-const press = (name: string) => fireEvent.press(screen.getAllByRole('button', { name })[0] as never);
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
-const words = () => screen.queryAllByText(/./).flatMap((text) => text.props.children);
-const calculatorAppears = () => waitFor(() => expect(words().join(' ')).toMatch(ONLY_CALCULATOR), { timeout: 8000 });
 
+let look: ReturnType<typeof setInterval>;
 /** Everything that was on screen from now until `work` is done. */
 async function watch(work: () => Promise<unknown>): Promise<string> {
   const seen = new Set<string>();
-  const look = setInterval(() => {
+  const note = () => {
     for (const word of words()) seen.add(String(word));
-  }, 5);
+  };
+  look = setInterval(note, 5);
   await work();
   clearInterval(look);
+  note();
   return [...seen].join(' ');
 }
 
 beforeEach(async () => {
-  await persistPrivacyNoticeAcceptance(PRIVACY_NOTICE_VERSION);
-  await persistPhoneSetupComplete();
-  await DecoyPinManager.getInstance().setPinConfig(PIN.join(''), false);
+  app = load();
+  await app.setRuntimeConfigOverride({
+    apiBaseUrl: `${server.current.url}/api`,
+    authBaseUrl: `${server.current.url}/auth`,
+  });
+  await app.persistPrivacyNoticeAcceptance(app.PRIVACY_NOTICE_VERSION);
+  await app.persistPhoneSetupComplete();
+  await app.pin.setPinConfig(PIN.join(''), false);
 });
-afterEach(releaseDecoyHold);
+afterEach(close);
 
+const open = () => app.render(<app.App />);
 async function openApp() {
-  await render(<App />);
+  await open();
   await appears('Immediate Help');
 }
 async function quickExit() {
   await press('Quick exit');
   await calculatorAppears();
 }
+async function typePin() {
+  for (const key of [...PIN, 'equals']) await press(key);
+}
+
+async function close() {
+  clearInterval(look);
+  app.phone.closeApp();
+  await app.cleanup();
+}
+/** Gives everything that showed until then. */
+async function restart(until = calculatorAppears) {
+  await close();
+  app = load();
+  await open();
+  return watch(until);
+}
 
 test('a sign-in that is answered late shows only to whoever knows the PIN', async () => {
   server.current.mailbox.on = false;
-  await authClient.signUp(amina);
-  await authClient.signInAnonymously();
+  await app.authClient.signUp(amina);
+  await app.authClient.signInAnonymously();
   await openApp();
-  await act(() => pretendLinks.arrive('koralune://auth/sign-in'));
+  await app.act(() => pretendLinks.arrive('koralune://auth/sign-in'));
   await appears('Sign In');
   await type('Email', amina.email);
   await type('Password', amina.password);
   server.current.disturb({ path: '/auth/token', delay: 400 });
   await press('Sign In');
-  await act(() => pretendLinks.arrive('koralune://settings'));
+  await app.act(() => pretendLinks.arrive('koralune://settings'));
   await appears('Change phone setup');
   await quickExit();
   expect(await watch(() => wait(1000))).toMatch(ONLY_CALCULATOR);
-  expect((await authClient.getSession()).data.session?.user.email).toBe(amina.email);
+  expect((await app.authClient.getSession()).data.session?.user.email).toBe(amina.email);
 
-  for (const key of [...PIN, 'equals']) await press(key);
+  await typePin();
   await appears('Immediate Help');
 });
 
 test('a restored backup', async () => {
-  await persistLocalGuestSession();
+  await app.persistLocalGuestSession();
   await openApp();
   await quickExit();
   const seen = await watch(async () => {
-    await act(() => DeviceEventEmitter.emit(APP_EVENT_ONBOARDING_STATE_RESTORED));
+    await app.act(() => app.events.emit(APP_EVENT_ONBOARDING_STATE_RESTORED));
     await wait(500);
   });
   expect(seen).toMatch(ONLY_CALCULATOR);
 });
 
-test('a restart on a phone whose keystore has become slow', async () => {
-  await persistLocalGuestSession();
+test.each<[string, () => void]>([
+  ['whose keystore has become slow', () => phone.delay('secureStore.get', 600)],
+  [
+    'that cannot read the PIN',
+    () => phone.fail('secureStore.get', new Error('busy'), { when: (key) => key === DECOY_PIN_STORE_KEY }),
+  ],
+  ['whose keystore has lost the PIN', () => phone.secureItems.delete(`default/${DECOY_PIN_STORE_KEY}`)],
+  ['whose storage has become slow', () => phone.delay('keyValueStore.get', 600)],
+  [
+    'that cannot read what was in front',
+    () => phone.fail('keyValueStore.get', new Error('busy'), { when: (key) => key === CALCULATOR_MARK_KEY }),
+  ],
+])('a restart on a phone %s', async (_trouble, begin) => {
+  await app.persistLocalGuestSession();
   await openApp();
   await quickExit();
   await wait(100);
-  await cleanup();
-  releaseDecoyHold();
-  phone.delay('secureStore.get', 600);
-  await render(<App />);
-  expect(await watch(calculatorAppears)).toMatch(ONLY_CALCULATOR);
+  begin();
+  expect(await restart()).toMatch(ONLY_CALCULATOR);
+  phone.heal();
+  phone.delay('secureStore.get', 0);
+  phone.delay('keyValueStore.get', 0);
+  await typePin();
+  await appears('Immediate Help');
 });
 
-test('without a PIN no link leads to a calculator that nobody can leave', async () => {
-  await persistLocalGuestSession();
-  await DecoyPinManager.getInstance().clearPinConfig();
+test('a restart after the phone at first did not store what is in front', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  phone.fail('keyValueStore.set', new Error('disk full'), { times: 2, when: (key) => key === CALCULATOR_MARK_KEY });
+  await quickExit();
+  await wait(500);
+  expect(await restart()).toMatch(ONLY_CALCULATOR);
+});
+
+test('a restart after the server has ended the session, and one more after the PIN', async () => {
+  await app.authClient.signInAnonymously();
+  await openApp();
+  await quickExit();
+  await wait(100);
+  server.current.disturb({ path: '/auth', status: 401 });
+  await app.authClient.signOut();
+  expect(await restart()).toMatch(ONLY_CALCULATOR);
+  expect(await restart()).toMatch(ONLY_CALCULATOR);
+  await typePin();
+  await appears('Start in private');
+  await wait(100);
+  await restart(() => appears('Start in private'));
+});
+
+test('a restart after the screen lock that the PIN needs was removed: it opens once there is one again', async () => {
+  await app.persistLocalGuestSession();
+  await app.pin.setPinConfig(PIN.join(''), true);
+  await openApp();
+  await quickExit();
+  await wait(100);
+  pretendOwnerAuthentication.withoutLock();
+  expect(await restart()).toMatch(ONLY_CALCULATOR);
+  const seen = await watch(async () => {
+    await typePin();
+    await app.waitFor(() => expect(phone.calls('ownerAuthentication.authenticate')).toHaveLength(1));
+    await wait(50);
+  });
+  expect(seen).toMatch(ONLY_CALCULATOR);
+  pretendOwnerAuthentication.withLock();
+  await typePin();
+  await appears('Immediate Help');
+});
+
+test('without a PIN no link and no slow phone leads to a calculator that nobody can leave', async () => {
+  await app.persistLocalGuestSession();
+  await app.pin.clearPinConfig();
   pretendLinks.startWith('koralune://calculator');
   await openApp();
-  await act(() => pretendLinks.arrive('koralune://calculator'));
+  await app.act(() => pretendLinks.arrive('koralune://calculator'));
   await wait(100);
   expect(words()).toContain('Immediate Help');
+  phone.delay('keyValueStore.get', 600);
+  await restart(() => appears('Immediate Help'));
 });

@@ -176,7 +176,7 @@ export const ROOT_SCREENS: Readonly<Record<keyof RootStackParamList, RootScreen>
   Calculator: {
     path: 'calculator',
     title: null,
-    stages: ['storage-unavailable', ...SOMEBODY_HERE],
+    stages: ALWAYS,
     load: () => require('../features/safety/CalculatorScreen').CalculatorScreen,
   },
 };

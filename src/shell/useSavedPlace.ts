@@ -25,6 +25,8 @@ import type { useShownPerson } from './useShownPerson';
 const INITIAL_LINK_BUDGET_MS = 450;
 const SAVED_STATE_BUDGET_MS = 450;
 const DRAFT_VALIDATION_BUDGET_MS = 650;
+/** The screen is blank meanwhile. Whoever has no PIN should not meet a calculator only because the phone is slow. */
+const PIN_BUDGET_MS = 2000;
 
 type Place = PartialState<NavigationState>;
 
@@ -33,7 +35,7 @@ const persister = createNavigationStatePersister(encryptedKeyValueStore);
 const noteBudget = (message: string) => () => devPrivacyInfo(message, { reason: 'startup-budget-expired' });
 
 async function findPlace(linking: AppLinking, persists: boolean): Promise<Place | undefined> {
-  if (persists && (await wasCalculatorInFront()) && (await mayCalculatorStay())) return calculatorAlone();
+  if ((await wasCalculatorInFront()) && (await mayCalculatorStay())) return calculatorAlone();
 
   const link = await withStartupFallback(
     links.initial(),
@@ -71,6 +73,7 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
 /** Held at once: nothing may show before there is a container that can tell when the calculator is left. */
 function calculatorAlone(): Place {
   holdForDecoy();
+  void markCalculator(true);
   return QUICK_EXIT_RESET_STATE;
 }
 
@@ -81,13 +84,8 @@ function withoutCalculator(saved: SavedState): SavedState | null {
 }
 
 /** Only a clear "there is no PIN" takes the calculator away: nobody could leave it. */
-async function mayCalculatorStay(): Promise<boolean> {
-  const status = withStartupFallback(
-    DecoyPinManager.getInstance().readPinStatus(),
-    SAVED_STATE_BUDGET_MS,
-    'unreadable',
-  );
-  return (await status) !== 'none';
+function mayCalculatorStay(): Promise<boolean> {
+  return withStartupFallback(DecoyPinManager.getInstance().hasPinConfigured(), PIN_BUDGET_MS, true);
 }
 
 export function useSavedPlace(
@@ -101,7 +99,6 @@ export function useSavedPlace(
     const hasLeft = lastIdentity.current !== null && lastIdentity.current !== identity;
     lastIdentity.current = identity;
     if (!hasLeft && !(mayClear && !(identity && persists))) return;
-    void markCalculator(false);
     void persister.clear();
   }, [identity, persists, mayClear]);
 
@@ -121,9 +118,8 @@ export function useSavedPlace(
     isReady: found?.for === containerKey,
     initialState: found?.place,
     save(state: NavigationState) {
-      if (!persists) return;
       void markCalculator(isCalculatorInFront(state));
-      void persister.save(state);
+      if (persists) void persister.save(state);
     },
   };
 }

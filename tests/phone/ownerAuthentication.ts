@@ -15,6 +15,9 @@ export const pretendOwnerAuthentication = {
   withoutLock() {
     state.hasLock = false;
   },
+  withLock() {
+    state.hasLock = true;
+  },
   /** Somebody else holds the phone, or the owner cancels. */
   refuse() {
     state.isOwner = false;

@@ -1,4 +1,4 @@
-import { lasting, onReset } from './controls';
+import { lasting, onClose, onReset } from './controls';
 
 /** What a capability knows: new before every test, and still there when the app's modules load anew. */
 export function pretended<State extends object>(name: string, fresh: () => State): State {
@@ -10,10 +10,12 @@ export function pretended<State extends object>(name: string, fresh: () => State
 type Listeners<News extends unknown[]> = Set<(...news: News) => void>;
 
 export function subscribe<News extends unknown[]>(listeners: Listeners<News>, listener: (...news: News) => void) {
-  listeners.add(listener);
-  return () => {
+  const stop = () => {
     listeners.delete(listener);
   };
+  listeners.add(listener);
+  onClose(stop);
+  return stop;
 }
 
 export function tell<News extends unknown[]>(listeners: Listeners<News>, ...news: News) {

@@ -28,6 +28,8 @@ export const MEASUREMENT_ISSUES_KEY = 'kora_lune_measurement_issues_v1';
 export const AI_PILOT_DIAGNOSTICS_KEY = 'kora_lune_ai_pilot_diagnostics_v1';
 export const AI_PILOT_INFLIGHT_KEY = 'kora_lune_ai_pilot_inflight_v1';
 export const SAVED_TIPS_KEY = 'kora_lune_saved_tips_v1';
+/** The same as under `DECOY_PIN_STORE_KEY`, which the phone's keystore may lose. Whoever removes that one removes this first. */
+export const DECOY_PIN_SPARE_KEY = 'kora_lune_decoy_pin_spare';
 
 /** What nobody may read or write while the phone's own key is out of reach. */
 export const PROTECTED_STORAGE_KEYS: readonly string[] = [

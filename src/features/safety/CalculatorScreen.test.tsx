@@ -81,7 +81,14 @@ test('it shows digits and operators and nothing else, whatever is typed', async 
   expect(front(container)).toContain('Calculator');
 });
 
+test('a calculator without a PIN, which nobody could leave, goes by itself', async () => {
+  const container = await openApp();
+  await act(() => container.navigate('Calculator'));
+  await waitFor(() => expect(front(container)).toEqual(['MainTabs']));
+});
+
 test('it holds the app back also when no quick exit brought it', async () => {
+  await DecoyPinManager.getInstance().setPinConfig(PIN.join(''), false);
   const container = await openApp();
   await act(() => container.navigate('Calculator'));
   expect(isDecoyHeld()).toBe(true);

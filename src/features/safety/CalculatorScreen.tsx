@@ -1,6 +1,6 @@
 // The screen that stands in for the app: digits, operators and a display, and nothing that says whose it is.
 import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
   createNavigationDecoyProbe,
@@ -19,6 +19,7 @@ import { useTheme } from '../../ui/theme/ThemeProvider';
 import { borders, spacing } from '../../ui/theme/tokens';
 import { DecoyCalculator } from './DecoyCalculator';
 import { DecoyModeDetector } from './DecoyModeDetector';
+import { DecoyPinManager } from './DecoyPinManager';
 
 type Key = { label: string; name?: string; isWide?: boolean; press: (calculator: DecoyCalculator) => void };
 
@@ -63,13 +64,20 @@ export function CalculatorScreen() {
     });
   }, [isFocused, navigation]);
 
-  async function equals() {
-    const { shouldUnlock } = await calculator.submit();
-    if (!shouldUnlock || !(await DecoyModeDetector.getInstance().exitDecoyMode())) return;
+  async function leave() {
+    if (!(await DecoyModeDetector.getInstance().exitDecoyMode())) return;
     const { routeNames } = navigation.getState();
     const name = routeNames.includes('MainTabs') ? 'MainTabs' : 'Landing';
     navigation.reset({ index: 0, routes: [{ name }] });
   }
+  async function equals() {
+    if ((await calculator.submit()).shouldUnlock) await leave();
+  }
+  const leaveWithoutPin = useEffectEvent(async () => {
+    if (!(await DecoyPinManager.getInstance().hasPinConfigured())) await leave();
+  });
+  // A start that could not read in time whether there is a PIN may have brought a calculator that nobody could leave.
+  useEffect(() => void leaveWithoutPin(), []);
 
   const lastRow: Key[] = [
     { ...digit('0'), isWide: true },

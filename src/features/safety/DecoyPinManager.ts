@@ -2,7 +2,9 @@
 // that would open the settings to whoever holds the phone, or strand its owner.
 import { registerAppResetHandler } from '../../core/appReset';
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
-import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
+import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { LocalEncryptionKeyMissingError } from '../../core/storage/localDataKey';
+import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { DECOY_PIN_STATUS_COPY } from '../../i18n/safetyCopy';
 import { keyValueStore } from '../../phone/keyValueStore';
@@ -94,16 +96,18 @@ export class DecoyPinManager {
     if (!isPinFormat(pin)) throw new Error(DECOY_PIN_STATUS_COPY.wrongLength);
     const config = await createVerifier(pin, requireToExit, Date.now());
     await this.change(async () => {
+      await keyValueStore.remove(DECOY_PIN_SPARE_KEY);
       await this.writeConfig(config);
       await clearAttempts();
       await keyValueStore.remove(DECOY_PIN_STORE_KEY);
+      await keepSpare(config);
     });
   }
 
   /** `null` when there certainly is none; rejects when that cannot be told now. */
   async getPinConfig(): Promise<DecoyPinConfig | null> {
     if (!(await isSecureStoreAvailable())) return null;
-    return (await readConfig()) ?? moveOldCopy();
+    return (await readConfig()) ?? (await bringBackSpare()) ?? moveOldCopy();
   }
 
   /** A PIN that cannot be read now still guards what it guards. */
@@ -166,6 +170,7 @@ export class DecoyPinManager {
     }
     if (attempts.failedAttempts > 0) await clearAttempts();
     if (needsUpgrade(config)) await this.upgradeVerifier(candidate, config);
+    else if ((await keyValueStore.get(DECOY_PIN_SPARE_KEY)) === null) await keepSpare(config);
     return true;
   }
 
@@ -186,7 +191,7 @@ export class DecoyPinManager {
   /** Done means gone: the old copy goes first, or it would come back as the PIN, and a PIN that stays is told. */
   clearPinConfig(): Promise<void> {
     return this.change(async () => {
-      await keyValueStore.remove(DECOY_PIN_STORE_KEY);
+      await keyValueStore.removeMany([DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY]);
       await secureStore.remove(DECOY_PIN_STORE_KEY);
       await clearAttempts();
     });
@@ -209,6 +214,36 @@ async function isSecureStoreAvailable(): Promise<boolean> {
 async function readConfig(): Promise<DecoyPinConfig | null> {
   const read = () => secureStore.get(DECOY_PIN_STORE_KEY);
   return parseConfig(await read().catch(read));
+}
+
+/** A PIN without one still works, until the keystore loses it. */
+async function keepSpare(config: DecoyPinConfig): Promise<void> {
+  try {
+    await encryptedKeyValueStore.setItem(DECOY_PIN_SPARE_KEY, JSON.stringify(config));
+  } catch (error) {
+    warnOfFailure('decoy pin spare write failed', error);
+  }
+}
+
+/** Android's keystore deletes an item that it fails to open once: the calculator would let everybody in, or nobody. */
+function bringBackSpare(): Promise<DecoyPinConfig | null> {
+  return besideOldCopy(async () => {
+    const spare = parseConfig(await readSpare());
+    const current = spare && (await readConfig());
+    if (!spare || current) return current;
+    await secureStore
+      .set(DECOY_PIN_STORE_KEY, JSON.stringify(spare))
+      .catch((error) => warnOfFailure('decoy pin spare could not be put back', error));
+    return spare;
+  });
+}
+
+/** None as well when the key that sealed it is gone for good, and with it everything that the PIN guarded. */
+function readSpare(): Promise<string | null> {
+  return encryptedKeyValueStore.getItem(DECOY_PIN_SPARE_KEY).catch((error) => {
+    if (error instanceof LocalEncryptionKeyMissingError) return null;
+    throw error;
+  });
 }
 
 /** An old copy that is being moved must not come back over a PIN that was set or removed meanwhile. */
