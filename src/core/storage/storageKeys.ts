@@ -31,10 +31,12 @@ export const SAVED_TIPS_KEY = 'kora_lune_saved_tips_v1';
 /** The same as under `DECOY_PIN_STORE_KEY`, which the phone's keystore may lose. Whoever removes that one removes this first. */
 export const DECOY_PIN_SPARE_KEY = 'kora_lune_decoy_pin_spare';
 
-/** What nobody may read or write while the phone's own key is out of reach. */
-export const PROTECTED_STORAGE_KEYS: readonly string[] = [
-  DRAFT_STORAGE_KEY,
-  ACTIVE_DRAFT_ID_KEY,
+/**
+ * What belongs to a person and not to the phone. It goes whenever they leave (removePersonalKeys.ts), whether or not the code
+ * that wrote it has run since the start. Reports are not in the list: they go together with their files.
+ */
+export const PERSONAL_KEYS: readonly string[] = [
+  NAVIGATION_STATE_KEY,
   SYNC_QUEUE_KEY,
   CHAT_MESSAGES_KEY,
   MESSAGE_RETRY_QUEUE_KEY,
@@ -44,17 +46,25 @@ export const PROTECTED_STORAGE_KEYS: readonly string[] = [
   MEASUREMENT_SESSION_KEY,
   MEASUREMENT_EVENTS_KEY,
   MEASUREMENT_ISSUES_KEY,
-  AI_PILOT_DIAGNOSTICS_KEY,
-  AI_PILOT_INFLIGHT_KEY,
   SAVED_TIPS_KEY,
 ];
-export const PROTECTED_STORAGE_KEY_PREFIXES: readonly string[] = [
+export const PERSONAL_KEY_PREFIXES: readonly string[] = [
   OFFLINE_DATA_KEY_PREFIX,
   WORKFLOW_KEY_PREFIX,
   CHAT_MESSAGES_KEY_PREFIX,
   CHAT_LOCAL_SESSIONS_KEY_PREFIX,
   MESSAGE_RETRY_QUEUE_KEY_PREFIX,
 ];
+
+/** What nobody may read or write while the phone's own key is out of reach. */
+export const PROTECTED_STORAGE_KEYS: readonly string[] = [
+  ...PERSONAL_KEYS.filter((key) => key !== NAVIGATION_STATE_KEY),
+  DRAFT_STORAGE_KEY,
+  ACTIVE_DRAFT_ID_KEY,
+  AI_PILOT_DIAGNOSTICS_KEY,
+  AI_PILOT_INFLIGHT_KEY,
+];
+export const PROTECTED_STORAGE_KEY_PREFIXES: readonly string[] = PERSONAL_KEY_PREFIXES;
 
 // The draft database.
 /** No stored key: with ":" and a draft's id it is the context that the draft's row is sealed under. */

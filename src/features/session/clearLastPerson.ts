@@ -1,5 +1,6 @@
 import { type AppResetReason, runAppReset } from '../../core/appReset';
 import { isDecoyHeld } from '../../core/decoyHold';
+import { removePersonalKeys } from '../../core/storage/removePersonalKeys';
 import {
   DECOY_PIN_ATTEMPTS_STORE_KEY,
   DECOY_PIN_STORE_KEY,
@@ -13,9 +14,9 @@ import { findReportFiles, removeReportFiles } from '../drafts/reportFiles';
 import { changeIdentityMarks } from './identityMarkers';
 
 /**
- * Removes what the last person left: reports, their files, what waits to be sent, the calculator's PIN, and what the app holds
- * in memory. Rejects when something may still be there. Then the mark stays, and whoever comes next finds the job finished
- * first, even after the app was closed in the middle of it.
+ * Removes what the last person left: reports, their files, every record of `PERSONAL_KEYS`, the calculator's PIN, and what the
+ * app holds in memory. Rejects when something may still be there. Then the mark stays, and whoever comes next finds the job
+ * finished first, even after the app was closed in the middle of it.
  */
 export async function clearLastPerson(reason: AppResetReason, resetOfflineData: () => Promise<void>): Promise<void> {
   const files = new Set<string>();
@@ -32,7 +33,9 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
 
   const pin = removeCalculatorPin();
   const reset = pin.catch(() => undefined).then(() => runAppReset(reason));
-  const outcomes = await Promise.allSettled([draftStorage.clearAll(), resetOfflineData(), pin, reset]);
+  // Not before the reset is through: until then a feature may still write.
+  const records = reset.then(removePersonalKeys);
+  const outcomes = await Promise.allSettled([draftStorage.clearAll(), resetOfflineData(), pin, records]);
   const failure = outcomes.find((outcome) => outcome.status === 'rejected');
   if (failure) throw failure.reason;
   await removeReportFiles([...files]);

@@ -5,6 +5,7 @@ import { runAppReset } from '../../core/appReset';
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { request } from '../../core/server/request';
 import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { PERSONAL_KEY_PREFIXES, PERSONAL_KEYS } from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
 import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
@@ -134,6 +135,15 @@ test('signing out takes the reports, their photos and the saved cases along', as
   expect([...phone.keyValues.keys()].filter((key) => key.startsWith('@offline_'))).toEqual([]);
   expect(await app.startLocalGuestOnly()).toBe('local-guest');
   expect(asked).toEqual([]);
+});
+
+test('signing out takes every record of the person along, also those that nothing has opened since the start', async () => {
+  const app = await startWithAmina();
+  const before = new Set(phone.keyValues.keys());
+  const records = [...PERSONAL_KEYS, ...PERSONAL_KEY_PREFIXES.map((prefix) => `${prefix}amina`)];
+  for (const key of [...records, 'kept']) await keyValueStore.set(key, 'hers');
+  await app.signOut();
+  expect([...phone.keyValues.keys()].filter((key) => !before.has(key))).toEqual(['kept']);
 });
 
 test('the last person’s reports are gone before the next person is shown', async () => {
