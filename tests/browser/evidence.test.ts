@@ -1,15 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { FileChooser, Page } from 'playwright-core';
 import { type App, openApp } from './app.ts';
-import { press, sees, startWithoutAccount } from './hands.ts';
-
-async function addFile(page: Page, source: string, files: Parameters<FileChooser['setFiles']>[0]) {
-  await press(page, 'Choose media evidence type');
-  const chooser = page.waitForEvent('filechooser');
-  await press(page, source);
-  await (await chooser).setFiles(files);
-}
+import { addFile, press, sees, startWithoutAccount } from './hands.ts';
 
 /** Every file that the app keeps on the phone. */
 const keptFiles = ({ page }: App) =>

@@ -1,6 +1,6 @@
 // What a person does with the app, and what they wait to see. Screens that lie below the one in front don't count.
 import assert from 'node:assert/strict';
-import type { Page } from 'playwright-core';
+import type { FileChooser, Page } from 'playwright-core';
 
 type Role = 'button' | 'checkbox' | 'radio' | 'tab';
 
@@ -21,6 +21,14 @@ export async function startWithoutAccount(page: Page, setUp = async () => {}) {
   await setUp();
   await press(page, 'Finish');
   await sees(page, 'Immediate Help');
+}
+
+/** On the evidence step. */
+export async function addFile(page: Page, source: string, files: Parameters<FileChooser['setFiles']>[0]) {
+  await press(page, 'Choose media evidence type');
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, source);
+  await (await chooser).setFiles(files);
 }
 
 export const PIN = '0482';

@@ -1,0 +1,194 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { type StandIn, startStandIn } from '../server/standIn.ts';
+import { openApp } from './app.ts';
+import {
+  addFile,
+  chooseQuickExit,
+  PIN,
+  press,
+  sees,
+  seesOnlyCalculator,
+  startWithoutAccount,
+  typeIntoCalculator,
+} from './hands.ts';
+
+const WORDS = 'The tout pulled my bag near Kencom, said Mary Wanjiku.';
+
+/** A server that passes referrals to a partner, once reports are sent at all. */
+async function startWithPartner(caseSubmission: boolean): Promise<StandIn> {
+  const server = await startStandIn();
+  Object.assign(server.configuration, {
+    features: { caseSubmission, partnerRouting: true, partnerCallback: true },
+    partnerConsentVersions: {
+      partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3',
+      partner_callback: 'partner-callback.ke-coast-dorva.v1',
+    },
+  });
+  return server;
+}
+
+/** A report with two files, up to its last step. */
+async function tellReport(page: Page) {
+  await press(page, 'Report', 'tab');
+  await press(page, /^Start (a |another )?report/);
+  await press(page, /^Followed or watched/, 'checkbox');
+  await press(page, 'Add optional details');
+  await page.getByLabel('Your words (optional)', { exact: true }).last().fill(WORDS);
+  await press(page, 'Continue to location');
+  await sees(page, 'Where did it happen?');
+  await press(page, 'Continue to evidence');
+  await sees(page, 'Add evidence');
+  const photo = { mimeType: 'image/jpeg', buffer: await page.screenshot({ type: 'jpeg' }) };
+  await addFile(page, 'Take photo', { name: 'seat.jpg', ...photo });
+  await sees(page, 'Photo added');
+  await addFile(page, 'Attach document', { name: 'ticket.pdf', mimeType: 'application/pdf', buffer: await page.pdf() });
+  await sees(page, 'Document(s) added');
+  await press(page, 'Continue to review and next step');
+  await sees(page, 'Choose what happens next');
+}
+
+async function choosePartner(page: Page) {
+  await press(page, 'Choose provider');
+  await press(page, /^Dorva Rights Forum/);
+  await press(page, 'Continue to review');
+  await sees(page, 'Turn on sharing with DORVA');
+  await page.getByRole('switch', { name: /^Also share with DORVA/ }).click();
+  await press(page, 'Continue to review');
+}
+
+/** Opens all that is folded, and gives every word of the review. */
+async function readAll(page: Page): Promise<string> {
+  await press(page, 'How this option works');
+  const folded = page.getByRole('button', { name: /^Show details for/ }).filter({ visible: true });
+  while ((await folded.count()) > 0) await folded.first().click();
+  return (await page.locator('body').innerText()).replace(/\s+/g, ' ');
+}
+
+const agree = (page: Page) => page.getByRole('checkbox').filter({ visible: true }).last().click();
+const texts = (value: unknown): string[] =>
+  typeof value === 'string' ? [value] : Object.values(value ?? {}).flatMap(texts);
+
+async function until(isTrue: () => boolean, what: string) {
+  for (let tries = 0; !isTrue(); tries += 1) {
+    assert.ok(tries < 150, what);
+    await new Promise((done) => setTimeout(done, 100));
+  }
+}
+
+test('while sending is off, no way takes a word off the phone, and each says so', async () => {
+  const server = await startWithPartner(false);
+  await using app = await openApp({ server });
+  const { page } = app;
+  await startWithoutAccount(page);
+  const ways: [way: RegExp, says: RegExp, button: string, ends: string][] = [
+    [/^Save privately/, /No recipient - saved on this device only/, 'Save privately', 'Saved privately'],
+    [/^Add to safety map/, /No API upload or live map update runs/, 'Save map record', 'Map record saved'],
+    [/^Get help/, /KoraLune saves this information locally/, 'Save referral choice', 'Saved on this phone; not sent'],
+    [/^Escalate for action/, /Local escalation packet/, 'Save packet', 'Saved on this phone; not sent'],
+  ];
+  for (const [way, says, button, ends] of ways) {
+    await tellReport(page);
+    await press(page, way, 'radio');
+    if (button === 'Save packet') {
+      await press(page, 'Add escalation details');
+      await press(page, 'Review consent');
+    }
+    if (button === 'Save referral choice') await choosePartner(page);
+    await sees(page, button);
+    assert.match(await readAll(page), says);
+    if (button !== 'Save privately') await agree(page);
+    await press(page, button);
+    await sees(page, ends);
+    if (button === 'Save packet') await sees(page, 'Cases');
+  }
+  assert.deepEqual(
+    server.seen.filter(({ path }) => /case|consent|signal/.test(path)),
+    [],
+  );
+  assert.deepEqual(app.errors, []);
+  await server.close();
+});
+
+test('an escalation sends every word and file that the review named, and nothing else', async () => {
+  const server = await startWithPartner(true);
+  await using app = await openApp({ server });
+  const { page } = app;
+  await startWithoutAccount(page);
+  await tellReport(page);
+  await press(page, /^Escalate for action/, 'radio');
+  await press(page, 'Add escalation details');
+  await page.getByRole('textbox', { name: 'Vehicle plate' }).fill('KDD 123A');
+  await press(page, 'Review consent');
+  await sees(page, 'What this sends');
+  const read = await readAll(page);
+  await agree(page);
+  await press(page, 'Send to KoraLune');
+  await sees(page, /Queued to send|Sent to KoraLune/);
+
+  await until(() => server.attachments.filter(({ status }) => status === 'uploaded').length === 2, 'two files arrive');
+  const [sent, ...others] = server.cases;
+  assert.ok(sent && others.length === 0);
+  const { submission } = sent.summary.workflow as { submission: { packet: Record<string, unknown> } };
+  const { content, contact, evidenceManifest } = submission.packet;
+  const words = [...texts(content), ...texts((contact as { label: string }).label)];
+  for (const { label } of evidenceManifest as { label: string }[]) words.push(label);
+  assert.ok(words.length > 8);
+  for (const word of words) assert.ok(read.includes(word.replace(/\s+/g, ' ')), `"${word}" was sent and not shown`);
+  assert.match(read, /These 2 files are sent to KoraLune/);
+  assert.ok(!JSON.stringify(sent).includes('Wanjiku'), 'the name stays on the phone');
+  assert.deepEqual(app.errors, []);
+  await server.close();
+});
+
+test('a referral to a partner shows the partner’s view before it is sent', async () => {
+  const server = await startWithPartner(true);
+  await using app = await openApp({ server });
+  const { page } = app;
+  await startWithoutAccount(page);
+  await tellReport(page);
+  await press(page, /^Get help/, 'radio');
+  await choosePartner(page);
+  await sees(page, 'What DORVA will see');
+  const read = await readAll(page);
+  await agree(page);
+  await press(page, 'Send to KoraLune');
+  await sees(page, 'Your provider choice is saved.');
+
+  await until(() => server.cases.length === 1, 'the referral arrives');
+  const workflow = server.cases[0]?.summary.workflow as Record<string, Record<string, Record<string, unknown>>>;
+  for (const word of texts(workflow.partnerPacket?.packet?.content)) assert.ok(read.includes(word), word);
+  assert.equal(server.cases[0]?.partner?.stableId, 'ke-coast-dorva');
+  assert.deepEqual(server.attachments, []);
+  assert.deepEqual(app.errors, []);
+  await server.close();
+});
+
+test('whoever leaves in a hurry while the report is confirmed shows only the calculator', async () => {
+  const server = await startWithPartner(true);
+  await using app = await openApp({ server });
+  const { page } = app;
+  await startWithoutAccount(page, () => chooseQuickExit(page));
+  for (const wait of [0, 15, 40, 90, 200]) {
+    await tellReport(page);
+    await press(page, /^Escalate for action/, 'radio');
+    await press(page, 'Add escalation details');
+    await press(page, 'Review consent');
+    await sees(page, 'What this sends');
+    await agree(page);
+    const quickExit = page.getByRole('button', { name: 'Quick exit' }).filter({ visible: true }).last();
+    await press(page, 'Send to KoraLune');
+    await page.waitForTimeout(wait);
+    await quickExit.click({ timeout: 3000 });
+    await seesOnlyCalculator(page);
+    await page.waitForTimeout(600);
+    await seesOnlyCalculator(page);
+    await typeIntoCalculator(page, PIN);
+    await sees(page, 'Immediate Help');
+  }
+  const keys = server.cases.map(({ idempotencyKey }) => idempotencyKey);
+  assert.equal(new Set(keys).size, keys.length, 'no report arrives twice');
+  assert.deepEqual(app.errors, []);
+  await server.close();
+});
