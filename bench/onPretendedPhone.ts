@@ -6,6 +6,8 @@ registerHooks({
     const capability = /^(?:\.\.?\/)+(?:src\/)?phone\/(?!contracts)(\w+)$/.exec(specifier)?.[1];
     if (capability) return next(new URL(`../tests/phone/${capability}.ts`, import.meta.url).href, context);
     const isOurs = specifier.startsWith('.') && !context.parentURL?.includes('/node_modules/');
-    return next(isOurs && !/\.(ts|m?js|json)$/.test(specifier) ? `${specifier}.ts` : specifier, context);
+    const found = next(isOurs && !/\.(ts|m?js|json)$/.test(specifier) ? `${specifier}.ts` : specifier, context);
+    // Metro and Jest read JSON without being told so.
+    return found.url.endsWith('.json') ? { ...found, importAttributes: { type: 'json' } } : found;
   },
 });

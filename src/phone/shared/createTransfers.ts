@@ -1,12 +1,13 @@
 // Transfers over `fetch`, for the preview and the tests; the phone's own go on while the interface is busy.
 import type { Files, Transfers } from '../contracts';
+import { readAsBlob } from './readInPieces';
 
 export function createTransfers(files: Files): Transfers {
   return {
     async upload({ url, method, fields, headers }, { uri, name, mimeType }, signal) {
       const body = new FormData();
       for (const [field, value] of Object.entries(fields)) body.append(field, value);
-      body.append('file', new Blob([(await files.readBytes(uri)) as BlobPart], { type: mimeType }), name);
+      body.append('file', await readAsBlob(files, uri, mimeType), name);
       const response = await fetch(url, { method, headers, body, signal });
       return { status: response.status, body: await response.text() };
     },

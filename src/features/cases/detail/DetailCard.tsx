@@ -103,7 +103,7 @@ const styles = StyleSheet.create({
   shrink: { flexShrink: 1 },
   fact: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
   label: { flexGrow: 1 },
-  value: { flexShrink: 1, fontWeight: '600', textAlign: 'right' },
+  value: { flexShrink: 1, marginLeft: 'auto', fontWeight: '600', textAlign: 'right' },
   group: { gap: spacing.xxs },
   words: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
   word: { maxWidth: '100%', borderRadius: 12, paddingHorizontal: spacing.xs, paddingVertical: spacing.xxs },

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { CASE_CARD_COPY as COPY } from '../../../i18n/casesCopy';
+import { appearance } from '../../../phone/appearance';
 import { Button, Card, IconButton, StatePill } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
@@ -22,6 +23,9 @@ export type CaseCardProps = {
 
 export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: CaseCardProps) {
   const { colors } = useTheme();
+  const { fontScale } = appearance.useWindow();
+  // Two lines of large type hold only a few words.
+  const lines = fontScale < 1.3 ? 2 : undefined;
   const { title, presentation, reportProgress, tags, mediaCount, caseId } = item;
   const tone = KIT_TONES[presentation.tone];
   const palette = getTonePalette(colors, tone);
@@ -37,11 +41,11 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
           <View style={[styles.iconBox, { backgroundColor: palette.muted }]}>
             <Icon name={iconOf(presentation)} size={20} color={palette.color} />
           </View>
-          <View style={styles.texts}>
-            <AppText accessibilityRole="header" numberOfLines={2} style={typography.titleSmall}>
+          <View style={[styles.texts, !lines && styles.wide]}>
+            <AppText accessibilityRole="header" numberOfLines={lines} style={typography.titleSmall}>
               {title}
             </AppText>
-            <AppText numberOfLines={2} style={[typography.bodySmall, secondary]}>
+            <AppText numberOfLines={lines} style={[typography.bodySmall, secondary]}>
               {presentation.description}
             </AppText>
           </View>
@@ -56,7 +60,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
             <AppText numberOfLines={1} style={typography.labelLarge}>
               {presentation.nextActionLabel}
             </AppText>
-            <AppText numberOfLines={2} style={[typography.bodySmall, secondary]}>
+            <AppText numberOfLines={lines} style={[typography.bodySmall, secondary]}>
               {presentation.nextActionDescription}
             </AppText>
           </View>
@@ -153,6 +157,7 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   iconBox: { width: 40, height: 40, borderRadius: radii.sm, alignItems: 'center', justifyContent: 'center' },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 140, gap: spacing.xxs },
+  wide: { flexBasis: '70%' },
   words: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
   word: { maxWidth: '100%', borderRadius: radii.chip, paddingHorizontal: spacing.xs, paddingVertical: spacing.xxs },
   progress: { gap: spacing.xs, padding: spacing.sm, borderWidth: 1, borderRadius: radii.sm },

@@ -232,15 +232,19 @@ type OptionProps = {
 
 function Option({ label, accessibilityLabel = label, role = 'button', isSelected, onPress }: OptionProps) {
   const { colors } = useTheme();
+  const isTab = role === 'tab';
+  const chosen = isTab
+    ? { fill: colors.primary, text: colors.primaryForeground }
+    : { fill: colors.primaryMuted, text: colors.primary };
   return (
     <Touchable
       onPress={onPress}
       accessibilityRole={role}
       accessibilityLabel={accessibilityLabel}
       accessibilityState={{ selected: isSelected }}
-      style={[styles.option, role === 'tab' && styles.tab, isSelected && { backgroundColor: colors.primary }]}
+      style={[styles.option, isTab && styles.tab, isSelected && { backgroundColor: chosen.fill }]}
     >
-      <AppText style={[typography.labelLarge, { color: isSelected ? colors.primaryForeground : colors.foreground }]}>
+      <AppText style={[typography.labelLarge, { color: isSelected ? chosen.text : colors.foreground }]}>
         {label}
       </AppText>
     </Touchable>

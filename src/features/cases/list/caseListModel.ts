@@ -28,6 +28,7 @@ export type CaseReportProgress = {
   nextStepLabel?: string | undefined;
 };
 
+/** Of a thousand, only the few on screen are ever written out: what takes time is made when it is asked for. */
 export type CaseListItem = {
   id: string;
   /** What opens it: a draft's id or a case's. */
@@ -45,7 +46,7 @@ export type CaseListItem = {
   summary?: unknown;
   mediaCount: number;
   presentation: CasePresentation;
-  reportProgress?: CaseReportProgress;
+  reportProgress?: CaseReportProgress | undefined;
   queueItems: SyncQueueItem[];
 };
 
@@ -73,17 +74,23 @@ export function buildDraftCaseListItem(
     id: `draft:${draft.id}`,
     detailId: draft.id,
     draftId: draft.id,
-    title: titleOf(draft.incidentDescription, presentation.shortLabel, createdAt),
+    get title() {
+      return titleOf(draft.incidentDescription, presentation.shortLabel, createdAt);
+    },
     createdAt,
     updatedAt,
-    lastUpdate: formatCaseDateTime(updatedAt),
+    get lastUpdate() {
+      return formatCaseDateTime(updatedAt);
+    },
     location: describePlace(draft.location),
     pathway: normalizePathway(draft.selectedPathway),
     tags: [draft.selectedTags, draft.acceptedSuggestions].flat().filter(hasWords),
     source: isDraft ? 'local_draft' : 'local_submission',
     mediaCount: draft.mediaFiles?.length ?? 0,
     presentation,
-    ...(isDraft && { reportProgress: progressOf(draft) }),
+    get reportProgress() {
+      return isDraft ? progressOf(draft) : undefined;
+    },
     queueItems: getQueueItemsForDraft(queue, draft.id),
   };
 }
@@ -110,10 +117,14 @@ export function buildRemoteCaseListItem(record: CaseRecord, events: readonly Cas
     detailId: record.id,
     draftId: record.draftId,
     caseId: record.id,
-    title: titleOf(summary.incidentDescription, CASE_TEXTS.caseTitle, record.createdAt),
+    get title() {
+      return titleOf(summary.incidentDescription, CASE_TEXTS.caseTitle, record.createdAt);
+    },
     createdAt: record.createdAt,
     updatedAt: record.updatedAt,
-    lastUpdate: formatCaseDateTime(record.updatedAt),
+    get lastUpdate() {
+      return formatCaseDateTime(record.updatedAt);
+    },
     location: describePlace(summary.location),
     pathway: normalizePathway(record.pathway ?? summary.pathway),
     tags: Array.isArray(summary.tags) ? summary.tags.filter(hasWords) : [],

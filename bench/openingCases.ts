@@ -1,0 +1,77 @@
+import { chromium, type Page } from 'playwright-core';
+import { findChromium } from '../tests/browser/chromium.ts';
+import { press, sees, startWithoutAccount } from '../tests/browser/hands.ts';
+import { servePreview } from '../tests/browser/previewServer.ts';
+import { startStandIn } from '../tests/server/standIn.ts';
+import { exportApp } from './exportApp.ts';
+import { ratioOfMedians } from './ratio.ts';
+
+export const row = 'Opening the list of cases with 1,000 reports, against 50';
+
+export async function measure() {
+  const standIn = await startStandIn();
+  const app = await servePreview(process.env.KORALUNE_PREVIEW ?? exportApp('web'), standIn.url);
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const pages = [];
+  for (const count of [1000, 50]) {
+    const page = await (await browser.newContext({ viewport: { width: 412, height: 915 } })).newPage();
+    await page.goto(app.url);
+    await startWithoutAccount(page);
+    await putReports(page, count);
+    await page.goto(app.url);
+    await sees(page, 'Immediate Help');
+    pages.push(page);
+  }
+  const [many, few] = pages as [Page, Page];
+  const ratio = await ratioOfMedians(
+    () => open(many),
+    () => open(few),
+  );
+  await browser.close();
+  await Promise.all([app.close(), standIn.close()]);
+  return ratio;
+}
+
+/** Where and how the preview keeps them; the app seals the list when it first reads it. */
+function putReports(page: Page, count: number) {
+  const at = new Date().toISOString();
+  const reports = Array.from({ length: count }, (_, number) => ({
+    id: `draft_${number}`,
+    createdAt: at,
+    updatedAt: at,
+    status: 'draft',
+    currentStep: 'WhereWhen',
+    patterns: ['stalking', 'unsafe_transport'],
+    incidentDescription: 'What happened. '.repeat(137),
+  }));
+  return page.evaluate(async (text) => {
+    const database = await new Promise<IDBDatabase>((resolve) => {
+      const request = indexedDB.open('koralune-preview', 1);
+      request.onsuccess = () => resolve(request.result);
+    });
+    const transaction = database.transaction('keyValues', 'readwrite');
+    transaction.objectStore('keyValues').put(text, 'incident_drafts');
+    await new Promise((resolve) => {
+      transaction.oncomplete = resolve;
+    });
+  }, JSON.stringify(reports));
+}
+
+/** From the touch until the first report stands there. */
+async function open(page: Page): Promise<number> {
+  await press(page, 'Report', 'tab');
+  await page.getByRole('button', { name: 'Cases', exact: true }).last().waitFor();
+  const time = await page.evaluate(async () => {
+    const start = performance.now();
+    [...document.querySelectorAll<HTMLElement>('[role=button]')]
+      .findLast((one) => one.textContent === 'Cases')
+      ?.click();
+    while (!document.body.textContent.includes('Report progress') && performance.now() - start < 20_000) {
+      await new Promise(requestAnimationFrame);
+    }
+    return performance.now() - start;
+  });
+  await page.goBack();
+  await page.getByText('Report progress').waitFor({ state: 'detached' });
+  return time;
+}
