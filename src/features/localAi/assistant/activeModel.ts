@@ -12,7 +12,7 @@ import {
   resolveLocalModelConfig,
 } from '../models/localModels';
 import { resolveTunedArtifactRuntimeSelection } from '../models/tunedModelSelection';
-import { emitState } from './assistantStatus';
+import { emitWithheld } from './assistantStatus';
 import { localModelEngine } from './modelEngine';
 
 export type LocalAssistantDescriptor = Pick<
@@ -73,17 +73,7 @@ export function getRuntimeArtifactBlocker(entry: LocalModelConfig): string | nul
 /** Tells everyone what blocks the model, and gives that text. */
 export function emitArtifactBlockedState(entry: LocalModelConfig): string | null {
   const error = getRuntimeArtifactBlocker(entry);
-  if (error) {
-    emitState({
-      state: 'error',
-      percent: 0,
-      modelDownloaded: false,
-      resumable: false,
-      receivedBytes: 0,
-      totalBytes: 0,
-      error,
-    });
-  }
+  if (error) emitWithheld(error, 0);
   return error;
 }
 

@@ -68,6 +68,11 @@ export function emitReady(change: Partial<LocalAssistantStatus> = {}): void {
   emitState({ state: 'ready', percent: 100, modelDownloaded: true, resumable: false, ...change });
 }
 
+/** The model may not run, and nothing of it is here. */
+export function emitWithheld(error: string, totalBytes: number): void {
+  emitState({ ...NOTHING_YET, state: 'error', receivedBytes: 0, totalBytes, error });
+}
+
 // The model goes with everything else.
 registerAppResetHandler((reason) => {
   if (reason === 'privacy-delete') emitState({ ...NOTHING_YET, receivedBytes: undefined, totalBytes: undefined });

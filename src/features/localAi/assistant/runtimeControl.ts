@@ -12,7 +12,7 @@ import {
   tunedArtifactRemovalReason,
 } from '../models/tunedModelSelection';
 import { getRememberedTunedModel, rememberTunedModel, unloadLocalAssistantRuntime } from './activeModel';
-import { emitState } from './assistantStatus';
+import { emitWithheld } from './assistantStatus';
 import { clearReadyState } from './readyState';
 
 const inTurn = createWriteQueue();
@@ -52,14 +52,6 @@ async function removeTunedArtifactForRuntimeControl(
   await clearReadyState();
   if (getRememberedTunedModel()?.manifestId === entry.manifestId) rememberTunedModel(null);
   const error = LOCAL_ASSISTANT_STATUS_COPY.tunedUnavailable(reason);
-  emitState({
-    state: 'error',
-    percent: 0,
-    modelDownloaded: false,
-    resumable: false,
-    receivedBytes: 0,
-    totalBytes: entry.runtime.approximateSizeBytes,
-    error,
-  });
+  emitWithheld(error, entry.runtime.approximateSizeBytes);
   return error;
 }
