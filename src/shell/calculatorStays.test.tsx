@@ -119,8 +119,13 @@ test('a sign-in that is answered late shows only to whoever knows the PIN', asyn
   await app.act(() => pretendLinks.arrive('koralune://settings'));
   await appears('Change phone setup');
   await quickExit();
-  expect(await watch(() => wait(1000))).toMatch(ONLY_CALCULATOR);
-  expect((await app.authClient.getSession()).data.session?.user.email).toBe(amina.email);
+  const seen = await watch(async () => {
+    await app.waitFor(async () =>
+      expect((await app.authClient.getSession()).data.session?.user.email).toBe(amina.email),
+    );
+    await wait(200);
+  });
+  expect(seen).toMatch(ONLY_CALCULATOR);
 
   await typePin();
   await appears('Immediate Help');

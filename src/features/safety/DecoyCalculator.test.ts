@@ -40,6 +40,10 @@ test.each([
   ['5 + =', '10'],
   ['5 + × 2 =', '10'],
   ['0.1 + 0.2 =', '0.3'],
+  ['0.1 + 0.2 - 0.3 =', '0'],
+  ['10 ÷ 3 × 3 =', '10'],
+  ['10 ÷ 3 = × 3 =', '10'],
+  ['999999999999999 - 999999999999998 =', '1'],
   ['2 ÷ 3 =', '0.6666666667'],
   ['1 - 3 =', '-2'],
   ['1 - 3 = × 2 =', '-4'],
@@ -104,11 +108,25 @@ describe('with the PIN 0482', () => {
     expect(await press('82 =')).toBe(false);
   });
 
-  test('a PIN that was still being checked when the phone was put away opens nothing', async () => {
+  test.each([
+    [
+      'the phone was put away',
+      () => {
+        pretendAppState.leave();
+        pretendAppState.comeBack();
+      },
+    ],
+    ['"C" took it back', () => calculator.clear()],
+  ])('a PIN that was still being checked when %s opens nothing', async (_event, happen) => {
     phone.delay('secureStore.get', 10);
     const answer = press('0482 =');
-    pretendAppState.leave();
-    pretendAppState.comeBack();
+    happen();
     expect(await answer).toBe(false);
+  });
+
+  test('what cannot be a PIN costs no derivation, however often "=" is pressed', async () => {
+    const before = phone.calls('crypto.pbkdf2Sha256').length;
+    expect(await press('12 + 3 = = = = 7 =')).toBe(false);
+    expect(phone.calls('crypto.pbkdf2Sha256')).toHaveLength(before);
   });
 });

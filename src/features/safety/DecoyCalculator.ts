@@ -7,9 +7,12 @@ import { removeLegacyCalculatorState } from './legacyCalculatorState';
 
 const MAX_DIGITS = 15;
 
+/** What is left of two equal numbers is the dust of binary fractions. */
+const sum = (a: number, b: number) => (Math.abs(a + b) < Math.abs(a) * 1e-15 ? 0 : a + b);
+
 const OPERATIONS = {
-  '+': (a: number, b: number) => a + b,
-  '-': (a: number, b: number) => a - b,
+  '+': sum,
+  '-': (a: number, b: number) => sum(a, -b),
   '×': (a: number, b: number) => a * b,
   '÷': (a: number, b: number) => (b === 0 ? Number.NaN : a / b),
 };
@@ -32,7 +35,10 @@ export class DecoyCalculator {
   private entry: string | null = '';
   /** The display holds the pending operation's second number, typed or made by "%". */
   private hasOperand = false;
-  private timesLeft = 0;
+  /** What the display stands for, where that has more digits; and the same for the previous value. */
+  private exact: number | null = null;
+  private exactPrevious = 0;
+  private timesCleared = 0;
   private readonly listeners = new Set<(state: CalculatorState) => void>();
 
   static getInstance(): DecoyCalculator {
@@ -44,9 +50,7 @@ export class DecoyCalculator {
     void removeLegacyCalculatorState();
     // Nobody who picks up the phone finds typed digits.
     appState.onChange((status) => {
-      if (status === 'active') return;
-      this.timesLeft += 1;
-      this.clear();
+      if (status !== 'active') this.clear();
     });
   }
 
@@ -67,6 +71,7 @@ export class DecoyCalculator {
     if (isNewInput) this.entry = '';
     else if (display.replace('.', '').length >= MAX_DIGITS) return;
     if (this.entry !== null) this.entry += digit;
+    this.exact = null;
     this.hasOperand = true;
     this.show({ display: isNewInput || display === '0' ? digit : display + digit, isNewInput: false });
   }
@@ -75,6 +80,7 @@ export class DecoyCalculator {
     const { display, isNewInput } = this.state;
     if (!isNewInput && display.includes('.')) return;
     this.entry = null;
+    this.exact = null;
     this.hasOperand = true;
     this.show({ display: isNewInput ? '0.' : `${display}.`, isNewInput: false });
   }
@@ -85,17 +91,18 @@ export class DecoyCalculator {
     if (this.hasOperand) this.calculate();
     if (this.isError()) return;
     this.hasOperand = false;
+    this.exactPrevious = this.value();
     this.show({ operation, previousValue: this.state.display, isNewInput: true });
   }
 
   /** Of the number before it when adding or subtracting, as people reckon a discount; else of one. */
   inputPercent(): void {
     if (this.isError()) return;
-    const { display, operation, previousValue } = this.state;
-    const whole = previousValue !== null && (operation === '+' || operation === '-') ? parseFloat(previousValue) : 1;
+    const { operation } = this.state;
+    const whole = operation === '+' || operation === '-' ? this.exactPrevious : 1;
     this.entry = null;
     this.hasOperand = true;
-    this.showResult((whole * parseFloat(display)) / 100);
+    this.showResult((whole * this.value()) / 100);
   }
 
   backspace(): void {
@@ -105,8 +112,11 @@ export class DecoyCalculator {
     this.show({ display: this.state.display.slice(0, -1) || '0' });
   }
 
+  /** Also takes back a PIN that is still being checked. */
   clear(): void {
+    this.timesCleared += 1;
     this.entry = '';
+    this.exact = null;
     this.hasOperand = false;
     this.show(AT_REST);
   }
@@ -117,29 +127,34 @@ export class DecoyCalculator {
     this.entry = '';
     this.calculate();
     this.state = { ...this.state, isNewInput: true };
-    const { timesLeft } = this;
+    const { timesCleared } = this;
     const isPin = await DecoyPinManager.getInstance().verifyPin(candidate);
     // Whoever looks next, after the phone was put away, may be somebody else.
-    const shouldUnlock = isPin && timesLeft === this.timesLeft;
+    const shouldUnlock = isPin && timesCleared === this.timesCleared;
     if (shouldUnlock) this.clear();
     return { shouldUnlock };
   }
 
   private calculate(): void {
-    const { display, operation, previousValue } = this.state;
-    if (!operation || previousValue === null) return;
+    const { operation } = this.state;
+    if (!operation) return;
     this.hasOperand = false;
     this.state = { ...this.state, operation: null, previousValue: null };
-    this.showResult(OPERATIONS[operation](parseFloat(previousValue), parseFloat(display)));
+    this.showResult(OPERATIONS[operation](this.exactPrevious, this.value()));
   }
 
   private showResult(value: number): void {
     const display = formatCalculatorResult(value);
+    this.exact = value;
     if (display === CALCULATOR_ERROR) {
       this.entry = '';
       this.hasOperand = false;
       this.show({ ...AT_REST, display });
     } else this.show({ display, isNewInput: true });
+  }
+
+  private value(): number {
+    return this.exact ?? parseFloat(this.state.display);
   }
 
   private isError(): boolean {

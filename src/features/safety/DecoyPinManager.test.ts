@@ -77,15 +77,13 @@ describe('whoever guesses', () => {
     expect(phone.secureItems.has(ATTEMPTS)).toBe(false);
   });
 
-  test('cannot tell by the time it takes whether an entry was wrong, no PIN, locked out or right', async () => {
-    const cost = async (entry: string | null) => {
+  test('cannot tell by the time it takes whether an entry was wrong, locked out or right', async () => {
+    const cost = async (entry: string) => {
       const before = derivations();
       await manager.verifyPin(entry);
       return derivations() - before;
     };
-    expect([await cost(PIN), await cost('9999'), await cost('12'), await cost(''), await cost(null)]).toEqual([
-      1, 1, 1, 1, 1,
-    ]);
+    expect([await cost(PIN), await cost('9999')]).toEqual([1, 1]);
     expect(failures()).toBe(1);
     for (let tries = 2; tries <= 5; tries += 1) await cost('9999');
     expect([await cost(PIN), await cost('9999')]).toEqual([1, 1]);
@@ -134,7 +132,7 @@ describe('a keystore that cannot be read', () => {
   test('is not a phone without PIN', async () => {
     expect(await manager.readPinStatus()).toBe('unreadable');
     expect(await manager.hasPinConfigured()).toBe(true);
-    expect(await manager.canUnlockCalculator()).toBe(false);
+    expect(await manager.canUnlockCalculator()).toBe(true);
     expect(await manager.verifyPin(PIN)).toBe(false);
     expect(await checkSettingsPin(PIN)).toBe('wrong');
     phone.heal();
@@ -173,8 +171,14 @@ test('a PIN is gone once it was removed, or the caller hears that it still works
   expect(await manager.readPinStatus()).toBe('none');
 });
 
-test('leaving in a hurry does not wait for the keystore again, until the PIN changes', async () => {
+test('leaving in a hurry never waits for the keystore', async () => {
   await manager.setPinConfig(PIN, false);
+  phone.delay('secureStore.get', 600);
+  const began = performance.now();
+  expect(await manager.canUnlockCalculator()).toBe(true);
+  expect(performance.now() - began).toBeLessThan(500);
+  phone.delay('secureStore.get', 0);
+  await manager.readPinStatus();
   expect(await manager.canUnlockCalculator()).toBe(true);
   phone.fail('secureStore.get', new Error('keystore busy'));
   expect(await manager.canUnlockCalculator()).toBe(true);

@@ -2,6 +2,7 @@
 // that would open the settings to whoever holds the phone, or strand its owner.
 import { registerAppResetHandler } from '../../core/appReset';
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
+import { withStartupFallback } from '../../core/startupTiming';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { LocalEncryptionKeyMissingError } from '../../core/storage/localDataKey';
 import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
@@ -29,6 +30,7 @@ import {
 } from './pinAttempts';
 
 const FAILURES_FORGOTTEN_AFTER_MS = 3_600_000;
+const HURRY_MS = 150;
 const { storage: STORAGE_COPY, exitAuth: EXIT_AUTH_COPY } = DECOY_PIN_STATUS_COPY;
 
 export type DecoyPinStorageStatus = {
@@ -50,11 +52,12 @@ export class DecoyPinManager {
   private static instance?: DecoyPinManager;
   /** Whatever compares or changes the PIN takes its turn: no guess slips past the count, no old PIN over a new one. */
   private readonly inTurn = createWriteQueue();
-  private isSurelyUsable = false;
+  /** What the last look into the keystore told, until the PIN changes. */
+  private known: DecoyPinConfig | null = null;
 
   private constructor() {
     registerAppResetHandler(() => {
-      this.isSurelyUsable = false;
+      this.known = null;
     });
   }
 
@@ -123,28 +126,32 @@ export class DecoyPinManager {
   /** "none" is certain: nobody could leave the calculator. "unreadable" may be over in a moment. */
   async readPinStatus(): Promise<'usable' | 'none' | 'unreadable'> {
     try {
-      const config = await this.getPinConfig();
-      const canLeave = config !== null && (!config.requireToExit || (await ownerAuthentication.isEnrolled()));
-      // The phone's own lock may go at any time, so a PIN that needs it is asked about each time.
-      this.isSurelyUsable = canLeave && !config.requireToExit;
-      return canLeave ? 'usable' : 'none';
+      this.known = await this.getPinConfig();
+      return this.known && (await canLeave(this.known)) ? 'usable' : 'none';
     } catch (error) {
       warnOfFailure('decoy pin secure read failed', error);
       return 'unreadable';
     }
   }
 
-  /** Whoever leaves in a hurry doesn't wait for the keystore once it has answered. */
-  async canUnlockCalculator(): Promise<boolean> {
-    return this.isSurelyUsable || (await this.readPinStatus()) === 'usable';
+  /**
+   * Whoever leaves in a hurry never waits for the keystore: what can't be told at once counts as yes. A calculator that has no
+   * PIN after all goes by itself.
+   */
+  canUnlockCalculator(): Promise<boolean> {
+    const answer = this.known
+      ? canLeave(this.known).catch(() => true)
+      : this.readPinStatus().then((status) => status !== 'none');
+    return withStartupFallback(answer, HURRY_MS, true);
   }
 
   async shouldRequireToExit(): Promise<boolean> {
     return (await this.getPinConfig())?.requireToExit ?? false;
   }
 
-  /** Never fails, and takes as long for a wrong, a malformed and a locked-out entry as for the right one. */
-  verifyPin(candidate?: string | null): Promise<boolean> {
+  /** Never fails, and takes as long for a wrong and a locked-out PIN as for the right one. */
+  async verifyPin(candidate?: string | null): Promise<boolean> {
+    if (!isPinFormat(candidate)) return false;
     return this.inTurn(async () => {
       try {
         return await this.verifyPinNow(candidate);
@@ -155,12 +162,12 @@ export class DecoyPinManager {
     });
   }
 
-  private async verifyPinNow(candidate?: string | null): Promise<boolean> {
+  private async verifyPinNow(candidate: string): Promise<boolean> {
     const config = await this.getPinConfig();
     if (!config) return false;
     const now = Date.now();
     const attempts = await readAttempts(now);
-    if (!isPinFormat(candidate) || isLockedOut(attempts, now)) {
+    if (isLockedOut(attempts, now)) {
       await runEqualizer(config);
       return false;
     }
@@ -199,11 +206,16 @@ export class DecoyPinManager {
 
   private change(work: () => Promise<void>): Promise<void> {
     return this.inTurn(async () => {
-      this.isSurelyUsable = false;
+      this.known = null;
       await besideOldCopy(work);
-      this.isSurelyUsable = false;
+      this.known = null;
     });
   }
+}
+
+/** The phone's own lock may go at any time. */
+async function canLeave({ requireToExit }: DecoyPinConfig): Promise<boolean> {
+  return !requireToExit || (await ownerAuthentication.isEnrolled());
 }
 
 async function isSecureStoreAvailable(): Promise<boolean> {

@@ -37,7 +37,7 @@ import { QuickExitManager } from './QuickExitManager';
 import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
 import { STEALTH_SETTINGS_AT_START, stealthSettings } from './stealthSettings';
 import { checkMicrophoneSilently, isPermissionGranted } from './stealthTriggers';
-import { canUnlockCalculator } from './useCanUnlockCalculator';
+import { isCalculatorReady } from './useCanUnlockCalculator';
 
 const COPY = getSetupCopy().phone;
 
@@ -58,7 +58,7 @@ async function readPhone(hasChosenStealth: boolean): Promise<PhoneFacts> {
     stealthSettings.read(),
     pin.getStorageStatus(),
     pin.getExitAuthStatus(),
-    pin.canUnlockCalculator(),
+    isCalculatorReady(),
     pin.hasPinConfigured(),
     location.permission().catch(() => null),
     checkMicrophoneSilently(audioRecorder.permission),
@@ -133,7 +133,7 @@ export function PhoneSetupScreen() {
     const manager = DecoyPinManager.getInstance();
     await manager.setPinConfig(pin, requireToExit);
     await resetSettingsPinAttempts();
-    const [canReturn, status] = await Promise.all([manager.canUnlockCalculator(), manager.getExitAuthStatus()]);
+    const [canReturn, status] = await Promise.all([isCalculatorReady(), manager.getExitAuthStatus()]);
     setPhone((before) => before && { ...before, hasPin: true, canUnlock: canReturn, exitAuth: status });
     choose({ quickExit: canReturn });
   }
@@ -286,7 +286,7 @@ function setupEffects(onboarding: ReturnType<typeof useOnboarding>): SetupEffect
       permissions = { ...permissions, [kind]: status };
       return onboarding.updatePermissionStatus(permissions);
     },
-    canUnlockCalculator,
+    canUnlockCalculator: isCalculatorReady,
     setQuickExitEnabled: (enabled) => QuickExitManager.getInstance().setEnabled(enabled),
     saveStealthSettings: onboarding.saveStealthSettings,
     markSetupComplete: () => onboarding.markStepComplete('PhoneSetup'),

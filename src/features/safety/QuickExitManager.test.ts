@@ -13,7 +13,7 @@ manager.addListener(exits);
 
 let now = 1_000_000;
 beforeEach(async () => {
-  jest.spyOn(Date, 'now').mockImplementation(() => now);
+  jest.spyOn(performance, 'now').mockImplementation(() => now);
   now += 5000;
   exits.mockClear();
   setCachedVibrationCues(true);

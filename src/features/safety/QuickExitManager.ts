@@ -55,7 +55,7 @@ export function normalizeConfig(value: unknown): QuickExitConfig {
 export class QuickExitManager {
   private static instance?: QuickExitManager;
   private config = DEFAULT_QUICK_EXIT_CONFIG;
-  private lastTriggeredAt = 0;
+  private lastTriggeredAt = Number.NEGATIVE_INFINITY;
   private readonly listeners = new Set<() => void>();
   private readonly panResponder = this.createPanResponder();
 
@@ -106,7 +106,8 @@ export class QuickExitManager {
   }
 
   private trigger(): void {
-    const now = Date.now();
+    // Not the clock, which somebody may set back.
+    const now = performance.now();
     if (now - this.lastTriggeredAt < TRIGGER_SPACING_MS) return;
     this.lastTriggeredAt = now;
     if (this.config.hapticFeedback && areVibrationCuesEnabled()) void buzz('medium');

@@ -44,7 +44,7 @@ import {
   isPermissionGranted,
   resolveStealthTrigger,
 } from './stealthTriggers';
-import { canUnlockCalculator } from './useCanUnlockCalculator';
+import { canUnlockCalculator, isCalculatorReady } from './useCanUnlockCalculator';
 
 export function SafetySettings() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
@@ -127,7 +127,7 @@ export function SafetySettings() {
   }
 
   async function handleQuickExitEnabledChange(enabled: boolean) {
-    if (enabled && !(await canUnlockCalculator())) {
+    if (enabled && !(await isCalculatorReady())) {
       return warnOfLockedCalculator(COPY.quickExit.gestureNoExitAuth, COPY.quickExit.gestureNoPin);
     }
     const [saved] = await Promise.allSettled([QuickExitManager.getInstance().setEnabled(enabled)]);

@@ -2,7 +2,10 @@ import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 import { DecoyPinManager } from './DecoyPinManager';
 
+/** For whoever leaves now. */
 export const canUnlockCalculator = () => DecoyPinManager.getInstance().canUnlockCalculator();
+/** For whoever prepares to leave one day: it has to be certain. */
+export const isCalculatorReady = async () => (await DecoyPinManager.getInstance().readPinStatus()) === 'usable';
 
 /**
  * Whether quick exit is offered: unless nobody could come back. While the PIN can't be read it stays, since each use asks

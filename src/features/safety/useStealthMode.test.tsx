@@ -24,6 +24,7 @@ let now = Date.now();
 beforeEach(async () => {
   now += 60_000;
   jest.spyOn(Date, 'now').mockImplementation(() => now);
+  jest.spyOn(performance, 'now').mockImplementation(() => now);
   __resetDraftStorageForTests();
   pretendAudioRecorder.microphone.allow();
 });
@@ -170,15 +171,15 @@ test('for everybody else the wordmark is a picture', async () => {
   expect(screen.getByLabelText('KoraLune logo').props.accessibilityState?.disabled).toBe(true);
 });
 
-test('quick exit stays where the keystore fails for a moment, and the next try leaves', async () => {
+test('quick exit leaves at once while the keystore fails, and the PIN leads back afterwards', async () => {
   await DecoyPinManager.getInstance().setPinConfig('0482', false);
   phone.fail('secureStore.get', new Error('keystore busy'), { when: (key) => key === DECOY_PIN_STORE_KEY });
   const container = await openHome();
   await fireEvent.press(await screen.findByRole('button', { name: 'Leave' }));
-  await wait(50);
-  phone.heal();
-  await fireEvent.press(screen.getByRole('button', { name: 'Leave' }));
   await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('Calculator'));
+  phone.heal();
+  for (const key of ['0', '4', '8', '2', 'equals']) await fireEvent.press(screen.getByLabelText(key));
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('MainTabs'));
 });
 
 test('a PIN that was removed meanwhile takes quick exit away instead of locking somebody out', async () => {

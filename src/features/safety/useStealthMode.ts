@@ -82,7 +82,8 @@ function onShake(listener: () => void): (() => void) | undefined {
   let lastAt = Number.NEGATIVE_INFINITY;
   try {
     return accelerometer.listen(SAMPLE_EVERY_MS, ({ x, y, z }) => {
-      const now = Date.now();
+      // Not the clock, which somebody may set back.
+      const now = performance.now();
       if (Math.hypot(x, y, z) < SHAKE_FORCE || now - lastAt < SHAKE_SPACING_MS) return;
       if (appState.current() !== 'active') return;
       lastAt = now;
