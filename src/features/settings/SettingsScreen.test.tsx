@@ -3,12 +3,13 @@ import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
 import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import { DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
+import { grantOnlineAssistantConsent } from '../chat/online/onlineAssistantSettings';
 import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
 import { persistLocalGuestSession } from '../session/identityMarkers';
 import { SettingsScreen } from './SettingsScreen';
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
-const appears = (text: string) => waitFor(() => expect(screen.getByText(text)).toBeTruthy());
+const appears = (text: string | RegExp) => waitFor(() => expect(screen.getByText(text)).toBeTruthy());
 const count = async () => (await draftStorage.getAllDrafts()).length;
 
 beforeEach(() => {
@@ -49,4 +50,20 @@ test('without reports it signs out at once', async () => {
   await renderScreens({ Settings: SettingsScreen });
   await press('Sign out');
   await appears('Signed out');
+});
+
+test('online replies can be stopped, and a phone that cannot keep that says so', async () => {
+  await grantOnlineAssistantConsent('online-assistant.v1', 'online');
+  await renderScreens({ Settings: SettingsScreen });
+  const row = await screen.findByRole('button', { name: /^Stop online replies/ });
+
+  phone.fail('keyValueStore.set', new Error('full'));
+  await fireEvent.press(row);
+  await press('Stop');
+  await appears(/could not save that you stopped them/);
+
+  phone.heal();
+  await fireEvent.press(row);
+  await press('Stop');
+  await waitFor(() => expect(screen.queryByRole('button', { name: /^Stop online replies/ })).toBeNull());
 });

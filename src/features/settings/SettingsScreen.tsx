@@ -22,6 +22,7 @@ import { getMeasurementModeDecision } from '../measurement/measurement';
 import { useAuth } from '../session/AuthProvider';
 import { isAnonymousAccountUser } from '../session/sessionChange';
 import { type SettingsRow, SettingsSection } from './SettingsSection';
+import { useAssistantRows } from './useAssistantRows';
 import { useCatalogRefresh } from './useCatalogRefresh';
 import { usePilotDiagnosticsActions } from './usePilotDiagnosticsActions';
 import { useSignOut } from './useSignOut';
@@ -36,6 +37,7 @@ export function SettingsScreen() {
   const pilot = usePilotDiagnosticsActions();
   const { isLeaving, handleSignOut, handleSignOutEverywhere } = useSignOut();
   const storageCheck = useStorageCheck();
+  const assistant = useAssistantRows();
   const [isMeasuring] = useState(() => getMeasurementModeDecision().enabled);
   const [isPilot] = useState(isAiPilotDiagnosticsEnabled);
   const copy = getSettingsCopy(languageCode);
@@ -137,6 +139,7 @@ export function SettingsScreen() {
       <AppearanceControl />
       <SettingsSection label={copy.profileAccount} rows={accountRows} />
       <SettingsSection label={copy.preferences} rows={preferenceRows} />
+      <SettingsSection {...assistant} />
       <SettingsSection label={copy.supportInfo} rows={informationRows} />
     </SettingsTemplate>
   );

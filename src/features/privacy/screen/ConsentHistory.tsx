@@ -6,13 +6,13 @@ import { HISTORY_COPY as COPY, RIGHTS_COPY } from '../../../i18n/privacyCopy';
 import { Button, useToast } from '../../../ui';
 import { useBusy } from '../../../ui/actions/useBusy';
 import { spacing } from '../../../ui/theme/tokens';
+import { withdrawOnlineAssistantReplies } from '../../chat/online/onlineAssistantSettings';
 import {
   type ConsentRecord,
   isConsentRecord,
   type LedgerEntry,
   listPrivacyHistory,
 } from '../../consents/consentLedger';
-import { withdrawOnlineAssistantReplies } from '../../consents/onlineReplies';
 import { withdrawConsentFromPrivacySettings } from '../../consents/partnerConsents';
 import { describeConsentEntry, selectPrivacyHistoryForDisplay } from '../../consents/privacyHistory';
 import { fetchRightsRequests, type RightsRequest } from '../../consents/rightsRequests';
