@@ -10,7 +10,7 @@ import { Touchable } from '../../../ui/actions/Touchable';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { feedback, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { spacing, touchTargets, typography } from '../../../ui/theme/tokens';
 import type { ReferralChannel } from '../../drafts/draftRecord';
 import { getProviderCoverageLabel } from '../../support/listingLabels';
 import { getAvailableReferralChannels } from '../../support/referralContact';
@@ -49,15 +49,17 @@ export function ProviderCard({
         accessibilityLabel={isChoosable ? name : `${name}. ${PARTNER_PROVIDER_NOT_READY_COPY}`}
         accessibilityHint={isChoosable ? COPY.selectHint : undefined}
         accessibilityState={{ selected: isSelected, disabled: !isChoosable }}
-        style={[styles.header, !isChoosable && styles.dimmed]}
+        style={styles.header}
       >
         <Icon
           name={isSelected ? 'checkmark-circle' : 'business-outline'}
           size={24}
-          color={isSelected ? colors.primary : colors.support}
+          color={isSelected ? colors.primary : isChoosable ? colors.support : colors.textTertiary}
         />
         <View style={styles.texts}>
-          <AppText style={typography.titleSmall}>{listing.name}</AppText>
+          <AppText style={[typography.titleSmall, !isChoosable && { color: colors.textSecondary }]}>
+            {listing.name}
+          </AppText>
           <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
             {listing.services.slice(0, 2).join(' / ') || listing.type}
           </AppText>
@@ -156,7 +158,6 @@ function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof Prov
 }
 
 const styles = StyleSheet.create({
-  dimmed: { opacity: feedback.opacity.subtleDisabled },
   header: {
     minHeight: touchTargets.minimum,
     flexDirection: 'row',

@@ -8,12 +8,15 @@ import type { ToastRequest } from '../../../ui/states/toastStack';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { StatementExportError, type StatementExportErrorCode } from './StatementExportError';
 import { buildStatementExportHtml } from './statementPage';
-import { buildStatementExportPayload, type StatementExportPayload } from './statementPayload';
+import {
+  buildStatementExportPayload,
+  type StatementExportOptions,
+  type StatementExportPayload,
+} from './statementPayload';
 
 /** "structured" is a data file. */
 export type StatementFileFormat = 'pdf' | 'structured';
 type MaybeDraft = ReportDraft | null | undefined;
-type Options = { generatedAt?: string };
 
 export type StatementExportResult =
   | {
@@ -35,13 +38,19 @@ export function buildStatementFileName(draftId: string, extension: 'json' | 'pdf
   return `${FILE_PREFIX}${id}_${generatedAt.replace(/[:.]/g, '-')}.${extension}`;
 }
 
-export function createStatementStructuredExport(draft: MaybeDraft, options?: Options): Promise<StatementExportResult> {
+export function createStatementStructuredExport(
+  draft: MaybeDraft,
+  options?: StatementExportOptions,
+): Promise<StatementExportResult> {
   return createFile('structured', draft, options, (payload, path) =>
     files.write(path, JSON.stringify(payload, null, 2)),
   );
 }
 
-export function createStatementPdfExport(draft: MaybeDraft, options?: Options): Promise<StatementExportResult> {
+export function createStatementPdfExport(
+  draft: MaybeDraft,
+  options?: StatementExportOptions,
+): Promise<StatementExportResult> {
   return createFile('pdf', draft, options, async (payload, path) => {
     const printed = await sharing.toPdf(buildStatementExportHtml(payload));
     try {
@@ -55,7 +64,7 @@ export function createStatementPdfExport(draft: MaybeDraft, options?: Options): 
 async function createFile(
   format: StatementFileFormat,
   draft: MaybeDraft,
-  options: Options | undefined,
+  options: StatementExportOptions | undefined,
   write: (payload: StatementExportPayload, path: string) => Promise<void>,
 ): Promise<StatementExportResult> {
   let filePath: string | undefined;

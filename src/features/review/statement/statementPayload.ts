@@ -2,9 +2,14 @@
 import { STATEMENT_EXPORT_COPY as COPY } from '../../../i18n/statementCopy';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { StatementExportError } from './StatementExportError';
-import { buildStatementReviewFromDraft } from './statementCompiler';
+import { buildStatementReviewFromDraft, type CompiledStatement } from './statementCompiler';
 import { countStatementWords, filled, toIsoText } from './statementLabels';
 
+export type StatementExportOptions = {
+  generatedAt?: string;
+  /** As it stands on the screen; without it the draft is compiled. */
+  statement?: CompiledStatement;
+};
 export type StatementExportPayload = ReturnType<typeof buildStatementExportPayload>;
 
 const textOrNull = (text: unknown) => filled(text) ?? null;
@@ -12,10 +17,10 @@ const flagOrNull = (flag: unknown) => (typeof flag === 'boolean' ? flag : null);
 
 export function buildStatementExportPayload(
   draft: ReportDraft | null | undefined,
-  { generatedAt = new Date().toISOString() }: { generatedAt?: string } = {},
+  { generatedAt = new Date().toISOString(), statement: shown }: StatementExportOptions = {},
 ) {
   if (!draft) throw new StatementExportError('missing_draft_data', COPY.errors.noDraft);
-  const statement = buildStatementReviewFromDraft(draft);
+  const statement = shown ?? buildStatementReviewFromDraft(draft);
   if (!statement) throw new StatementExportError('missing_draft_data', COPY.errors.noStatement);
   const { datetime, location } = draft;
   return {

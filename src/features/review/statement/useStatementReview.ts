@@ -187,7 +187,7 @@ export function useStatementReview() {
       return;
     }
     const create = format === 'pdf' ? createStatementPdfExport : createStatementStructuredExport;
-    const result = await create(loaded.draft);
+    const result = await create(loaded.draft, { statement });
     if (!result.success) {
       show({ title: COPY.export.failedTitle, message: result.error, variant: 'error', duration: 4500 });
       return;

@@ -1,0 +1,112 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { renderReport } from 'tests/renderReport';
+import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+
+jest.setTimeout(20_000);
+beforeEach(() => __resetDraftStorageForTests());
+afterEach(() => jest.restoreAllMocks());
+
+const ESCALATED: Partial<ReportDraft> = {
+  incidentDescription: 'He blocked the door.',
+  selectedPathway: 'escalate',
+  escalationData: { redactionLevel: 'light', contactPreference: 'none' },
+};
+const SHARED: Partial<ReportDraft> = {
+  ...ESCALATED,
+  partnerSharing: { partnerStableId: 'ke-coast-dorva', requested: true },
+};
+
+async function open(fields: Partial<ReportDraft>, params = {}) {
+  await draftStorage.saveDraft({ id: 'd1', completedSteps: ['WhatHappened'], currentStep: 'ConsentGate', ...fields });
+  const container = await renderReport('ConsentGate', { draftId: 'd1', ...params });
+  await screen.findByText('Choose what happens next');
+  return container;
+}
+const press = async (name: string | RegExp, role = 'button') =>
+  fireEvent.press(await screen.findByRole(role, { name }));
+const tick = async () => screen.findByRole('checkbox', { name: /^I understand|^I agree/ });
+const isTicked = async () => (await tick()).props.accessibilityState?.checked ?? (await tick()).props['aria-checked'];
+const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
+
+async function configure(configuration: object) {
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(configuration));
+  await act(() => refreshRemoteRuntimeConfig());
+}
+const PARTNER = {
+  features: { partnerRouting: true },
+  partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
+};
+
+test('a tick goes with the words that it stood for', async () => {
+  await configure({ features: {} });
+  const container = await open(SHARED);
+  await screen.findByText(/Sharing with DORVA is not available right now/);
+  await fireEvent.press(await tick());
+  expect(await isTicked()).toBe(true);
+
+  // The partner takes reports again, and the person reads what that means.
+  await configure(PARTNER);
+  await screen.findByText('What DORVA will see');
+  expect(await isTicked()).toBe(false);
+  await fireEvent.press(await tick());
+  expect(await isTicked()).toBe(true);
+
+  await press('Edit incident details');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('WhatHappened'));
+  await act(() => container.goBack());
+  await screen.findByText('Choose what happens next');
+  expect(await isTicked()).toBe(false);
+
+  await press("Don't share with DORVA");
+  await waitFor(() => expect(screen.queryByText('What DORVA will see')).toBeNull());
+  expect((await stored()).partnerSharing).toEqual({ partnerStableId: 'ke-coast-dorva', requested: false });
+});
+
+test('another way is stored at once, and asks first for what it needs', async () => {
+  const container = await open({ incidentDescription: 'He blocked the door.' });
+  await screen.findByText('What stays on this device');
+  await press(/^Get help \(referral\)/, 'radio');
+  await screen.findByText('Choose provider first');
+  expect(screen.queryByRole('button', { name: 'Save referral choice' })).toBeNull();
+  expect(await stored()).toMatchObject({ selectedPathway: 'referral', currentStep: 'ConsentGate' });
+  await press('Choose provider');
+  await waitFor(() =>
+    expect(container.getCurrentRoute()).toMatchObject({ name: 'ReferralPicker', params: { draftId: 'd1' } }),
+  );
+});
+
+test('a choice that can’t be stored is not made', async () => {
+  await open({ incidentDescription: 'He blocked the door.' });
+  await screen.findByText('What stays on this device');
+  jest.spyOn(draftStorage, 'saveExistingDraft').mockRejectedValueOnce(new Error('full'));
+  await press(/^Add to safety map/, 'radio');
+  await screen.findByText('KoraLune could not save that choice yet. Try again.');
+  expect(screen.getByText('What stays on this device')).toBeTruthy();
+});
+
+test('a finished report leaves for the cases, unless it is to be changed', async () => {
+  await draftStorage.saveDraft({ id: 'd1', ...ESCALATED, currentStep: 'completed' });
+  const container = await renderReport('ConsentGate', { draftId: 'd1' });
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('Cases'));
+  expect(screen.getAllByText('Report already completed')).toHaveLength(1);
+});
+
+test('a report that is gone says so and offers a way on', async () => {
+  const container = await renderReport('ConsentGate', { draftId: 'gone' });
+  await screen.findByText('Review needs local details');
+  expect(screen.queryByText('Choose what happens next')).toBeNull();
+  await press('Reopen editor');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('WhatHappened'));
+});
+
+test('two quick presses confirm once', async () => {
+  const container = await open({ incidentDescription: 'He blocked the door.' });
+  const button = await screen.findByRole('button', { name: 'Save privately' });
+  await Promise.all([fireEvent.press(button), fireEvent.press(button)]);
+  await screen.findByText('Saved privately');
+  expect(screen.getAllByText('Your report stays local on this device.')).toHaveLength(1);
+  expect((await stored()).currentStep).toBe('completed');
+  expect(container.getCurrentRoute()?.name).not.toBe('ConsentGate');
+});

@@ -1,0 +1,70 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { renderReport } from 'tests/renderReport';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+
+jest.setTimeout(20_000);
+beforeEach(() => __resetDraftStorageForTests());
+afterEach(() => jest.restoreAllMocks());
+
+const HEAVY: ReportDraft['escalationData'] = { redactionLevel: 'heavy', contactPreference: 'none', alias: '' };
+const save = (escalationData?: ReportDraft['escalationData']) =>
+  draftStorage.saveDraft({ id: 'd1', incidentDescription: 'He followed Mary Wanjiku.', escalationData });
+const press = async (name: string | RegExp, role = 'button') =>
+  fireEvent.press(await screen.findByRole(role, { name }));
+const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
+
+test('what is chosen shows at once in the preview, and is stored only when it is in order', async () => {
+  await save();
+  const container = await renderReport('EscalationForm', { draftId: 'd1' });
+  await press('Heavy redaction', 'radio');
+  await fireEvent.changeText(await screen.findByLabelText('Vehicle plate'), 'KD 12');
+  await press('Preview report');
+  expect(await screen.findAllByText('He followed [redacted name].')).not.toHaveLength(0);
+  await press('Close report preview');
+
+  await press('Review consent');
+  expect(await screen.findAllByText('Plate format looks off (e.g., KDD 123A).')).not.toHaveLength(0);
+  expect((await stored()).escalationData).toBeUndefined();
+
+  await fireEvent.changeText(screen.getByLabelText('Vehicle plate'), ' kdd 123a ');
+  await press(/^In-app messages/, 'radio');
+  await press('Change');
+  await fireEvent.changeText(await screen.findByLabelText('Alias'), 'Rose');
+  await press('Save');
+  await screen.findByText('Alias: Rose');
+  await press('Review consent');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ConsentGate'));
+  expect(await stored()).toMatchObject({
+    selectedPathway: 'escalate',
+    currentStep: 'ConsentGate',
+    escalationData: {
+      redactionLevel: 'heavy',
+      vehiclePlate: 'kdd 123a',
+      saccoOperator: '',
+      contactPreference: 'alias',
+      alias: 'Rose',
+    },
+  });
+});
+
+test('a report that did not open can’t be saved over, and is asked for again', async () => {
+  await save(HEAVY);
+  const getDraft = draftStorage.getDraft.bind(draftStorage);
+  let isBroken = true;
+  jest.spyOn(draftStorage, 'getDraft').mockImplementation(async (id) => {
+    // The first look only asks whether the report exists.
+    const draft = await getDraft(id);
+    if (isBroken && jest.mocked(draftStorage.getDraft).mock.calls.length > 1) throw new Error('busy');
+    return draft;
+  });
+  await renderReport('EscalationForm', { draftId: 'd1' });
+  await screen.findByText('This report did not open');
+  expect(screen.queryByRole('button', { name: 'Save draft' })).toBeNull();
+  await press('Review consent');
+  isBroken = false;
+  expect((await stored()).escalationData).toEqual(HEAVY);
+
+  await press('Try again');
+  expect(await screen.findByRole('radio', { name: 'Heavy redaction', checked: true })).toBeTruthy();
+});

@@ -1,0 +1,130 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { renderReport } from 'tests/renderReport';
+import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import * as catalog from '../../support/supportCatalog';
+import type { SupportProvider } from '../../support/supportProvider';
+
+jest.setTimeout(20_000);
+beforeEach(() => __resetDraftStorageForTests());
+afterEach(() => jest.restoreAllMocks());
+
+const listing = (id: string, change: Partial<SupportProvider> = {}): SupportProvider => ({
+  id,
+  name: `Centre ${id}`,
+  type: 'GBV center',
+  distance: '—',
+  hours: 'Open 24/7',
+  isOpen: true,
+  languages: ['EN'],
+  services: ['Counselling'],
+  channels: { call: '0712 345 678', whatsapp: '0722 000 111' },
+  phone: '0712 345 678',
+  address: 'Nairobi',
+  contactStatus: 'verified',
+  packVersion: '1',
+  expiresAt: '2027-02-01T00:00:00Z',
+  eligibility: '',
+  metadata: { reviewStatus: '', notes: '', sources: [], recordStatus: '', declaredChannels: [] },
+  ...change,
+});
+const DORVA = listing('ke-coast-dorva', { name: 'Dorva', contactStatus: 'pending', channels: {}, phone: undefined });
+const PACK = { version: '1', integrity: 'verified', freshness: 'current', trust: 'approved' } as const;
+
+async function open(items: SupportProvider[], fields: Partial<ReportDraft> = {}, params = {}) {
+  const result = {
+    items,
+    source: 'remote' as const,
+    lastUpdated: null,
+    providerPack: { ...PACK, expiresAt: null, rollbackUsed: false },
+  };
+  jest.spyOn(catalog, 'getProvidersWithInfo').mockResolvedValue(result);
+  jest.spyOn(catalog, 'refreshProviders').mockResolvedValue({ ...result, updated: true });
+  await draftStorage.saveDraft({ id: 'd1', ...fields });
+  const container = await renderReport('ReferralPicker', { draftId: 'd1', ...params });
+  await screen.findByText('Find a provider');
+  return container;
+}
+async function offerPartners() {
+  const configuration = {
+    features: { partnerRouting: true, partnerCallback: true },
+    partnerConsentVersions: {
+      partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3',
+      partner_callback: 'partner-callback.ke-coast-dorva.v1',
+    },
+  };
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(configuration));
+  await act(() => refreshRemoteRuntimeConfig());
+}
+const press = async (name: string | RegExp, role = 'button') =>
+  fireEvent.press(await screen.findByRole(role, { name }));
+const flip = (name: RegExp) => press(name, 'switch');
+const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
+
+test('a provider and a channel are frozen into the report, and choices stay through a refresh', async () => {
+  const container = await open([listing('a'), listing('b')], { includeBrief: true });
+  await press(/^Centre a, /);
+  await press(/^WhatsApp message, available/);
+  await flip(/^Include support brief/);
+  await press('Refresh');
+  await screen.findByText('Providers updated');
+  await press('Continue to review');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ConsentGate'));
+  expect(await stored()).toMatchObject({
+    selectedProvider: 'a',
+    includeBrief: false,
+    referralSelection: { providerName: 'Centre a', selectedChannel: 'whatsapp', phone: '0722 000 111' },
+  });
+});
+
+test('one partner’s form never lands on another provider', async () => {
+  await offerPartners();
+  await open([DORVA, listing('b')], {
+    selectedProvider: 'ke-coast-dorva',
+    partnerSharing: { partnerStableId: 'ke-coast-dorva', requested: true },
+  });
+  expect(await screen.findByRole('switch', { name: /^Also share with/, checked: true })).toBeTruthy();
+  await press(/^Centre b, /);
+  expect(screen.queryByRole('switch', { name: /^Also share with/ })).toBeNull();
+  await press(/^Phone call, available/);
+  await press('Continue to review');
+  await waitFor(async () => expect((await stored()).selectedProvider).toBe('b'));
+  expect((await stored()).partnerSharing).toBeUndefined();
+});
+
+test('a number to call back is checked before anything is stored', async () => {
+  await offerPartners();
+  await open([DORVA]);
+  await press(/^Dorva, /);
+  await flip(/^Also share with/);
+  await flip(/call me back/);
+  await fireEvent.changeText(await screen.findByLabelText(/number/i), '12');
+  await press('Continue to review');
+  expect(await screen.findAllByText('Enter a Kenyan mobile number, for example 0712 345 678.')).not.toHaveLength(0);
+  expect((await stored()).selectedProvider).toBeUndefined();
+});
+
+test('where nobody can be chosen, a number still helps', async () => {
+  await open([listing('a', { contactStatus: 'pending' })]);
+  await screen.findByText('You can still get help now', {}, { timeout: 12_000 });
+  phone.fail('links.open', new Error('no dialler'), { times: 1 });
+  await press('Call the GBV helpline 1195');
+  await screen.findByText('Dial 1195 from your phone app.');
+  await press('Save privately');
+  await screen.findByText('Nothing was sent.');
+  expect(await stored()).toMatchObject({ selectedPathway: 'referral', includeBrief: false });
+});
+
+test('after the referral, the other app gets the channel’s own number and nothing else', async () => {
+  const selection = { providerId: 'a', providerName: 'Centre a', selectedChannel: 'whatsapp', includeBrief: true };
+  await open(
+    [listing('a')],
+    { referralSelection: selection as ReportDraft['referralSelection'], currentStep: 'completed' },
+    { editCompleted: true, contactReady: true },
+  );
+  await press('Open WhatsApp message');
+  await press('Open');
+  await waitFor(() => expect(phone.calls('links.open')).toEqual([['https://wa.me/254722000111']]));
+});

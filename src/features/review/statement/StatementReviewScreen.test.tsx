@@ -1,0 +1,62 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { renderReport } from 'tests/renderReport';
+import { clipboard } from '../../../phone/clipboard';
+import type { ReportDraft } from '../../drafts/draftRecord';
+import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+
+jest.setTimeout(20_000);
+beforeEach(() => __resetDraftStorageForTests());
+
+const WORDS = 'Incident description: Jane Wanjiku was there.';
+async function open(fields: Partial<ReportDraft> = { incidentDescription: 'Jane Wanjiku was there.' }) {
+  await draftStorage.saveDraft({ id: 'd1', ...fields });
+  return renderReport('StatementReview', { draftId: 'd1' });
+}
+const press = async (name: string | RegExp, role = 'button') => {
+  const found = await screen.findAllByRole(role, { name });
+  await fireEvent.press(found[found.length - 1] as (typeof found)[number]);
+};
+const stored = async () => (await draftStorage.getDraft('d1'))?.textEvidence;
+const saved = () => new TextDecoder().decode([...phone.files].find(([path]) => path.startsWith('content://'))?.[1]);
+
+test('hiding names changes only what is seen', async () => {
+  await open();
+  await screen.findByText(WORDS);
+  await press('Show masked');
+  await screen.findByText('Incident description: *** was there.');
+  await press('Copy statement text');
+  await screen.findByText('Statement copied');
+  expect(await clipboard.read()).toBe(WORDS);
+});
+
+test('an edited statement is what the file says, word by word', async () => {
+  await open({ incidentDescription: 'Jane was there.', selectedPathway: 'save-private' });
+  await press('Edit Statement');
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), ' Only this. ');
+  await press('PDF', 'radio');
+  await press('Create PDF file');
+  await screen.findByText('Save changes before export');
+  await press('OK');
+  await press('Save Changes');
+  await waitFor(async () => expect(await stored()).toBe('Only this.'));
+  await press('Create PDF file');
+  await screen.findByText('PDF saved in the folder you chose. It is not sent anywhere.');
+  expect(saved()).toContain('<div class="statement">Only this.</div>');
+});
+
+test('words that are not saved are asked about before they go', async () => {
+  const container = await open();
+  await press('Edit Statement');
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'New words');
+  await act(() => container.goBack());
+  await screen.findByText('Leave without saving?');
+  await press('Stay');
+  expect(screen.getByDisplayValue('New words')).toBeTruthy();
+  expect(await stored()).toBeUndefined();
+});
+
+test('a report that says nothing has no statement', async () => {
+  await open({ patterns: ['other'] });
+  await screen.findByText('There is no statement to show yet.');
+});
