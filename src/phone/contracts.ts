@@ -123,10 +123,10 @@ export interface Crypto {
   sha256Stream(): { update(bytes: Uint8Array): void; digest(): string };
   /** The same as `sha256`, in native code: for megabytes. */
   digest(data: Uint8Array): Promise<string>;
-  /** AES-256-GCM: gives nonce (12), ciphertext, tag (16). A key that is not 32 bytes rejects. */
-  seal(key: Uint8Array, nonce: Uint8Array, plain: Uint8Array, context: Uint8Array): Promise<Uint8Array>;
+  /** AES-256-GCM: gives nonce (12), ciphertext and tag (16) as one Base64 text. A key that is not 32 bytes rejects. */
+  seal(key: Uint8Array, nonce: Uint8Array, plain: Uint8Array, context: Uint8Array): Promise<string>;
   /** Gives everything or rejects. */
-  open(key: Uint8Array, sealed: Uint8Array, context: Uint8Array): Promise<Uint8Array>;
+  open(key: Uint8Array, sealed: string, context: Uint8Array): Promise<Uint8Array>;
   /** In native code, and beside whatever else the app does: for hundreds of thousands of rounds. */
   pbkdf2Sha256(password: Uint8Array, salt: Uint8Array, rounds: number, length: number): Promise<Uint8Array>;
 }

@@ -27,7 +27,7 @@ export const crypto: Crypto = {
       nonce: { bytes: nonce },
       additionalData: context,
     });
-    return sealed.combined();
+    return sealed.combined('base64');
   },
   open: async (key, sealed, context) =>
     aesDecryptAsync(AESSealedData.fromCombined(sealed), await imported(key), { additionalData: context }),

@@ -31,16 +31,17 @@ export const crypto: Crypto = {
     operation('crypto.seal', [key, nonce, plain, context], () => {
       if (nonce.length !== NONCE_LENGTH) throw new Error(`A nonce has ${NONCE_LENGTH} bytes`);
       const cipher = createCipheriv('aes-256-gcm', key, nonce).setAAD(context);
-      return new Uint8Array(Buffer.concat([nonce, cipher.update(plain), cipher.final(), cipher.getAuthTag()]));
+      return Buffer.concat([nonce, cipher.update(plain), cipher.final(), cipher.getAuthTag()]).toString('base64');
     }),
   open: (key, sealed, context) =>
     operation('crypto.open', [key, sealed, context], () => {
-      const end = sealed.length - TAG_LENGTH;
-      const cipher = createDecipheriv('aes-256-gcm', key, sealed.subarray(0, NONCE_LENGTH), {
+      const bytes = Buffer.from(sealed, 'base64');
+      const end = bytes.length - TAG_LENGTH;
+      const cipher = createDecipheriv('aes-256-gcm', key, bytes.subarray(0, NONCE_LENGTH), {
         authTagLength: TAG_LENGTH,
       });
-      cipher.setAAD(context).setAuthTag(sealed.subarray(end));
-      return new Uint8Array(Buffer.concat([cipher.update(sealed.subarray(NONCE_LENGTH, end)), cipher.final()]));
+      cipher.setAAD(context).setAuthTag(bytes.subarray(end));
+      return new Uint8Array(Buffer.concat([cipher.update(bytes.subarray(NONCE_LENGTH, end)), cipher.final()]));
     }),
   pbkdf2Sha256: (password, salt, rounds, length) =>
     operation(

@@ -126,18 +126,15 @@ export const storageContract: Record<string, Promised> = {
       ]),
     answers: [true, true, true, true],
   },
-  'sealed bytes are nonce, ciphertext and tag of AES-256-GCM': {
-    run: async ({ crypto }) => {
-      const sealed = await crypto.seal(new Uint8Array(32), new Uint8Array(12), new Uint8Array(16), bytes());
-      return hex(sealed);
-    },
-    answers: '000000000000000000000000cea7403d4d606b6e074ec5d3baf39d18d0d1c8a799996bf0265b98b5d48ab919',
+  'what is sealed is nonce, ciphertext and tag of AES-256-GCM in Base64': {
+    run: ({ crypto }) => crypto.seal(new Uint8Array(32), new Uint8Array(12), new Uint8Array(16), bytes()),
+    answers: 'AAAAAAAAAAAAAAAAzqdAPU1ga24HTsXTuvOdGNDRyKeZmWvwJluYtdSKuRk=',
   },
   'sealed bytes open only as they were sealed': {
     async run({ crypto }) {
       const [key, context] = [crypto.randomBytes(32), text('draft 1')];
       const sealed = await crypto.seal(key, crypto.randomBytes(12), text('what happened'), context);
-      const changed = sealed.map((byte, index) => (index === 20 ? byte ^ 1 : byte));
+      const changed = sealed.replace(/^(.{20})./, (_, start) => start + (sealed[20] === 'A' ? 'B' : 'A'));
       return [
         new TextDecoder().decode(await crypto.open(key, sealed, context)),
         await refused(crypto.open(key, sealed, text('draft 2'))),

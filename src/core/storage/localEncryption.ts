@@ -1,8 +1,6 @@
 // The sealed form of everything sensitive that stays on the phone.
-import { toByteArray } from 'base64-js';
 import { z } from 'zod';
 import { crypto } from '../../phone/crypto';
-import { bytesToBase64 } from './base64';
 import { getOpeningKey, getSealingKey } from './localDataKey';
 import { parseStored } from './parseStored';
 import { PROTECTED_STORAGE_KEY_PREFIXES, PROTECTED_STORAGE_KEYS } from './storageKeys';
@@ -24,13 +22,12 @@ export type EncryptedStorageEnvelope = z.infer<typeof envelopeSchema> & { create
 export async function encryptLocalDataString(context: string, plaintext: string): Promise<string> {
   const { keyName, key } = await getSealingKey();
   const nonce = crypto.randomBytes(NONCE_LENGTH);
-  const sealed = await crypto.seal(key, nonce, new TextEncoder().encode(plaintext), boundTo(context));
   const envelope: EncryptedStorageEnvelope = {
     __koraluneEncrypted: true,
     version: 1,
     algorithm: 'AES-256-GCM',
     keyName,
-    data: bytesToBase64(sealed),
+    data: await crypto.seal(key, nonce, new TextEncoder().encode(plaintext), boundTo(context)),
     createdAt: new Date().toISOString(),
   };
   return JSON.stringify(envelope);
@@ -41,7 +38,7 @@ export async function decryptLocalDataString(context: string, stored: string): P
   const envelope = parseEnvelope(stored);
   if (!envelope) return stored;
   const key = await getOpeningKey(envelope.keyName);
-  const plain = await crypto.open(key, toByteArray(envelope.data), boundTo(context));
+  const plain = await crypto.open(key, envelope.data, boundTo(context));
   return new TextDecoder('utf-8', { ignoreBOM: true }).decode(plain);
 }
 

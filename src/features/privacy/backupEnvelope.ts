@@ -81,7 +81,7 @@ export async function sealBackup(
   return runStep(progress, 'locking', async () => {
     const payloadSha256 = (await crypto.digest(payload)).toUpperCase();
     const keyCheckSha256 = buildKeyCheck(key, salt, iterations);
-    const ciphertext = bytesToBase64(await crypto.seal(key, nonce, payload, buildAad(head)));
+    const ciphertext = await crypto.seal(key, nonce, payload, buildAad(head));
     // Put together by hand: looking for signs to escape in megabytes of Base64 takes longer than locking them.
     const text = `${JSON.stringify({ ...head, payloadSha256, keyCheckSha256 }).slice(0, -1)},"ciphertext":"${ciphertext}"}`;
     // It is all ASCII.
@@ -99,14 +99,14 @@ export async function openBackup(
 ): Promise<string> {
   validatePassphrase(passphrase);
   if (isLongerThan(text, MAX_FILE_BYTES)) throw corrupt('The selected backup file is too large.');
-  const { envelope, salt, sealed } = readEnvelope(text);
+  const { envelope, salt } = readEnvelope(text);
   const { iterations } = envelope.kdf;
   const key = await runStep(progress, 'deriving', () => deriveBackupKey(passphrase, salt, iterations));
   if (buildKeyCheck(key, envelope.kdf.salt, iterations) !== envelope.keyCheckSha256) {
     throw new LocalBackupError('wrong_passphrase', 'The passphrase does not unlock this backup.');
   }
   return runStep(progress, 'unlocking', async () => {
-    const payload = await crypto.open(key, sealed, buildAad(envelope)).catch(() => {
+    const payload = await crypto.open(key, envelope.ciphertext, buildAad(envelope)).catch(() => {
       throw corrupt('The backup could not be verified. The file may be damaged.');
     });
     if ((await crypto.digest(payload)).toUpperCase() !== envelope.payloadSha256) {
@@ -149,7 +149,7 @@ const requiredSchema = z.object({
 });
 const DIGEST = /^[0-9A-F]{64}$/;
 
-function readEnvelope(text: string): { envelope: Envelope; salt: Uint8Array; sealed: Uint8Array } {
+function readEnvelope(text: string): { envelope: Envelope; salt: Uint8Array } {
   const file = parseJson(text, 'The selected file is not readable JSON.');
   if (!isRecord(file) || file.type !== FILE_TYPE) throw corrupt('The selected file is not a KoraLune backup.');
   if (file.version !== 1) {
@@ -161,8 +161,7 @@ function readEnvelope(text: string): { envelope: Envelope; salt: Uint8Array; sea
   const kdf = kdfSchema.safeParse(file.kdf).data;
   if (!kdf) throw corrupt('The backup key settings are missing or invalid.');
   validateKdfIterations(kdf.iterations);
-  const salt = decodeCanonicalBase64('salt', kdf.salt);
-  if (salt.length !== SALT_LENGTH) throw corrupt('The backup salt has an invalid length.');
+  if (measureCanonicalBase64('salt', kdf.salt) !== SALT_LENGTH) throw corrupt('The backup salt has an invalid length.');
   if (!cipherSchema.safeParse(file.cipher).success) {
     throw corrupt('The backup encryption settings are missing or invalid.');
   }
@@ -172,21 +171,23 @@ function readEnvelope(text: string): { envelope: Envelope; salt: Uint8Array; sea
   if (!isTime(createdAt) || !DIGEST.test(payloadSha256) || !DIGEST.test(keyCheckSha256)) {
     throw corrupt('The backup metadata or integrity fields are invalid.');
   }
-  const sealed = decodeCanonicalBase64('ciphertext', ciphertext);
-  if (sealed.length <= NONCE_LENGTH + TAG_LENGTH || sealed.length > MAX_FILE_BYTES) {
+  const length = measureCanonicalBase64('ciphertext', ciphertext);
+  if (length <= NONCE_LENGTH + TAG_LENGTH || length > MAX_FILE_BYTES) {
     throw corrupt('The backup ciphertext size is invalid.');
   }
   // As they stand in the file: a schema would put their members in its own order.
-  return { envelope: file as Envelope, salt, sealed };
+  return { envelope: file as Envelope, salt: toByteArray(kdf.salt) };
 }
 
-function decodeCanonicalBase64(field: 'salt' | 'ciphertext', text: string): Uint8Array {
+/** Gives the number of bytes. Only the last group can stand for the same bytes in several ways. */
+function measureCanonicalBase64(field: 'salt' | 'ciphertext', text: string): number {
   if (text.length % 4 !== 0 || !/^[A-Za-z0-9+/]*={0,2}$/.test(text)) {
     throw corrupt(`The backup ${field} encoding is invalid.`);
   }
-  const bytes = toByteArray(text);
-  if (bytesToBase64(bytes) !== text) throw corrupt(`The backup ${field} encoding is not canonical.`);
-  return bytes;
+  const lastGroup = text.slice(-4);
+  const lastBytes = toByteArray(lastGroup);
+  if (bytesToBase64(lastBytes) !== lastGroup) throw corrupt(`The backup ${field} encoding is not canonical.`);
+  return (text.length / 4 - 1) * 3 + lastBytes.length;
 }
 
 export function parseJson(text: string, message: string): unknown {
