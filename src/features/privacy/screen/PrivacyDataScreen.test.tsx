@@ -1,0 +1,109 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { renderScreens } from 'tests/renderScreens';
+import { standInForTests } from 'tests/server/inJest';
+import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
+import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
+import { listPrivacyHistory, recordOnlineAssistantConsent, recordServerConsent } from '../../consents/consentLedger';
+import { createServerConsent, requireSession } from '../../consents/serverConsents';
+import { __resetDraftStorageForTests } from '../../drafts/draftStorage';
+import { authClient } from '../../session/authClient';
+import { privacyDeleteFlowController } from '../deleteFlowController';
+import { handoffNotice } from '../handoffNotice';
+import { PrivacyData } from './PrivacyDataScreen';
+
+const server = standInForTests();
+const open = () => renderScreens({ PrivacyData });
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const appears = (text: string | RegExp) => waitFor(() => expect(screen.getAllByText(text)).toBeTruthy());
+const passphrase = () => screen.getByPlaceholderText('Enter passphrase (8 characters or more)');
+
+beforeEach(() => {
+  __resetEncryptedKeyValueStoreForTests();
+  __resetDraftStorageForTests();
+});
+
+test('a consent that the server did not hear of stays listed until it has', async () => {
+  await authClient.signInAnonymously();
+  await requireSession('nobody');
+  const version = 'partner-follow-up.omvera.v1';
+  const purpose = 'partner_follow_up';
+  const { id, grantedAt } = await createServerConsent(purpose, version);
+  await recordServerConsent({ id, purpose, version, grantedAt });
+  await open();
+  await appears(/^Sharing a report with OMVERA: active/);
+  await appears('No submitted-data rights requests.');
+
+  server.current.disturb({ path: `/api/privacy/consents/${id}`, status: 503, times: 1 });
+  await press('Withdraw for future processing');
+  await appears('Withdraw future consent?');
+  await press('Withdraw');
+  await appears('Local processing stopped');
+  await appears(/withdrawal not yet confirmed by the server/);
+
+  await press('Retry remote withdrawal');
+  await appears('Withdraw future consent?');
+  await press('Withdraw');
+  await appears('Consent withdrawn for future processing');
+  await appears(/^Sharing a report with OMVERA: withdrawn/);
+  expect(screen.queryByText('Retry remote withdrawal')).toBeNull();
+  expect(server.current.consents.find((consent) => consent.id === id)?.status).toBe('withdrawn');
+});
+
+test('online replies stop with their consent', async () => {
+  await authClient.signOut();
+  await recordOnlineAssistantConsent({ version: 'o1' });
+  await open();
+  await appears('No authenticated submitted-case request history is available on this device.');
+  await press('Withdraw for future processing');
+  await appears('Withdraw future consent?');
+  await press('Withdraw');
+  await appears('Consent withdrawn for future processing');
+  expect(await listPrivacyHistory()).toMatchObject([{ status: 'withdrawn' }]);
+  expect(phone.keyValues.get('@koralune_assistant_reply_preference_v1')).toContain('"mode":"phone"');
+});
+
+test('a backup needs a passphrase, can be stopped, and never asks for a folder behind somebody’s back', async () => {
+  await encryptedKeyValueStore.setItem('chat_messages', 'x');
+  await open();
+  await fireEvent.changeText(passphrase(), '1234567');
+  await appears('Use at least 8 characters.');
+  expect(screen.getByRole('button', { name: 'Back up now' })).toBeDisabled();
+
+  await fireEvent.changeText(passphrase(), '12345678');
+  phone.delay('crypto.pbkdf2Sha256', 200);
+  await press('Back up now');
+  await appears('Making the key from your passphrase…');
+  expect(screen.getByRole('button', { name: 'Export' })).toBeDisabled();
+  await press('Cancel');
+  await appears('Backup cancelled');
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Export' })).toBeEnabled());
+
+  await press('Back up now');
+  await appears('Making the key from your passphrase…');
+  await screen.unmount();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 400)));
+  expect(phone.calls('folderAccess.chooseFolder')).toEqual([]);
+  expect(phone.files.size).toBe(0);
+});
+
+test('a deletion can be taken back while it counts', async () => {
+  await open();
+  await act(async () => {
+    privacyDeleteFlowController.startCountdown();
+  });
+  await appears('Deleting local data in 10...');
+  expect(screen.getByRole('button', { name: 'Deletion pending...' })).toBeDisabled();
+  await press('Undo');
+  await appears('Deletion canceled');
+  expect(screen.getByRole('button', { name: 'Delete local data...' })).toBeEnabled();
+});
+
+test.each([
+  [{ success: false, shared: false }, 'File saved locally', /^A copy of your data with 1 local data item was created/],
+  [{ success: true, shared: true, savedToFolder: true }, 'Export saved', /item was saved in the folder you chose/],
+  [{ success: true, shared: false, unavailable: true }, 'File saved locally', /Sharing is not enabled on this device/],
+  [{ success: true, shared: false, dismissed: true }, 'File saved locally', /Saving or sharing was cancelled/],
+])('what became of a file is told: %j', (result, title, message) => {
+  expect(handoffNotice('export', 1, result)).toMatchObject({ title, message: expect.stringMatching(message) });
+});
