@@ -32,6 +32,7 @@ function load() {
     ...(require('../core/config/runtimeConfig') as typeof import('../core/config/runtimeConfig')),
     ...(require('../features/onboarding/onboardingDocument') as typeof import('../features/onboarding/onboardingDocument')),
     ...(require('../features/session/identityMarkers') as typeof import('../features/session/identityMarkers')),
+    ...(require('../features/privacy/deleteOutcome') as typeof import('../features/privacy/deleteOutcome')),
     ...(require('../features/onboarding/privacyPromise') as typeof import('../features/onboarding/privacyPromise')),
     authClient: (require('../features/session/authClient') as typeof import('../features/session/authClient'))
       .authClient,
@@ -140,6 +141,19 @@ test('a restored backup', async () => {
     await wait(500);
   });
   expect(seen).toMatch(ONLY_CALCULATOR);
+});
+
+test('the end of a deletion', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  await quickExit();
+  const seen = await watch(async () => {
+    await app.act(() => app.deleteAndTell());
+    await wait(500);
+  });
+  expect(seen).toMatch(ONLY_CALCULATOR);
+  await typePin();
+  await appears('Local data deleted');
 });
 
 test.each<[string, () => void]>([

@@ -13,6 +13,7 @@ import { DEFAULT_SERVICE_BROKEN_FLAG_KEY, deleteEverywhere } from '../../core/st
 import {
   CALCULATOR_MARK_KEY,
   DECOY_PIN_ATTEMPTS_STORE_KEY,
+  DECOY_PIN_SPARE_KEY,
   DECOY_PIN_STORE_KEY,
   DRAFT_MIGRATION_V1_FLAG_KEY,
   LEGACY_DRAFTS_KEY,
@@ -73,6 +74,8 @@ const KEPT_KEYS: readonly string[] = [
 /** Destroying the key needs these records, and removes them itself. */
 const DATA_KEY_PREFIX = 'koralune_local_data_';
 
+/** They stay for as long as the calculator is in front. */
+const CALCULATOR_KEYS: readonly string[] = [CALCULATOR_MARK_KEY, DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY];
 const PIN_ITEMS: readonly string[] = [DECOY_PIN_STORE_KEY, DECOY_PIN_ATTEMPTS_STORE_KEY];
 const SECURE_ITEMS: readonly string[] = [
   LEGACY_SETTINGS_KEY,
@@ -178,6 +181,6 @@ export async function removeCalculatorPin(): Promise<void> {
 }
 
 function isPersonalKey(key: string): boolean {
-  if (isDecoyHeld() && (key === CALCULATOR_MARK_KEY || key === DECOY_PIN_STORE_KEY)) return false;
+  if (isDecoyHeld() && CALCULATOR_KEYS.includes(key)) return false;
   return !KEPT_KEYS.includes(key) && !key.startsWith(DATA_KEY_PREFIX);
 }
