@@ -155,6 +155,7 @@ export const DRAFT_TIMELINE_COPY = {
   evidenceChip: 'Local evidence',
   failed: 'Sync needs attention',
   queued: 'Submission queued',
+  lastFailed: 'The last sync attempt failed. The local copy is still saved on this device.',
   submitted: 'Marked submitted locally',
   submittedBody: 'The local report is marked submitted. Remote receipt appears only when a case ID is available.',
   blocked: {

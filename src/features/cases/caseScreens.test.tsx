@@ -49,6 +49,8 @@ const save = (id: string, fields: Partial<ReportDraft> = {}) =>
   draftStorage.saveDraft({ id, incidentDescription: `Report ${id}`, ...fields });
 const press = async (name: string | RegExp, role = 'button') =>
   fireEvent.press(await screen.findByRole(role, { name }));
+/** Whatever the screen still reads by itself. */
+const settle = () => act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
 /** In the question on screen. */
 const answer = async (title: string, name: string) => {
   await screen.findByText(title);
@@ -102,7 +104,7 @@ describe('the list', () => {
     server.current.calm();
     await press('Retry');
     await waitFor(() => expect(screen.queryByText('Showing what is saved on this phone')).toBeNull());
-    await act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
+    await settle();
   });
 
   test('a report is closed and deleted only after a yes, and leaves the sending queue', async () => {
@@ -114,15 +116,18 @@ describe('the list', () => {
     await press('Active 1', 'tab');
     await press('Close');
     await answer('Close local case?', 'Cancel');
+    await settle();
     expect((await draftStorage.getDraft('a'))?.status).toBe('draft');
     await press('Close');
     await answer('Close local case?', 'Close case');
     await screen.findByText('Case closed');
+    await settle();
     expect([(await draftStorage.getDraft('a'))?.status, offlineSyncManager.getSyncQueueSize()]).toEqual(['closed', 0]);
     await press('Closed 1', 'tab');
     await press('Delete closed local case');
     await answer('Delete local case?', 'Delete');
     await screen.findByText('Local case deleted');
+    await settle();
     expect(await draftStorage.getAllDrafts()).toEqual([]);
   });
 });
@@ -143,6 +148,16 @@ describe('one case', () => {
     await press('Retry');
     await screen.findByText("We couldn't find that case.");
     await waitFor(() => expect([...phone.keyValues.keys()].some((key) => key.includes(CASE))).toBe(false));
+  });
+
+  test('as soon as there is a network again, it shows what the server says now', async () => {
+    await haveCase(await signIn());
+    phone.setNetwork({ isConnected: false });
+    server.current.disturb({ path: '/api/cases', drop: true, times: 1 });
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByText("Can't reach KoraLune right now");
+    await act(() => phone.setNetwork({ isConnected: true }));
+    await screen.findByRole('header', { name: 'He shouted at me' });
   });
 
   test('never seen and out of reach, it offers another try', async () => {
@@ -169,7 +184,7 @@ describe('one case', () => {
     screen.getByText('Additional info saved');
   });
 
-  test('a report that is gone says so; one of this phone is deleted with its own files only', async () => {
+  test('a report that is gone says so', async () => {
     await open('CaseDetail', { caseId: 'gone' });
     await screen.findByText('This local draft is no longer on this device.');
     expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();

@@ -1,6 +1,6 @@
 // Keeps what the server says current while somebody looks at it.
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useEffectEvent } from 'react';
+import { useCallback, useEffectEvent, useRef } from 'react';
 import { appState } from '../../phone/appState';
 
 const REFRESH_MS = 30_000;
@@ -48,24 +48,33 @@ export function startForegroundCaseRefresh<Result>({
   };
 }
 
-/** While the screen has the focus, and each time the app comes back to the front. `key` names what is refreshed. */
+/**
+ * While the screen has the focus, each time the app comes back to the front, and as soon as there is a network again. `key`
+ * names what is refreshed; without one there is nothing to ask, or nobody who answers.
+ */
 export function useForegroundRefresh<Result>(
   key: string | null,
   options: Omit<ForegroundRefresh<Result>, 'intervalMs'>,
 ) {
+  const hasWaited = useRef(false);
   const active = useEffectEvent(() => appState.current() === 'active' && options.active());
   const fetch = useEffectEvent(options.fetch);
   const apply = useEffectEvent(options.apply);
   const unavailable = useEffectEvent(options.unavailable);
   useFocusEffect(
     useCallback(() => {
-      if (key === null) return;
+      if (key === null) {
+        hasWaited.current = true;
+        return;
+      }
       const { refresh, stop } = startForegroundCaseRefresh<Result>({
         active: () => active(),
         fetch: () => fetch(),
         apply: (result) => apply(result),
         unavailable: () => unavailable(),
       });
+      if (hasWaited.current) void refresh();
+      hasWaited.current = false;
       const stopListening = appState.onChange((state) => {
         if (state === 'active') void refresh();
       });

@@ -131,11 +131,7 @@ export function buildDraftTimelineItems(
       id: 'draft-sync-state',
       type: state,
       title: state === 'failed_sync' ? copy.failed : copy.queued,
-      body: blocked
-        ? withPartnerName(blocked, partner)
-        : own?.lastError
-          ? getCasePresentation('failed_sync').description
-          : description,
+      body: blocked ? withPartnerName(blocked, partner) : own?.lastError ? copy.lastFailed : description,
       at: own?.timestamp ?? updatedAt,
       chips: [nextActionLabel],
       isKeyEvent: state === 'failed_sync',

@@ -467,3 +467,14 @@ export class OfflineSyncManager extends OfflineRecords {
 }
 
 export const offlineSyncManager = new OfflineSyncManager();
+
+/** The same by name, for callers that need only one of them. */
+export const storeOffline = offlineSyncManager.storeOfflineData.bind(offlineSyncManager);
+export const getOffline = offlineSyncManager.getOfflineData.bind(offlineSyncManager);
+export const deleteOffline = offlineSyncManager.deleteOfflineData.bind(offlineSyncManager);
+export const syncNow = offlineSyncManager.startSync.bind(offlineSyncManager);
+export const isOnline = offlineSyncManager.isNetworkAvailable.bind(offlineSyncManager);
+export const addToQueue = offlineSyncManager.addToSyncQueue.bind(offlineSyncManager);
+export const removeSubmitQueueForDraft = offlineSyncManager.removeSubmitQueueItemsForDraft.bind(offlineSyncManager);
+export const removeQueueForDraft = offlineSyncManager.removeQueueItemsForDraft.bind(offlineSyncManager);
+export const getSyncStatus = () => ({ queueSize: offlineSyncManager.getSyncQueueSize(), isOnline: isOnline() });

@@ -1,8 +1,8 @@
 // The consents that the maker's server holds for the signed-in person.
 import { z } from 'zod';
-import { request, setAuthToken } from '../../core/server/request';
+import { request } from '../../core/server/request';
 import { isValidUuid } from '../../core/uuid';
-import { authClient } from '../session/authClient';
+import { getOwnedApiToken, requireOwnedApiToken } from '../session/ownedApiToken';
 
 export type ServerConsent = { id: string; purpose: string; status: string; consentVersion?: string };
 
@@ -17,13 +17,8 @@ const acknowledgement = z.object({ withdrawal: z.object({ status: z.literal('wit
 
 /** Makes every following call one of the signed-in person; fails with `refusal` when nobody is. */
 export async function requireSession(refusal: string): Promise<void> {
-  const { data, error } = await authClient.getSession();
-  const token = data.session?.access_token;
-  if (error || !token) throw new Error(refusal);
-  setAuthToken(token);
+  if (!(await getOwnedApiToken())) throw new Error(refusal);
 }
-
-const requireOwnedApiToken = () => requireSession('User is not authenticated');
 
 /** For whoever the case being sent belongs to: its sender has set the token. */
 export async function createServerConsent(

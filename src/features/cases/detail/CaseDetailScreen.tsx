@@ -17,6 +17,7 @@ import { layout, spacing, typography } from '../../../ui/theme/tokens';
 import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from '../caseDisplayState';
 import { formatCaseDateTime } from '../caseFormats';
 import { normalizeCaseSummaryPayload } from '../caseSummary';
+import { FootNotices } from '../FootNotices';
 import { AdditionalInfoCard } from './AdditionalInfoCard';
 import { CaseSummaryCard } from './CaseSummaryCard';
 import { CaseTimeline } from './CaseTimeline';
@@ -163,7 +164,6 @@ export function CaseDetailScreen() {
           />
         </View>
       </ScrollView>
-      {/* They come and go by themselves, so they stand where they move nothing that can be pressed. */}
       <Notices notice={notice} isCached={isCached} onRetry={isRemote ? detail.refresh : undefined} />
     </ShellScreen>
   );
@@ -176,7 +176,7 @@ function Notices({ notice, isCached, onRetry }: NoticesProps) {
   const isSyncing = syncStatus === 'syncing';
   if (!notice && isOnline && queueSize === 0) return null;
   return (
-    <View accessibilityLiveRegion="polite" style={styles.notices}>
+    <FootNotices>
       {notice && (
         <StatusBanner
           title={notice}
@@ -196,7 +196,7 @@ function Notices({ notice, isCached, onRetry }: NoticesProps) {
           onAction={isSyncing ? () => {} : () => void syncNow()}
         />
       )}
-    </View>
+    </FootNotices>
   );
 }
 
@@ -206,5 +206,4 @@ const styles = StyleSheet.create({
   frame: { padding: 0, gap: 0 },
   page: { gap: spacing.md, padding: layout.screenGutter },
   privacy: { alignItems: 'flex-start', gap: spacing.xs, paddingVertical: spacing.md },
-  notices: { gap: spacing.xs, paddingHorizontal: layout.screenGutter, paddingVertical: spacing.xs },
 });

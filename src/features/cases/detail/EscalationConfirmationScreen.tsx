@@ -137,5 +137,5 @@ const styles = StyleSheet.create({
     gap: spacing.xs,
     paddingVertical: spacing.sm,
   },
-  value: { flexShrink: 1, fontWeight: '700', textAlign: 'right' },
+  value: { flexShrink: 1, marginLeft: 'auto', fontWeight: '700', textAlign: 'right' },
 });

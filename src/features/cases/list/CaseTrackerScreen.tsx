@@ -14,6 +14,7 @@ import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { layout, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
 import type { CaseSection } from '../caseDisplayState';
+import { FootNotices } from '../FootNotices';
 import { CaseCard } from './CaseCard';
 import { buildCaseCollection } from './caseListModel';
 import {
@@ -203,9 +204,8 @@ export function CaseTrackerScreen() {
         windowSize={7}
         contentContainerStyle={styles.content}
       />
-      {/* It comes and goes by itself, so it stands where it moves nothing that can be pressed. */}
       {banner && (
-        <View style={styles.banner}>
+        <FootNotices>
           <StatusBanner
             title={banner.title}
             message={banner.message}
@@ -214,7 +214,7 @@ export function CaseTrackerScreen() {
             actionLabel={banner.actionLabel}
             onAction={banner.action === 'retrySync' ? tracker.sync : tracker.refresh}
           />
-        </View>
+        </FootNotices>
       )}
     </Screen>
   );
@@ -270,5 +270,4 @@ const styles = StyleSheet.create({
   centred: { textAlign: 'center' },
   middle: { alignSelf: 'center' },
   footer: { alignItems: 'center', gap: spacing.xs, paddingVertical: spacing.md },
-  banner: { paddingHorizontal: layout.screenGutter, paddingVertical: spacing.xs },
 });
