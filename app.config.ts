@@ -29,6 +29,7 @@ const config: ExpoConfig = {
   web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
   plugins: [
     './plugins/nothingTransferred.ts',
+    './plugins/releaseBuild.ts',
     ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
     [
       'expo-build-properties',

@@ -1,6 +1,6 @@
 // Where the app may send anything: a release speaks only with the maker's own servers, and only encrypted.
 import { type AppConfig, type Environment, RELEASE_ENVIRONMENTS } from './env';
-import { parseUrl } from './settingText';
+import { isPublicHost, normalizedHost, parseUrl } from './settingText';
 
 export type ReleaseEndpointPolicy = AppConfig['releaseEndpointPolicy'];
 
@@ -59,24 +59,4 @@ export function validateEndpoint(
   if (!isPublicHost(host)) refuse(`must use a public remote hostname in ${environment}.`);
   const allowed = field === 'storageBaseUrl' ? policy.storageHosts : policy.endpointHosts;
   if (!allowed.includes(host)) refuse('host is not in the configured release host allowlist.');
-}
-
-function normalizedHost(url: URL): string {
-  return url.hostname
-    .toLowerCase()
-    .replace(/^\[|\]$/g, '')
-    .replace(/\.$/, '');
-}
-
-const PRIVATE_HOSTS = [
-  /^(?:localhost|0\.0\.0\.0|::1)$/,
-  /\.local$/,
-  /^(?:127|10|192\.168|169\.254)\./,
-  /^172\.(?:1[6-9]|2\d|3[01])\./,
-  /^f[cd][0-9a-f]{2}:/,
-  /^fe80:/,
-];
-
-function isPublicHost(host: string): boolean {
-  return !PRIVATE_HOSTS.some((pattern) => pattern.test(host));
 }
