@@ -18,7 +18,7 @@ import { type DraftBackend, DraftBackends } from './draftBackend';
 import type { ReportDraft } from './draftRecord';
 import { LocalDraftDatabase, localDraftDatabase } from './localDraftDatabase';
 import { managedEvidenceFolder, removeUnusedEvidence } from './managedEvidence';
-import { type DraftKey, getDraftUpdateKeys } from './mergeDraft';
+import { type DraftKey, type DraftPatch, getDraftUpdateKeys } from './mergeDraft';
 import { randomText } from './randomText';
 import {
   compareDraftsByUpdatedAtDesc,
@@ -38,6 +38,15 @@ export type DraftProgress = {
   totalSteps: number;
   percentage: number;
   nextStep?: ReportWizardRoute;
+};
+
+/** What waits to be stored in a draft; `unsavedEdits.ts` takes care of it. */
+export type UnsavedEdits = {
+  changes: DraftPatch;
+  /** When each field was last changed. */
+  numbers: Map<DraftKey, number>;
+  /** What a draft begins with that has never been stored. */
+  beginning: DraftPatch | null;
 };
 
 type WriteOptions = {
@@ -68,6 +77,8 @@ export class DraftUnreadableError extends Error {
 const listeners = new Set<DraftChangeListener>();
 
 export class DraftStorageManager {
+  /** By draft, for this run of the app. */
+  readonly unsaved = new Map<string, UnsavedEdits>();
   private readonly inTurn = createWriteQueue();
   private readonly autoSaveTimers = new Map<string, ReturnType<typeof setInterval>>();
   private privacyDeletes = 0;
@@ -257,13 +268,15 @@ export class DraftStorageManager {
     id: string,
     update: (stored: ReportDraft | null) => Partial<ReportDraft> | null | undefined,
   ): Promise<ReportDraft | null> {
-    return this.write(async (backend) => {
-      const stored = await backend.read(id);
-      const patch = update(stored);
-      if (!patch) return null;
-      if (!stored && backend.isUnreadable(id)) throw new DraftUnreadableError(id);
-      return this.store(backend, applyDraftWrite(stored, { ...patch, id }, getDraftUpdateKeys(patch), new Date()));
-    });
+    return this.write((backend) =>
+      this.backends.keyFailures.withKeyRotationRetry(async () => {
+        const stored = await backend.read(id);
+        const patch = update(stored);
+        if (!patch) return null;
+        if (!stored && backend.isUnreadable(id)) throw new DraftUnreadableError(id);
+        return this.store(backend, applyDraftWrite(stored, { ...patch, id }, getDraftUpdateKeys(patch), new Date()));
+      }),
+    );
   }
 
   private async store(backend: DraftBackend, draft: ReportDraft): Promise<ReportDraft> {

@@ -3,6 +3,7 @@
 import type { ReportDraft } from './draftRecord';
 
 export type DraftKey = keyof ReportDraft;
+export type DraftPatch = Partial<Omit<ReportDraft, 'id'>>;
 
 const hasItems = (value: unknown) => Array.isArray(value) && value.length > 0;
 const hasWords = (value: unknown) => typeof value === 'string' && value.trim() !== '';

@@ -1,5 +1,6 @@
 import { phone } from 'tests/phone';
 import { notificationCenter } from '../../core/notices/notificationCenter';
+import { beginReport } from '../report/newReport';
 import type { ReportDraft } from './draftRecord';
 import { __resetDraftStorageForTests, DraftUnreadableError, draftStorage } from './draftStorage';
 import { type OpenDraft, type OpenDraftState, openDraft } from './openDraft';
@@ -37,8 +38,13 @@ async function open(draftId: string, options: Partial<Parameters<typeof openDraf
   return { ...screen, state: () => state };
 }
 
+const later = globalThis.setTimeout;
+/** The pauses between tries pass a hundred times sooner. */
+globalThis.setTimeout = ((work: () => void, ms = 0) =>
+  later(work, ms < 30_000 ? ms / 100 : ms)) as typeof globalThis.setTimeout;
+
 async function settled(isDone: () => boolean) {
-  for (let turn = 0; turn < 200 && !isDone(); turn += 1) await new Promise((resolve) => setTimeout(resolve, 5));
+  for (let turn = 0; turn < 200 && !isDone(); turn += 1) await new Promise((resolve) => later(resolve, 5));
   expect(isDone()).toBe(true);
 }
 
@@ -144,13 +150,61 @@ test('what a busy phone could not store when the screen was left is there when t
   expect((await stored()).incidentDescription).toBe('He followed me');
 });
 
+describe('words that the phone does not take', () => {
+  const full = (times: number) => phone.fail('database.run', new Error('disk full'), { times });
+
+  test('are stored as soon as there is room, though the person has left the report', async () => {
+    const screen = await open('a');
+    full(2);
+    screen.update({ incidentDescription: 'He followed me' });
+    screen.end();
+    await settled(() => draftStorage.unsaved.size === 0);
+    expect((await stored()).incidentDescription).toBe('He followed me');
+  });
+
+  test('make a new report all the same', async () => {
+    full(2);
+    const report = beginReport();
+    expect(await report.save({ incidentDescription: 'At the stage' })).toBeNull();
+    await expect(report.save({ patterns: ['stalking'] })).rejects.toThrow('disk full');
+    await settled(() => draftStorage.unsaved.size === 0);
+    const [draft] = await draftStorage.getAllDrafts();
+    expect(draft).toMatchObject({ patterns: ['stalking'], incidentDescription: 'At the stage', status: 'draft' });
+  });
+
+  test('never replace newer ones, from whichever screen they come', async () => {
+    const below = await open('a');
+    full(1);
+    below.update({ incidentDescription: 'older' });
+    await below.flush();
+    const above = await open('a');
+    above.update({ incidentDescription: 'newer' });
+    await above.save();
+    await below.flush();
+    expect((await stored()).incidentDescription).toBe('newer');
+  });
+
+  test('do not bring a deleted report back', async () => {
+    const screen = await open('a');
+    full(1);
+    screen.update({ incidentDescription: 'gone' });
+    await screen.flush();
+    const saving = screen.save().catch(() => null);
+    await draftStorage.deleteDraft('a');
+    screen.update({ incidentDescription: 'back' });
+    await Promise.all([saving, screen.save()]);
+    expect(screen.state()).toMatchObject({ draftData: null, error: 'Local draft not found' });
+    expect([await draftStorage.getAllDrafts(), draftStorage.unsaved.size]).toEqual([[], 0]);
+  });
+});
+
 test('thirty quiet seconds save once; an unchanged draft writes nothing', async () => {
-  const screen = await open('a', { autoSaveInterval: 20 });
+  const screen = await open('a', { autoSaveInterval: 2000 });
   const save = jest.spyOn(draftStorage, 'saveExistingDraft');
   screen.update({ incidentDescription: 'a' });
   screen.update({ incidentDescription: 'ab' });
   await settled(() => !screen.state().hasUnsavedChanges);
-  await new Promise((resolve) => setTimeout(resolve, 60));
+  await new Promise((resolve) => later(resolve, 60));
   expect(save).toHaveBeenCalledTimes(1);
   expect((await stored()).lastAutoSave).toBeInstanceOf(Date);
   save.mockRestore();

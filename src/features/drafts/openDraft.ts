@@ -8,12 +8,12 @@ import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
 import type { IncidentStep, ReportDraft } from './draftRecord';
 import { type DraftChangeEvent, DraftUnreadableError, draftStorage } from './draftStorage';
 import { joinSaves } from './joinSaves';
-import { type DraftKey, mergeDraftForLocalPersistence } from './mergeDraft';
+import { type DraftPatch, mergeDraftForLocalPersistence } from './mergeDraft';
+import { editDraft, hasUnsavedEdits, keysOf, moveEdits, storeEdits, unsavedEdits } from './unsavedEdits';
 
 export const SAVE_AS_NEW_DRAFT_ACTION = 'save-as-new-draft';
 export const NOT_NOW_ACTION = 'not-now';
 
-export type DraftPatch = Partial<Omit<ReportDraft, 'id'>>;
 type Ask = (options: ConfirmOptions) => Promise<string>;
 
 export type OpenDraftState = {
@@ -56,11 +56,6 @@ export function persistDraftLocally(draft: Partial<ReportDraft> & { id: string }
   return draftStorage.saveDraft(draft);
 }
 
-/** Lays changed fields over the stored draft, as they are, even when they are empty. It never creates one. */
-export function flushDraftSnapshotLocally(draftId: string, changes: DraftPatch): Promise<ReportDraft | null> {
-  return draftStorage.saveExistingDraft({ ...changes, id: draftId }, { explicitKeys: keysOf(changes) });
-}
-
 export function saveOpenDraftAsNewDraft(draft: ReportDraft): Promise<ReportDraft> {
   const now = new Date();
   return persistDraftLocally({
@@ -92,20 +87,12 @@ export async function offerSaveOpenDraftAsNew({
   return answer === SAVE_AS_NEW_DRAFT_ACTION ? saveAsNew() : null;
 }
 
-const keysOf = (changes: DraftPatch) => new Set(Object.keys(changes) as DraftKey[]);
-
-/** By draft, what its last screen could not store any more. Whoever opens the draft next has it again. */
-const leftOver = new Map<string, DraftPatch>();
-
 export type OpenDraft = ReturnType<typeof openDraft>;
 
 export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraftOptions) {
   let state: OpenDraftState = { ...NOTHING_OPEN, draftData: shownBefore, isLoading: true };
-  /** The draft with every change made here; null until it is loaded and after all reports were cleared. */
+  /** The draft with every change that is not stored yet; null until it is loaded and once it is gone. */
   let draft: ReportDraft | null = null;
-  /** Changed here and not stored yet, each with the number of its latest edit. */
-  const edits = new Map<DraftKey, number>();
-  let editCount = 0;
   let savesRunning = 0;
   let writesRunning = 0;
   let wasNewDraftOffered = false;
@@ -114,15 +101,13 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
 
   function show(change: Partial<OpenDraftState> = {}) {
     state = { ...state, ...change, draftData: state.isLoading ? state.draftData : draft };
-    state.hasUnsavedChanges = draft !== null && (edits.size > 0 || state.lastSaved === null);
+    state.hasUnsavedChanges = draft !== null && (hasUnsavedEdits(draft.id) || state.lastSaved === null);
     if (!isEnded) options.onChange(state);
   }
 
-  const unsaved = (): DraftPatch => Object.fromEntries([...edits.keys()].map((key) => [key, draft?.[key]]));
-
   /** Takes over what is stored, under the changes that are not yet. */
   function adopt(stored: ReportDraft) {
-    const changes = unsaved();
+    const changes = unsavedEdits(stored.id);
     draft = mergeDraftForLocalPersistence(stored, { ...stored, ...changes }, keysOf(changes));
   }
 
@@ -141,7 +126,9 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       state.isLoading = false;
       const missing = draftStorage.areDraftsOutOfReach() ? DRAFT_COPY.notOpened : DRAFT_COPY.notFound;
       show({ lastSaved: stored?.updatedAt ?? null, error: stored ? null : missing });
-      takeLeftOver();
+      if (!stored || !hasUnsavedEdits(stored.id)) return;
+      adopt(stored);
+      save().catch(keptForLater);
     } catch (error) {
       noteFailure('draft load failed', error);
       // What was shown before stays on screen, but nothing can be written over the copy that could not be read.
@@ -150,18 +137,9 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     }
   }
 
-  function takeLeftOver() {
-    const changes = leftOver.get(draftId);
-    if (!changes) return;
-    leftOver.delete(draftId);
-    edit(changes);
-    save().catch(keptForLater);
-  }
-
   function edit(patch: DraftPatch) {
     if (!draft) return;
-    editCount += 1;
-    for (const key of keysOf(patch)) edits.set(key, editCount);
+    editDraft(draft.id, patch);
     draft = { ...draft, ...patch, updatedAt: new Date() };
     show();
     clearTimeout(autoSaveTimer);
@@ -169,35 +147,37 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
   }
 
   /** Stores the changes made so far; ones made while it runs stay for the next time. */
-  async function store(
-    write: (draftId: string, changes: DraftPatch) => Promise<ReportDraft | null>,
-  ): Promise<ReportDraft | null> {
+  async function store(also?: DraftPatch): Promise<ReportDraft | null> {
     if (!draft) return null;
-    const upTo = editCount;
     writesRunning += 1;
-    const stored = await write(draft.id, unsaved()).finally(() => {
+    const stored = await storeEdits(draft.id, also).finally(() => {
       writesRunning -= 1;
     });
-    if (!stored || !draft) return null;
-    for (const [key, number] of edits) if (number <= upTo) edits.delete(key);
-    if (isEnded) leftOver.delete(stored.id);
-    adopt(stored);
-    show({ lastSaved: stored.updatedAt, error: null });
+    if (!draft) return null;
+    if (stored) showStored(stored);
+    else close();
     return stored;
   }
+  const storeInTurn = joinSaves(() => store());
 
-  /** A draft deleted elsewhere while it is written here is stored again, whole. */
-  const saveWhole = async (id: string, changes: DraftPatch) => {
-    const saved = await flushDraftSnapshotLocally(id, changes);
-    return saved ?? (draft ? persistDraftLocally(draft) : null);
-  };
-  const storeWhole = joinSaves(() => store(saveWhole));
+  function showStored(stored: ReportDraft) {
+    adopt(stored);
+    show({ lastSaved: stored.updatedAt, error: hasUnsavedEdits(stored.id) ? state.error : null });
+  }
+
+  /** The draft was deleted: it does not come back through a screen that still shows it. */
+  function close() {
+    draft = null;
+    clearTimeout(autoSaveTimer);
+    show({ lastSaved: null, error: DRAFT_COPY.notFound });
+  }
 
   async function save(): Promise<ReportDraft | null> {
+    if (!draft) return null;
     savesRunning += 1;
     show({ isSaving: true, error: null });
     try {
-      return await storeWhole();
+      return await storeInTurn();
     } catch (error) {
       fail(error, DRAFT_COPY.saveFailed);
       throw error;
@@ -208,9 +188,9 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
   }
 
   async function flush({ tell = false, silent = false } = {}): Promise<void> {
-    if (edits.size === 0) return;
+    if (!draft || !hasUnsavedEdits(draft.id)) return;
     try {
-      const stored = await store(flushDraftSnapshotLocally);
+      const stored = await store();
       if (stored && tell) {
         notificationCenter.notify({
           title: DRAFT_COPY.savedTitle,
@@ -219,15 +199,14 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
         });
       }
     } catch (error) {
-      if (isEnded && draft) leftOver.set(draft.id, unsaved());
       fail(error, silent ? undefined : DRAFT_COPY.saveFailed);
     }
   }
 
   async function autoSave() {
-    if (edits.size === 0) return;
+    if (!draft || !hasUnsavedEdits(draft.id)) return;
     try {
-      await store((id, changes) => flushDraftSnapshotLocally(id, { ...changes, lastAutoSave: new Date() }));
+      await store({ lastAutoSave: new Date() });
     } catch (error) {
       fail(error);
     }
@@ -251,6 +230,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
         saveAsNew: async () => draft && saveOpenDraftAsNewDraft(draft),
       });
       if (!saved) return;
+      if (draft) moveEdits(draft.id, saved.id);
       draft = { ...(draft ?? saved), id: saved.id, createdAt: saved.createdAt };
       show({ lastSaved: saved.updatedAt, savedCopyUnreadable: false, error: null });
       notificationCenter.notify({ title: REPORT_OFFLINE_COPY.savedAsNewDraftTitle, variant: 'success' });
@@ -266,17 +246,14 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     const id = draft?.id ?? draftId;
     const stored = await draftStorage.getDraft(id).catch(() => null);
     if (!stored || state.isLoading || isEnded || (draft && draft.id !== stored.id)) return;
-    adopt(stored);
-    show({ lastSaved: stored.updatedAt, error: null });
+    showStored(stored);
   }
 
   function follow(event: DraftChangeEvent) {
-    if (event.type === 'clear') {
-      draft = null;
-      edits.clear();
-      clearTimeout(autoSaveTimer);
-      show({ lastSaved: null, error: DRAFT_COPY.notFound });
-    } else if (event.type === 'replace' || (event.draftId === (draft?.id ?? draftId) && writesRunning === 0)) {
+    const isThis = 'draftId' in event && event.draftId === (draft?.id ?? draftId);
+    if (event.type === 'clear' || (event.type === 'delete' && isThis)) {
+      close();
+    } else if (event.type === 'replace' || (isThis && writesRunning === 0)) {
       // A write from here brings back what is stored by itself.
       void refresh();
     }
@@ -308,8 +285,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       try {
         await draftStorage.deleteDraft(draft?.id ?? draftId);
         draft = null;
-        edits.clear();
-        show();
+        show({ error: null });
       } catch (error) {
         noteFailure('draft delete failed', error);
         show({ error: DRAFT_COPY.deleteFailed });

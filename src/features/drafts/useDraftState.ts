@@ -4,14 +4,8 @@ import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { appState } from '../../phone/appState';
 import type { IncidentStep, ReportDraft } from './draftRecord';
 import { type DraftProgress, draftStorage } from './draftStorage';
-import {
-  type DraftPatch,
-  keptForLater,
-  NOTHING_OPEN,
-  type OpenDraft,
-  type OpenDraftState,
-  openDraft,
-} from './openDraft';
+import type { DraftPatch } from './mergeDraft';
+import { keptForLater, NOTHING_OPEN, type OpenDraft, type OpenDraftState, openDraft } from './openDraft';
 
 const AUTO_SAVE_INTERVAL_MS = 30_000;
 

@@ -35,14 +35,14 @@ export function DraftOverviewScreen() {
 
   const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined);
   const { draftId, isResolving } = identity;
-  const { draftData, isSaving, lastSaved, error } = useDraftState(draftId);
+  const { draftData, isSaving, hasUnsavedChanges, lastSaved, error } = useDraftState(draftId);
   useCompletedReportRedirect(navigation, draftData);
 
   const progress = getReportWizardProgress(draftData);
   const saved = saveLine({
     draft: draftData,
     lastSaved,
-    isSaving,
+    isSaving: isSaving || hasUnsavedChanges,
     draftError: error,
     identityError: identity.error,
     isResolving,

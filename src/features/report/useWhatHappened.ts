@@ -81,7 +81,7 @@ export function useWhatHappened() {
   const retry = useEffectEvent(() => void saveInBackground({}));
   // An open draft has newer answers than those that failed before.
   const isUnsaved = failures > 0 && !isOpen;
-  useUnsavedWorkGuard(navigation, { unsavedText: isUnsaved ? form.patterns.join() : '' });
+  useUnsavedWorkGuard(navigation, { unsavedText: isUnsaved ? form.patterns.join() : '' }, newReport.discard);
   useEffect(() => {
     if (!isUnsaved) return;
     if (failures === 1) {

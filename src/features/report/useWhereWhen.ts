@@ -112,7 +112,7 @@ export function useWhereWhen() {
     },
     progress: {
       draft: draftData,
-      isSaving: draft.isSaving || isFinishing,
+      isSaving: draft.hasUnsavedChanges || draft.isSaving || isFinishing,
       lastSaved: draft.lastSaved,
       error: draft.error ?? identity.error,
       showSaveStatus: unavailable === null,

@@ -76,7 +76,7 @@ export function useEvidenceStep() {
     goOn: () => run(goOn),
     progress: {
       draft: draftData,
-      isSaving: draft.isSaving || isFinishing,
+      isSaving: draft.hasUnsavedChanges || draft.isSaving || isFinishing,
       lastSaved: draft.lastSaved,
       error: draft.error ?? identity.error,
       ...(skipTarget && { onSkipOptionalSteps: () => void run(skip), skipOptionalDisabled: isFinishing }),
