@@ -5,6 +5,12 @@ export const SHELL_COPY = {
     restoring: 'Restoring private workspace',
     restoringSw: 'Inarejesha eneo binafsi',
   },
+  failed: {
+    title: 'This screen could not be shown',
+    message: 'Everything you saved is still there. Try again, or go on with another screen.',
+    retry: 'Try again',
+    back: 'Go back',
+  },
   pending: {
     title: 'Not here yet',
     message: 'This part of KoraLune is still being built. Nothing you saved is affected.',

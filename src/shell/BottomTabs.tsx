@@ -16,6 +16,7 @@ import { AppHeader } from '../ui';
 import { AppText } from '../ui/text/AppText';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/theme/tokens';
+import { inScreenBoundary } from './ScreenBoundary';
 import { inLanguage, screensOf, TAB_SCREENS } from './screens';
 import { tabBarHeight } from './tabBarLayout';
 
@@ -91,6 +92,7 @@ export function BottomTabs() {
   return (
     <Tab.Navigator
       initialRouteName="Home"
+      screenLayout={inScreenBoundary}
       screenOptions={{
         tabBarActiveTintColor: colors.primary,
         tabBarInactiveTintColor: colors.textSecondary,

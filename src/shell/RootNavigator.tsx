@@ -43,6 +43,7 @@ import { isCalculatorInFront, shouldClearNavigationState, shouldPersistNavigatio
 import { buildNavigationTheme } from './navigationTheme';
 import { RootHeaderRight } from './RootHeaderRight';
 import { canQuickExitInStage, type RootStage, resolveRootStage } from './rootStage';
+import { inScreenBoundary, ScreenFailed } from './ScreenBoundary';
 import { inLanguage, rootScreens } from './screens';
 import { useBrowserBack } from './useBrowserBack';
 import { useSavedPlace } from './useSavedPlace';
@@ -65,6 +66,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const [measurement] = useState(getMeasurementModeDecision);
   const privacyNotice = useRef(onboarding.privacyNotice);
   const [linking] = useState(() => buildLinkingOptions(measurement.enabled, () => privacyNotice.current));
+  const [failedStart, setFailedStart] = useState<string>();
   const [front, setFront] = useState<{ containerKey: string; isCalculator: boolean; screen?: string }>();
 
   const { isStorageUnavailable } = onboarding;
@@ -112,6 +114,13 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
     stage === 'main' ? 'MainTabs' : stage === 'onboarding' ? (onboarding.nextStep ?? 'PrivacyPromise') : 'Landing';
   const quickExitGesture = QuickExitManager.getInstance().getPanResponder().panHandlers;
   const isHidden = front?.containerKey === containerKey ? front.isCalculator : isCalculatorInFront(place.initialState);
+  const opensAnew = failedStart === containerKey;
+
+  /** When the place that the app brings back can't be shown, it opens as if there were none. */
+  function noteFailedScreen() {
+    const hasMoved = front?.containerKey === containerKey && front.screen !== undefined;
+    if (place.initialState && !hasMoved && !isHidden) setFailedStart(containerKey);
+  }
 
   async function connectLocalGuest() {
     const outcome = await handleLocalGuestIndicatorPress({
@@ -125,10 +134,10 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
 
   return (
     <NavigationContainer
-      key={containerKey}
+      key={opensAnew ? `${containerKey}-anew` : containerKey}
       ref={container}
       theme={buildNavigationTheme(colorScheme, colors)}
-      initialState={place.initialState}
+      initialState={opensAnew ? undefined : place.initialState}
       onReady={() => {
         links.forgetInitial();
         const isCalculator = isCalculatorInFront(container.getRootState());
@@ -150,38 +159,44 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         openHeldLink();
       }}
     >
-      <LayerGestures value={quickExitGesture}>
-        <View style={styles.fill} {...quickExitGesture}>
-          {measurement.enabled && !isHidden && <MeasurementBanner languageCode={languageCode} />}
-          {isLocalGuest && stage === 'main' && !isHidden && (
-            <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
-          )}
-          {/* Measured anew: a strip above the screens already keeps clear of the status bar. */}
-          <SafeAreaProvider>
-            <Stack.Navigator
-              initialRouteName={initialRouteName}
-              UNSTABLE_router={behindCalculator}
-              screenOptions={({ navigation }) => ({
-                headerStyle: { backgroundColor: colors.background },
-                headerTintColor: colors.foreground,
-                headerTitleStyle: HEADER_TITLE,
-                contentStyle: { backgroundColor: colors.background },
-                headerRight: () => <RootHeaderRight navigation={navigation} />,
-              })}
-            >
-              {rootScreens(stage).map(({ name, load, title }) => (
-                <Stack.Screen
-                  key={name}
-                  name={name}
-                  getComponent={load ?? loadTabs}
-                  options={{ title: title ? inLanguage(title, languageCode) : undefined, headerShown: title !== null }}
-                />
-              ))}
-            </Stack.Navigator>
-            <SecondTapShield key={front?.screen} />
-          </SafeAreaProvider>
-        </View>
-      </LayerGestures>
+      <ScreenFailed value={noteFailedScreen}>
+        <LayerGestures value={quickExitGesture}>
+          <View style={styles.fill} {...quickExitGesture}>
+            {measurement.enabled && !isHidden && <MeasurementBanner languageCode={languageCode} />}
+            {isLocalGuest && stage === 'main' && !isHidden && (
+              <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
+            )}
+            {/* Measured anew: a strip above the screens already keeps clear of the status bar. */}
+            <SafeAreaProvider>
+              <Stack.Navigator
+                initialRouteName={initialRouteName}
+                UNSTABLE_router={behindCalculator}
+                screenLayout={inScreenBoundary}
+                screenOptions={({ navigation }) => ({
+                  headerStyle: { backgroundColor: colors.background },
+                  headerTintColor: colors.foreground,
+                  headerTitleStyle: HEADER_TITLE,
+                  contentStyle: { backgroundColor: colors.background },
+                  headerRight: () => <RootHeaderRight navigation={navigation} />,
+                })}
+              >
+                {rootScreens(stage).map(({ name, load, title }) => (
+                  <Stack.Screen
+                    key={name}
+                    name={name}
+                    getComponent={load ?? loadTabs}
+                    options={{
+                      title: title ? inLanguage(title, languageCode) : undefined,
+                      headerShown: title !== null,
+                    }}
+                  />
+                ))}
+              </Stack.Navigator>
+              <SecondTapShield key={front?.screen} />
+            </SafeAreaProvider>
+          </View>
+        </LayerGestures>
+      </ScreenFailed>
     </NavigationContainer>
   );
 }

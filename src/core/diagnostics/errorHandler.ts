@@ -250,9 +250,9 @@ export class ErrorHandlingManager {
     return true;
   }
 
-  /** The console may end up where others can read it, and libraries write whole values to it. */
+  /** A release's console may end up where others can read it, and libraries write whole values to it. */
   setupGlobalHandlers(): void {
-    console.error = () => {};
+    if (!__DEV__) console.error = () => {};
   }
 
   /** Reads the stored log once; what was logged meanwhile follows it. */
@@ -310,7 +310,7 @@ function ownMessage(error: unknown): string {
 
 export const errorHandler = new ErrorHandlingManager();
 
-/** Called when the app starts, and only then: it silences the console of the whole process. */
+/** Called when the app starts, and only then: in a release it silences the console of the whole process. */
 export function createErrorHandler(): ErrorHandlingManager {
   errorHandler.setupGlobalHandlers();
   return errorHandler;

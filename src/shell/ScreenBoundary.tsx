@@ -1,0 +1,45 @@
+// A screen that can't be drawn takes nothing else along: its header, the tabs and the way back stay.
+import type { NavigationProp, ParamListBase } from '@react-navigation/native';
+import { Component, createContext, type ReactElement } from 'react';
+import { noteFailure } from '../core/diagnostics/noteFailure';
+import { SHELL_COPY } from '../i18n/shellCopy';
+import { Button, ErrorState, ShellScreen } from '../ui';
+
+/** Told of every screen that could not be drawn. */
+export const ScreenFailed = createContext<() => void>(() => {});
+
+type Props = { children: ReactElement; route: { name: string }; navigation: NavigationProp<ParamListBase> };
+
+/** For the `screenLayout` of every navigator. */
+export const inScreenBoundary = ({ children, route, navigation }: Props) => (
+  <ScreenBoundary route={route} navigation={navigation}>
+    {children}
+  </ScreenBoundary>
+);
+
+class ScreenBoundary extends Component<Props, { hasFailed: boolean }> {
+  static override contextType = ScreenFailed;
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError = () => ({ hasFailed: true });
+
+  override componentDidCatch(error: unknown) {
+    noteFailure('a screen could not be drawn', error);
+    (this.context as () => void)();
+  }
+
+  override render() {
+    const { children, route, navigation } = this.props;
+    if (!this.state.hasFailed) return children;
+    const { title, message, retry, back } = SHELL_COPY.failed;
+    const tryAgain = () => this.setState({ hasFailed: false });
+    // Nothing there may tell that it is no calculator.
+    if (route.name === 'Calculator') return <ErrorState title="Error" retryLabel="C" onRetry={tryAgain} />;
+    return (
+      <ShellScreen edges={['top', 'bottom', 'left', 'right']}>
+        <ErrorState title={title} message={message} retryLabel={retry} onRetry={tryAgain} />
+        {navigation.canGoBack() && <Button title={back} variant="ghost" onPress={navigation.goBack} />}
+      </ShellScreen>
+    );
+  }
+}
