@@ -21,7 +21,8 @@ export function newModelHost() {
 
 /** No two places of it look alike, so that a piece in the wrong one shows. */
 export function madeUpModel(size: number): Uint8Array {
-  const numbers = Uint32Array.from({ length: Math.ceil(size / 4) }, (_, index) => Math.imul(index, 2654435761));
+  const numbers = new Uint32Array(Math.ceil(size / 4));
+  for (let index = 0; index < numbers.length; index += 1) numbers[index] = Math.imul(index, 2654435761);
   return new Uint8Array(numbers.buffer, 0, size);
 }
 

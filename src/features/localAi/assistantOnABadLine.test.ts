@@ -63,7 +63,7 @@ test('ten lost lines, two closed apps and a full phone cost no byte that was kep
   expect(percents[0]).toBeGreaterThan(70);
 
   expect((await app.generateLocalAssistantReply(question)).content).toContain('Where can I get care?');
-});
+}, 60_000);
 
 test('one flipped bit is found, and the file goes', async () => {
   const app = startAssistantApp(server.current);

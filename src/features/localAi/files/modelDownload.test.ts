@@ -87,6 +87,15 @@ test('a pause keeps what is here, a cancel takes it away, also in the middle of 
   expect([await pauseActiveModelDownload(), await cancelActiveModelDownload()]).toEqual([false, false]);
 });
 
+test('a phone that fills up in the middle of writing spoils nothing', async () => {
+  const model = modelWith();
+  const { append } = files;
+  jest.spyOn(files, 'append').mockImplementationOnce((uri, piece) => append(uri, piece.subarray(0, 1000)));
+  await expect(ensureModelAvailability(model)).rejects.toThrow('No space left');
+  await ensureModelAvailability(model);
+  expect(server.current.modelHost.sent[1]?.[0]).toBe(1000);
+});
+
 test('removing a model ends its download first', async () => {
   const model = modelWith();
   const cancelled = expect(ensureModelAvailability(model)).rejects.toMatchObject({

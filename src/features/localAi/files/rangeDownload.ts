@@ -90,6 +90,8 @@ export async function downloadFileWithRangeResume(
       await files.append(path, piece);
       stopIfCancelled();
       received += piece.length;
+      // A full phone may write a part of it and say nothing; what follows would stand in the wrong place.
+      if ((await files.info(path)).size !== received) throw new Error(`No space left on the device for ${fileName}`);
       tell();
       await remember({ receivedBytes: received, totalBytes: total ?? 0 });
     }
