@@ -48,6 +48,8 @@ const config: ExpoConfig = {
       },
     ],
     ...(linksLocalModel ? ['react-native-litert-lm'] : []),
+    // What is deleted leaves the database file at once, not when its place is needed again.
+    ['expo-sqlite', { android: { customBuildFlags: '-DSQLITE_SECURE_DELETE' } }],
     ['expo-secure-store', { configureAndroidBackup: false }],
     [
       'expo-splash-screen',

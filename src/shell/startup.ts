@@ -48,6 +48,8 @@ async function moveOldDrafts() {
 /** What no first screen needs. Above all it never waits for the server. */
 async function tidyUp() {
   await wait(TIDY_UP_DELAY_MS);
+  const { removeLeftFiles } = await import('../features/drafts/leftFiles');
+  await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
   await hydrateRuntimeConfig();
   await errorHandler.loadErrorLog();
   await removeRetiredStorageKeys();

@@ -21,7 +21,8 @@ export const database: Databases = {
 
 function connect(path: string) {
   const connection = new DatabaseSync(path);
-  connection.exec('PRAGMA synchronous = OFF');
+  // The app's own SQLite is built with this.
+  connection.exec('PRAGMA secure_delete = ON; PRAGMA synchronous = OFF');
   return connection;
 }
 

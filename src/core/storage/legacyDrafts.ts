@@ -38,7 +38,9 @@ export function deleteDraft(id: string): Promise<void> {
 /** An unreadable list is never replaced: the failure goes to the caller. */
 function changeDrafts(id: string, replacement: LegacyDraft[]): Promise<void> {
   return write(async () => {
-    const others = (await readDrafts()).filter((draft) => draft.id !== id);
+    const drafts = await readDrafts();
+    const others = drafts.filter((draft) => draft.id !== id);
+    if (others.length === drafts.length && replacement.length === 0) return;
     await secureStore.set(LEGACY_DRAFTS_KEY, JSON.stringify([...others, ...replacement]));
   });
 }

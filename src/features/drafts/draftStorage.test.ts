@@ -14,6 +14,7 @@ import {
   DraftWritesPausedError,
   draftStorage,
 } from './draftStorage';
+import { removeLeftFiles } from './leftFiles';
 import { LocalDraftDatabase } from './localDraftDatabase';
 
 const isFirstKey = (name: unknown) => name === DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME;
@@ -161,9 +162,10 @@ describe.each(['the database', 'the key-value store'])('in %s', (place) => {
     await draftStorage.saveDraft({ id: 'b', mediaFiles: [shared] });
     const events = listen();
     phone.fail('files.remove', new Error('disk busy'), { times: 1 });
-    await expect(draftStorage.deleteDraft('a')).rejects.toThrow('disk busy');
-    expect(await storedIds()).toContain('a');
     await draftStorage.deleteDraft('a');
+    expect(await storedIds()).not.toContain('a');
+    restart();
+    await removeLeftFiles();
     await draftStorage.deleteDraft('never there');
     expect([...phone.files.keys()]).toEqual([shared.uri, elsewhere.uri, below.uri]);
     expect(await storedIds()).toEqual(['b']);

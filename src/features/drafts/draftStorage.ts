@@ -1,6 +1,7 @@
 // The only way to read and write the reports on this phone. Everything runs one after the other, reads too, so that no
 // write ever meets a half-read list or another writer's copy.
 import { noteFailure, passOn } from '../../core/diagnostics/noteFailure';
+import { deleteDraft } from '../../core/storage/legacyDrafts';
 import { isSomeDataKeyOutOfReach } from '../../core/storage/localDataKey';
 import { decryptLocalDataString, encryptLocalDataString } from '../../core/storage/localEncryption';
 import {
@@ -154,6 +155,11 @@ export class DraftStorageManager {
     });
   }
 
+  /** Files that no draft uses any more: a deletion failed or was cut off, or they were never attached. */
+  sweepEvidence(): Promise<void> {
+    return this.write((backend) => this.removeForgottenEvidence(backend));
+  }
+
   /** It may fail in silence: the drafts that used these files are gone already. */
   private async removeForgottenEvidence(backend: DraftBackend): Promise<void> {
     try {
@@ -168,9 +174,9 @@ export class DraftStorageManager {
     }
   }
 
-  /** Deletes those of the files that are ours and that no draft uses. */
+  /** Deletes those of the files that are ours and that no draft uses. It may fail in silence: a later start tries again. */
   removeUnusedEvidence(uris: readonly string[]): Promise<void> {
-    return this.write(async (backend) => this.removeEvidence(uris, await this.readAll(backend)));
+    return this.write(async (backend) => this.removeEvidence(uris, await this.readAll(backend))).catch(noteLeftFiles);
   }
 
   /** Only what none of the drafts uses, which are all there are: one that did not open may use any file. */
@@ -294,14 +300,17 @@ export class DraftStorageManager {
       const { pointer } = this.backends;
       const drafts = await this.readAll(backend);
       const evidence = drafts.find((draft) => draft.id === id)?.mediaFiles ?? [];
+      // From the list of an early version it would come back.
+      await forgetOldCopy(id);
+      await backend.remove(id);
+      this.stopAutoSave(id);
+      this.emit({ type: 'delete', draftId: id });
+      if (pointer.cachedId === id) await pointer.write(backend.values, null).catch(notePointer);
+      // Last: a report without its photos would be worse than photos that a later start removes.
       await this.removeEvidence(
         evidence.map(({ uri }) => uri),
         drafts.filter((draft) => draft.id !== id),
-      );
-      await backend.remove(id);
-      this.stopAutoSave(id);
-      if ((pointer.cachedId ?? (await pointer.read(backend.values))) === id) await pointer.write(backend.values, null);
-      this.emit({ type: 'delete', draftId: id });
+      ).catch(noteLeftFiles);
     }).catch(passOn('draft storage delete failed'));
   }
 
@@ -402,6 +411,18 @@ export class DraftStorageManager {
         noteFailure('draft storage change listener failed', error);
       }
     }
+  }
+}
+
+const noteLeftFiles = (error: unknown) => noteFailure('evidence files wait for a later start to be removed', error);
+const notePointer = (error: unknown) => noteFailure('active draft pointer could not be removed', error);
+
+async function forgetOldCopy(id: string): Promise<void> {
+  try {
+    await deleteDraft(id);
+  } catch (error) {
+    // A damaged list gives nothing back.
+    if (!(error instanceof SyntaxError || error instanceof TypeError)) throw error;
   }
 }
 

@@ -10,7 +10,7 @@ import {
   resolveEvidencePrivacySettingsForDraft,
   withEvidencePrivacyStatus,
 } from './evidencePrivacy';
-import { managedEvidenceFolder, removeUnusedEvidence } from './managedEvidence';
+import { copiesInHand, managedEvidenceFolder, removeUnusedEvidence } from './managedEvidence';
 
 export type PickedEvidence = Pick<EvidenceMediaFile, 'type' | 'uri' | 'fileName'> & Partial<EvidenceMediaFile>;
 type IsCurrent = () => boolean;
@@ -62,6 +62,7 @@ export async function addPersistentEvidence({
     await files.makeFolder(folder);
     const fileName = `evidence-${id}${safeExtension(media.fileName, media.type)}`;
     copy = folder + fileName;
+    copiesInHand.add(copy);
     await files.copy(media.uri, copy);
     const copied = await readProof(copy, EVIDENCE_FILE_ERROR_COPY.notVerified);
     if (copied.size !== picked.size || copied.checksum !== picked.checksum) {
@@ -88,6 +89,7 @@ export async function addPersistentEvidence({
     return added ? { media: added, mediaFiles } : null;
   } finally {
     stop();
+    if (copy) copiesInHand.delete(copy);
     if (copy && !attached) {
       // Only a write that failed late may have left the item in its draft.
       await removeUnusedEvidence([copy], isOffered ? await draftStorage.getAllDrafts() : []);

@@ -2,7 +2,6 @@
 // old list whenever the person deletes them.
 import { z } from 'zod';
 import { devPrivacyInfo, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
-import { Storage } from '../../core/storage/settingsStore';
 import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY } from '../../core/storage/storageKeys';
 import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import { keyValueStore } from '../../phone/keyValueStore';
@@ -18,26 +17,31 @@ const time = z.union([z.string(), z.number()]).transform((value, context) => {
 });
 const text = z.string().catch('');
 const locations = z.array(z.unknown()).catch([]);
+const nullAsMissing = <Schema extends z.ZodType>(schema: Schema) => z.preprocess((value) => value ?? undefined, schema);
 
 /** Only a record with an id and readable times can become a draft; whatever else is missing is left out. */
 const legacyDraftSchema = z.object({
   id: z.string().min(1),
   timestamp: time,
-  details: z
-    .object({
-      whatHappened: text,
-      datetime: z.preprocess((value) => value || undefined, time.optional()),
-      location: z
-        .object({
-          address: z.string().optional().catch(undefined),
-          coordinates: z.object({ latitude: z.number(), longitude: z.number() }).optional().catch(undefined),
-        })
-        .catch({}),
-    })
-    .default({ whatHappened: '', location: {} }),
-  evidence: z
-    .object({ audioRecordings: locations, photos: locations, notes: text })
-    .default({ audioRecordings: [], photos: [], notes: '' }),
+  details: nullAsMissing(
+    z
+      .object({
+        whatHappened: text,
+        datetime: z.preprocess((value) => value || undefined, time.optional()).catch(undefined),
+        location: z
+          .object({
+            address: z.string().optional().catch(undefined),
+            coordinates: z.object({ latitude: z.number(), longitude: z.number() }).optional().catch(undefined),
+          })
+          .catch({}),
+      })
+      .default({ whatHappened: '', location: {} }),
+  ),
+  evidence: nullAsMissing(
+    z
+      .object({ audioRecordings: locations, photos: locations, notes: text })
+      .default({ audioRecordings: [], photos: [], notes: '' }),
+  ),
 });
 
 export type LegacyIncidentDraft = z.infer<typeof legacyDraftSchema>;
@@ -76,7 +80,6 @@ function importedItem(type: 'audio' | 'photo', location: unknown, timestamp: Dat
 
 /** True when it moved reports. It never fails: what could not be moved now is tried at the next start. */
 export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
-  forgetDeletedReports();
   try {
     if ((await keyValueStore.get(DRAFT_MIGRATION_V1_FLAG_KEY)) === 'true') return false;
     // Read it here, not through the settings store: that one answers "none" when it can't read, and then the
@@ -96,23 +99,5 @@ export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
   } catch (error) {
     devPrivacyInfo('legacy draft migration skipped', { reason: getPrivacySafeErrorReason(error) });
     return false;
-  }
-}
-
-let stopForgetting = () => {};
-
-/** A deleted report must not live on in the old list; the store itself takes that away when it is cleared. */
-function forgetDeletedReports() {
-  stopForgetting();
-  stopForgetting = draftStorage.subscribe((event) => {
-    if (event.type === 'delete') void forget(event.draftId);
-  });
-}
-
-async function forget(id: string) {
-  try {
-    await Storage.deleteDraft(id);
-  } catch (error) {
-    devPrivacyInfo('legacy draft could not be removed', { reason: getPrivacySafeErrorReason(error) });
   }
 }

@@ -26,10 +26,13 @@ function normalizeAddress(uri: string): string {
   }
 }
 
+/** Copies on their way into a draft: nobody uses them yet. */
+export const copiesInHand = new Set<string>();
+
 /** Deletes those of the files that are ours and that no draft of the list uses. */
 export async function removeUnusedEvidence(uris: Iterable<string>, drafts: readonly ReportDraft[]): Promise<void> {
   const used = new Set(drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => normalizeAddress(uri))));
   for (const uri of new Set([...uris].map(normalizeAddress))) {
-    if (isManagedEvidence(uri) && !used.has(uri)) await files.remove(uri);
+    if (isManagedEvidence(uri) && !used.has(uri) && !copiesInHand.has(uri)) await files.remove(uri);
   }
 }
