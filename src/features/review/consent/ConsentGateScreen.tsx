@@ -26,7 +26,7 @@ export function ConsentGateScreen() {
   const isValid = summary?.validation.valid === true;
   return (
     <ReportStepFrame
-      onBack={() => void gate.cancel()}
+      onBack={() => void gate.handleCancel()}
       backTitle={COPY.cancel}
       forward={
         isReady
@@ -34,7 +34,7 @@ export function ConsentGateScreen() {
               title: summary.primaryButtonLabel,
               loading: isSaving,
               disabled: isLoading || !isValid || !isGiven,
-              onPress: () => void gate.confirm(),
+              onPress: () => void gate.handleConfirm(),
             }
           : null
       }
@@ -63,10 +63,12 @@ export function ConsentGateScreen() {
           <PathwayChoices
             chosen={pathway}
             disabled={isLoading || isSaving || !draft}
-            onChoose={(next) => void gate.choosePathway(next)}
+            onChoose={(next) => void gate.handleSelectPathway(next)}
           />
-          {missing && <MissingDetails {...missing} onEdit={gate.edit} />}
-          {missing && <EditActions title={COPY.editSteps} actions={REPORT_EDIT_ACTIONS} onEdit={gate.edit} />}
+          {missing && <MissingDetails {...missing} onEdit={gate.navigateToEditRoute} />}
+          {missing && (
+            <EditActions title={COPY.editSteps} actions={REPORT_EDIT_ACTIONS} onEdit={gate.navigateToEditRoute} />
+          )}
           {isReady && <ConsentReview gate={gate} summary={summary} />}
         </>
       )}

@@ -21,7 +21,7 @@ import type { ConsentGate } from './useConsentGate';
 
 export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: PathwayConsentSummary }) {
   const { colors } = useTheme();
-  const { draft, pathway, partner, isTicked, edit } = gate;
+  const { draft, pathway, partner, isTicked, navigateToEditRoute } = gate;
   const { validation, offlineBadge, consentStatement } = summary;
   return (
     <>
@@ -30,9 +30,12 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
       {draft && <ContextTags draft={draft} />}
       <HowItWorks rows={summary.keyPoints} />
       {summary.redactionChips && (
-        <Redaction chips={summary.redactionChips} action={summary.redactionAction} onEdit={edit} />
+        <Redaction chips={summary.redactionChips} action={summary.redactionAction} onEdit={navigateToEditRoute} />
       )}
-      <EditActions actions={onePerRoute([...REPORT_EDIT_ACTIONS, ...summary.editActions])} onEdit={edit} />
+      <EditActions
+        actions={onePerRoute([...REPORT_EDIT_ACTIONS, ...summary.editActions])}
+        onEdit={navigateToEditRoute}
+      />
       <Alert variant="warning">
         <AlertTitle>{summary.retentionNoticeTitle}</AlertTitle>
         <AlertDescription>{summary.retentionNotice}</AlertDescription>
@@ -48,7 +51,11 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
       {!validation.valid && (
         <View style={styles.validation}>
           <AppText style={[typography.bodyMedium, { color: colors.destructive }]}>{validation.message}</AppText>
-          <Button title={validation.actionLabel} variant="outline" onPress={() => edit(validation.actionRoute)} />
+          <Button
+            title={validation.actionLabel}
+            variant="outline"
+            onPress={() => navigateToEditRoute(validation.actionRoute)}
+          />
         </View>
       )}
       {needsPathwayConsentTick(pathway) && (

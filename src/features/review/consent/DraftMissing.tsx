@@ -20,8 +20,8 @@ export function DraftMissing({ gate }: { gate: ConsentGate }) {
       <AlertDescription>{COPY.description}</AlertDescription>
       <AlertDescription>{COPY.message}</AlertDescription>
       <View style={styles.buttons}>
-        <Button title={COPY.workspace} variant="outline" onPress={gate.openWorkspace} />
-        <Button title={COPY.reopen} loading={isReopening} onPress={() => void reopen(gate.reopenEditor)} />
+        <Button title={COPY.workspace} variant="outline" onPress={gate.handleReturnToReportWorkspace} />
+        <Button title={COPY.reopen} loading={isReopening} onPress={() => void reopen(gate.handleStartFreshDraft)} />
         <Button title={COPY.again} variant="ghost" fullWidth onPress={() => void gate.checkAgain()} />
       </View>
     </Alert>

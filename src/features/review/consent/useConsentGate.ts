@@ -67,7 +67,7 @@ export function useConsentGate() {
       },
       [show],
     ),
-    onGone: useCallback(async () => {
+    recoverMissingDraft: useCallback(async () => {
       const other = getLatestEditableReportDraft(await draftStorage.getAllDrafts());
       if (!navigation.isFocused()) return;
       if (!other) {
@@ -99,7 +99,7 @@ export function useConsentGate() {
     draftId ? { route: 'EvidenceDetail', params: stepParams(draftId) } : undefined,
   );
 
-  async function choosePathway(next: ReportPathway) {
+  async function handleSelectPathway(next: ReportPathway) {
     if (!draft || isLoading || isSaving || next === pathway) return;
     try {
       const saved = await draftStorage.saveExistingDraft({
@@ -116,13 +116,13 @@ export function useConsentGate() {
     }
   }
 
-  function edit(route: IncidentStep) {
+  function navigateToEditRoute(route: IncidentStep) {
     if (!draftId || !draft) resetReportToWorkspace(navigation);
     else if (route === 'ConsentGate') void readAnew();
     else navigateToReportRoute(navigation, route, stepParams(draftId));
   }
 
-  async function reopenEditor() {
+  async function handleStartFreshDraft() {
     const id = draftId ?? draftStorage.generateDraftId();
     try {
       await draftStorage.saveDraft({ id, currentStep: 'WhatHappened', completedSteps: [] });
@@ -133,7 +133,7 @@ export function useConsentGate() {
     }
   }
 
-  async function declineSharing() {
+  async function handleDeclinePartnerSharing() {
     if (!draft || !requested) return;
     const { partnerStableId } = requested;
     const { turnedOffToastTitle: title, turnedOffToastBody: message } =
@@ -151,7 +151,7 @@ export function useConsentGate() {
     }
   }
 
-  async function cancel() {
+  async function handleCancel() {
     const { title, message, stay, leave } = COPY.cancelQuestion;
     const wantsToLeave = await confirm({
       title,
@@ -163,7 +163,7 @@ export function useConsentGate() {
     if (wantsToLeave && isMounted()) navigateToMainTab(navigation, 'Home');
   }
 
-  async function confirmChoice() {
+  async function handleConfirm() {
     if (isSaving) return;
     const resolution = resolvePartnerSharingAtConfirm({
       requested,
@@ -212,16 +212,16 @@ export function useConsentGate() {
       kind,
       isOffered: isSharingOffered,
       callsBack: availability.callback && requested.callback?.requested === true,
-      decline: declineSharing,
+      decline: handleDeclinePartnerSharing,
     },
     checkAgain: readAnew,
-    openWorkspace: () => resetReportToWorkspace(navigation),
+    handleReturnToReportWorkspace: () => resetReportToWorkspace(navigation),
     back,
-    choosePathway,
-    edit,
-    reopenEditor,
-    cancel,
-    confirm: confirmChoice,
+    handleSelectPathway,
+    navigateToEditRoute,
+    handleStartFreshDraft,
+    handleCancel,
+    handleConfirm,
   };
 }
 

@@ -23,7 +23,7 @@ type Review = {
 
 const PATHWAYS: readonly unknown[] = ['save-private', 'anonymous-map', 'referral', 'escalate'];
 
-function toPathway(value: unknown): ReportPathway | null {
+function normalizeStoredPathway(value: unknown): ReportPathway | null {
   return PATHWAYS.includes(value) ? (value as ReportPathway) : null;
 }
 
@@ -35,19 +35,26 @@ type Options = {
   editCompleted: boolean;
   onFinal: (draft: ReportDraft) => void;
   /** The draft that was asked for is no longer there. */
-  onGone: () => Promise<void>;
+  recoverMissingDraft: () => Promise<void>;
 };
 
-export function useConsentReview({ draftId, isResolving, initialPathway, editCompleted, onFinal, onGone }: Options) {
+export function useConsentReview({
+  draftId,
+  isResolving,
+  initialPathway,
+  editCompleted,
+  onFinal,
+  recoverMissingDraft,
+}: Options) {
   const { isOnline, caseSubmissionEnabled } = useOnline();
-  const [chosen, setChosen] = useState(() => toPathway(initialPathway));
+  const [chosen, setChosen] = useState(() => normalizeStoredPathway(initialPathway));
   const [review, setReview] = useState<Review | null>(null);
   const [isLoading, setLoading] = useState(true);
   /** Grows each time the person comes to the screen, and whenever they have to read it anew. */
   const [visit, setVisit] = useState(0);
   const look = useRef(0);
 
-  const load = useCallback(async () => {
+  const loadConsentReview = useCallback(async () => {
     look.current += 1;
     const mine = look.current;
     const isLatest = () => mine === look.current;
@@ -59,7 +66,7 @@ export function useConsentReview({ draftId, isResolving, initialPathway, editCom
       if (!isLatest()) return;
       if (draft) {
         const isFinal = !editCompleted && isFinalReportDraftState(draft);
-        const pathway = resolveReviewPathway(chosen, toPathway(draft.selectedPathway));
+        const pathway = resolveReviewPathway(chosen, normalizeStoredPathway(draft.selectedPathway));
         const catalogProvider = pathway === 'referral' && !isFinal ? await findProvider(draft) : null;
         if (!isLatest()) return;
         const { enabled, config } = getMobileRsiSignalDecision();
@@ -73,14 +80,14 @@ export function useConsentReview({ draftId, isResolving, initialPathway, editCom
         };
         next = { draft, pathway, summary: isFinal ? null : buildConsentSummary(input) };
         if (isFinal) onFinal(draft);
-      } else if (draftId) await onGone();
+      } else if (draftId) await recoverMissingDraft();
     } catch (error) {
       noteFailure('consent summary load failed', error);
     }
     if (!isLatest()) return;
     setReview(next);
     setLoading(false);
-  }, [draftId, isResolving, editCompleted, chosen, isOnline, caseSubmissionEnabled, onFinal, onGone]);
+  }, [draftId, isResolving, editCompleted, chosen, isOnline, caseSubmissionEnabled, onFinal, recoverMissingDraft]);
 
   useFocusEffect(useCallback(() => setVisit((before) => before + 1), []));
   useFocusEffect(
@@ -91,11 +98,11 @@ export function useConsentReview({ draftId, isResolving, initialPathway, editCom
         taskId: 'consent-review',
         outcome: 'started',
       });
-      void load();
+      void loadConsentReview();
       return () => {
         look.current += 1;
       };
-    }, [load]),
+    }, [loadConsentReview]),
   );
 
   return {
@@ -109,7 +116,7 @@ export function useConsentReview({ draftId, isResolving, initialPathway, editCom
     /** Whatever was ticked is ticked no more. */
     readAnew: () => {
       setVisit((before) => before + 1);
-      return load();
+      return loadConsentReview();
     },
   };
 }

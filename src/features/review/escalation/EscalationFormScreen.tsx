@@ -64,7 +64,7 @@ export function EscalationFormScreen() {
           icon="alert-circle-outline"
           {...COPY.loadFailed}
           actionLabel={COPY.loadFailed.action}
-          onAction={() => void form.load()}
+          onAction={() => void form.loadFormData()}
         />
       )}
       {draft && (
@@ -116,7 +116,7 @@ function FormBody({
             variant="outline"
             size="sm"
             disabled={savingStep !== null}
-            onPress={() => void form.saveDraft()}
+            onPress={() => void form.saveFormData()}
           />
           <Button title={COPY.previewReport} variant="outline" size="sm" onPress={() => setPreview('report')} />
         </View>

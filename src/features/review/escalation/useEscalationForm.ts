@@ -72,7 +72,7 @@ export function useEscalationForm() {
 
   // Choices are taken from the draft once. Until then there is nothing to save: a stored redaction could be lowered.
   const look = useRef(0);
-  const load = useCallback(async () => {
+  const loadFormData = useCallback(async () => {
     look.current += 1;
     const mine = look.current;
     setDraft(null);
@@ -91,11 +91,11 @@ export function useEscalationForm() {
     }
   }, [draftId, takeOver]);
   useEffect(() => {
-    void load();
+    void loadFormData();
     return () => {
       look.current += 1;
     };
-  }, [load]);
+  }, [loadFormData]);
 
   const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
   const back = useReportWizardBack(
@@ -108,7 +108,7 @@ export function useEscalationForm() {
       show({ ...COPY.unavailable, message: identity.error ?? COPY.unavailable.message, variant: 'warning' });
       return false;
     }
-    const sharing = partner.choose();
+    const sharing = partner.getPartnerSharingUpdate();
     if (sharing === 'invalid') {
       show({ title: partner.invalidNumber, variant: 'error' });
       return false;
@@ -139,14 +139,14 @@ export function useEscalationForm() {
     identity,
     draft,
     hasFailed,
-    load,
+    loadFormData,
     values,
     errors,
     change: (next: Partial<EscalationFormValues>) => setValues((before) => ({ ...before, ...next })),
     partner,
     savingStep: isSaving ? savingStep : null,
     back,
-    saveDraft: () =>
+    saveFormData: () =>
       run(async () => {
         if (await save('EscalationForm')) show({ title: COPY.savedToast, variant: 'success' });
       }),
@@ -200,7 +200,7 @@ function usePartnerChoice(stored: PartnerSharing | undefined) {
       setPhoneError(undefined);
     },
     /** What to store; nothing while no partner takes reports. */
-    choose(): PartnerSharing | null | 'invalid' {
+    getPartnerSharingUpdate(): PartnerSharing | null | 'invalid' {
       if (!partnerId || !availability.routing) return null;
       const choice = buildPartnerSharingChoice(stored, form, availability, partnerId);
       setPhoneError(choice.ok ? undefined : invalidNumber);

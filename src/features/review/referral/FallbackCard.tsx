@@ -54,7 +54,7 @@ export function FallbackCard({ reason, picker }: { reason: ReferralFallbackReaso
           variant="outline"
           fullWidth
           disabled={picker.isSaving || !picker.canSave}
-          onPress={() => void picker.savePrivately()}
+          onPress={() => void picker.handleSavePrivately()}
         />
         <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.savePrivatelyHelp}</AppText>
       </CardContent>

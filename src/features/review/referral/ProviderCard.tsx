@@ -45,7 +45,7 @@ export function ProviderCard({
   return (
     <Card variant="outlined" selected={isSelected}>
       <Touchable
-        onPress={() => picker.select(listing)}
+        onPress={() => picker.selectProvider(listing)}
         accessibilityLabel={isChoosable ? name : `${name}. ${PARTNER_PROVIDER_NOT_READY_COPY}`}
         accessibilityHint={isChoosable ? COPY.selectHint : undefined}
         accessibilityState={{ selected: isSelected, disabled: !isChoosable }}

@@ -100,7 +100,7 @@ export function ProviderDetails({
             size="sm"
             disabled={!picker.isChoosable(listing)}
             onPress={() => {
-              picker.select(listing);
+              picker.selectProvider(listing);
               onClose();
             }}
           />

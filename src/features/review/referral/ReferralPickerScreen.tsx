@@ -52,7 +52,7 @@ export function ReferralPickerScreen() {
         title: savesNumber ? COPY.saveNumber : COPY.continue,
         loading: picker.isSaving || identity.isResolving,
         disabled: !picker.canSave || (!savesNumber && (isLoading || !picker.isReady)),
-        onPress: () => void (savesNumber ? picker.saveNumber() : picker.goOn()),
+        onPress: () => void (savesNumber ? picker.handleSaveFallback() : picker.handleContinue()),
       }}
       reason={picker.isReady || savesNumber || isLoading || picker.fallbackReason ? null : COPY.chooseFirst}
     >

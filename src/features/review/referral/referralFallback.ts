@@ -33,18 +33,20 @@ export function getReferralFallbackReason({
   return unrouted;
 }
 
+export type PrivateReferralSaveInput = {
+  draftId: string;
+  providerId?: string;
+  fallbackNumber?: string;
+  now?: Date;
+};
+
 /** Keeps the choice on the phone and takes back what would have been sent; a number that was noted earlier stays. */
 export function buildPrivateReferralSaveUpdate({
   draftId,
   providerId,
   fallbackNumber = '',
   now = new Date(),
-}: {
-  draftId: string;
-  providerId?: string;
-  fallbackNumber?: string;
-  now?: Date;
-}) {
+}: PrivateReferralSaveInput) {
   return {
     id: draftId,
     selectedPathway: 'referral',

@@ -166,7 +166,7 @@ export function useReferralPicker() {
     return 'refused';
   }
 
-  async function goOn() {
+  async function continueToReview() {
     if (!draftId || !provider || !isReady) return;
     const sharing = chooseSharing();
     if (sharing === 'refused') return;
@@ -223,7 +223,7 @@ export function useReferralPicker() {
     show({ title, message, variant: 'success' });
   }
 
-  function select(next: SupportProvider) {
+  function selectProvider(next: SupportProvider) {
     if (!isChoosable(next)) {
       show({ title: PARTNER_PROVIDER_NOT_READY_COPY, message: next.name, variant: 'info' });
       return;
@@ -250,7 +250,7 @@ export function useReferralPicker() {
     isReady,
     isChoosable,
     isUsable,
-    select,
+    selectProvider,
     chooseChannel(next: SupportProvider, nextChannel: ReferralChannel) {
       change({
         providerId: next.id,
@@ -273,9 +273,9 @@ export function useReferralPicker() {
       },
     isContactReady: params?.contactReady === true,
     back,
-    goOn: () => run(goOn),
-    saveNumber: () => run(saveNumber),
-    savePrivately: () => run(savePrivately),
+    handleContinue: () => run(continueToReview),
+    handleSaveFallback: () => run(saveNumber),
+    handleSavePrivately: () => run(savePrivately),
   };
 }
 

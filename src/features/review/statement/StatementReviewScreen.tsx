@@ -20,7 +20,9 @@ export function StatementReviewScreen() {
     <ReportStepFrame
       onBack={review.close}
       backTitle={COPY.close}
-      forward={statement && { title: COPY.save, loading: review.isSaving, onPress: () => void review.accept() }}
+      forward={
+        statement && { title: COPY.save, loading: review.isSaving, onPress: () => void review.acceptStatement() }
+      }
     >
       <Header review={review} />
       {isLoading && <LoadingState message={COPY.loading} />}

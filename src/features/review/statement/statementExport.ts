@@ -81,7 +81,7 @@ async function createFile(
     return { success: true, format, fileName, filePath, ...(measured && { size }), payload };
   } catch (error) {
     if (filePath) await removeQuietly(filePath, 'unfinished statement could not be removed');
-    return { success: false, format, ...explain(error, format) };
+    return { success: false, format, ...handleExportError(error, format) };
   }
 }
 
@@ -99,7 +99,10 @@ async function removeQuietly(path: string, message: string): Promise<void> {
   }
 }
 
-function explain(error: unknown, format: StatementFileFormat): { code: StatementExportErrorCode; error: string } {
+function handleExportError(
+  error: unknown,
+  format: StatementFileFormat,
+): { code: StatementExportErrorCode; error: string } {
   if (error instanceof StatementExportError) return { code: error.code, error: error.message };
   noteFailure('statement export failed', error);
   const code = format === 'pdf' ? 'pdf_generation_failed' : 'write_failed';

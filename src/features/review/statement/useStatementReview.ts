@@ -135,7 +135,7 @@ export function useStatementReview() {
     show({ title: COPY.saved, variant: 'success' });
   }
 
-  async function accept() {
+  async function acceptStatement() {
     const { title, message, save } = COPY.saveQuestion;
     const isWanted = await confirm({ title, message, confirmLabel: save, cancelLabel: COPY.cancel, dismissible: true });
     if (!isWanted) return;
@@ -214,7 +214,7 @@ export function useStatementReview() {
     isSaving,
     goBack: () => navigation.goBack(),
     saveChanges: () => runSave(saveChanges),
-    accept: () => runSave(accept),
+    acceptStatement: () => runSave(acceptStatement),
     close: () => void handleClose(),
     export: (format: StatementExportFormat) => runExport(() => handleExport(format)),
     cleanFormat() {
