@@ -64,6 +64,24 @@ test('a tick goes with the words that it stood for', async () => {
   expect((await stored()).partnerSharing).toEqual({ partnerStableId: 'ke-coast-dorva', requested: false });
 });
 
+test('what a partner has already stays agreed as it was', async () => {
+  await configure(PARTNER);
+  const agreedAt = '2026-12-22T10:00:00.000Z';
+  const partnerSharing: ReportDraft['partnerSharing'] = {
+    partnerStableId: 'ke-coast-dorva',
+    requested: true,
+    followUpConsent: { version: 'v', textId: 't', agreedAt, recordId: '11111111-2222-4333-8444-555555555555' },
+    outcome: { status: 'routed', reference: 'R-1', partnerStatus: 'new', callbackShared: false, at: agreedAt },
+  };
+  const sent = { ...ESCALATED, partnerSharing, caseId: 'c1', currentStep: 'completed', status: 'submitted' } as const;
+  await open(sent, { editCompleted: true });
+  await fireEvent.press(await tick());
+  expect(screen.queryByText('What DORVA will see')).toBeNull();
+  await press('Save changes');
+  await screen.findByText('Changes saved on this phone');
+  expect(await stored()).toMatchObject({ partnerSharing, status: 'submitted', caseId: 'c1' });
+});
+
 test('another way is stored at once, and asks first for what it needs', async () => {
   const container = await open({ incidentDescription: 'He blocked the door.' });
   await screen.findByText('What stays on this device');

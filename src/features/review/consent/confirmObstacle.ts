@@ -4,6 +4,7 @@ import type { ToastRequest } from '../../../ui/states/toastStack';
 import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
 import type { PartnerSharing } from '../../drafts/partnerSharing';
 import { getPartnerDisplayName } from '../../support/partnerTimeline';
+import { hasArrived } from './consentSending';
 import type { PathwayConsentSummary } from './consentSummary';
 import { isPathwayConsentGiven, type PartnerSharingResolution } from './reviewPathway';
 
@@ -39,7 +40,7 @@ export function getConfirmObstacle({
 
   const { referralSelection, selectedChannel, selectedProvider } = draft;
   const hasChannel = Boolean(referralSelection?.selectedChannel ?? selectedChannel);
-  if (pathway !== 'referral' || hasChannel || resolution.sharing?.requested) return null;
+  if (pathway !== 'referral' || hasChannel || resolution.sharing?.requested || hasArrived(draft)) return null;
   return refuse(
     COPY.sharingNeeded(getPartnerDisplayName(referralSelection?.providerId ?? selectedProvider) ?? partnerShortName),
   );

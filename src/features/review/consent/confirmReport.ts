@@ -32,7 +32,9 @@ import {
   SIGN_IN_ACTION,
 } from '../../session/guestPrompts';
 import { getOwnedApiToken } from '../../session/ownedApiToken';
+import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { buildCaseSubmissionToast, type CaseSubmissionPlan, planCaseSubmission } from './caseSubmissionPlan';
+import { hasArrived } from './consentSending';
 import type { PathwayConsentSummary } from './consentSummary';
 import { shareMapSignals } from './shareMapSignals';
 
@@ -133,7 +135,7 @@ async function saveConsentCheckpoint(
   const saved = await draftStorage.saveExistingDraft({
     id: draft.id,
     ...(sharing && { partnerSharing: sharing }),
-    status: draft.caseId?.trim() ? 'submitted' : 'draft',
+    status: hasArrived(draft) ? 'submitted' : 'draft',
     selectedPathway: pathway,
     completedSteps: isComplete ? getSubmittedReportSteps(pathway) : [...REPORT_STEPS_BEFORE_CONSENT],
     currentStep: isComplete ? 'completed' : 'ConsentGate',
@@ -143,6 +145,7 @@ async function saveConsentCheckpoint(
   });
   if (!saved) throw new Error('Draft not found after consent checkpoint');
   onCheckpoint(saved);
+  releaseReplacedConsents(draft.partnerSharing, saved.partnerSharing);
   if (isComplete) {
     try {
       const { offlineSyncManager } = await import('../../cases/offlineSyncManager');
@@ -172,8 +175,6 @@ async function hasOwnedApiSession(): Promise<boolean> {
   }
 }
 
-const hasArrivedBefore = ({ caseId }: ReportDraft) => Boolean(caseId?.trim());
-
 function resultToast(
   { pathway, online: { isOnline }, summary }: Confirmation,
   draft: ReportDraft,
@@ -189,7 +190,7 @@ function resultToast(
     partnerSharingChosen: partnerSharing?.requested === true && !partnerSharing.withdrawnAt,
     partnerName: getPartnerSharingCopyFor(partnerSharing?.partnerStableId).partnerShortName,
   });
-  if (hasArrivedBefore(draft) && summary.sends === 'nothing') return { ...COPY.changesSaved, variant: 'success' };
+  if (hasArrived(draft) && summary.sends === 'nothing') return { ...COPY.changesSaved, variant: 'success' };
   if (pathway === 'escalate') return toast;
   const channel = draft.referralSelection?.selectedChannel ?? draft.selectedChannel;
   const { online, offline, noChannel } = COPY.referral;

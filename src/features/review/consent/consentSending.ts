@@ -10,8 +10,13 @@ export function resolveConsentSending(
   isSendingOn: boolean,
 ): ConsentSending {
   if (!isSendingOn || (pathway !== 'referral' && pathway !== 'escalate')) return 'nothing';
-  if (!draft.caseId?.trim()) return 'report';
+  if (!hasArrived(draft)) return 'report';
   return pathway === 'escalate' && evidenceToSend(draft).length > 0 ? 'files' : 'nothing';
+}
+
+/** What the server and a partner have of it stays as it was sent; stopping to share it is for its case. */
+export function hasArrived({ caseId }: Pick<ReportDraft, 'caseId'>): boolean {
+  return Boolean(caseId?.trim());
 }
 
 export function evidenceToSend({ mediaFiles = [] }: ReportDraft): EvidenceMediaFile[] {

@@ -14,7 +14,7 @@ import { normalizeEvidencePrivacySettings } from '../../drafts/evidencePrivacy';
 import { buildChecklist } from './consentChecklist';
 import { present, whereFact } from './consentFacts';
 import { type ConsentSummaryRow, row } from './consentRow';
-import { type ConsentSending, evidenceToSend } from './consentSending';
+import { type ConsentSending, evidenceToSend, hasArrived } from './consentSending';
 import {
   type AnonymousSignalSharing,
   type ConsentSubject,
@@ -124,7 +124,7 @@ function describePathway(subject: ConsentSubject): PathwayTexts {
   const evidence = draft.mediaFiles?.length ? COPY.evidenceNotIncluded : COPY.noEvidenceFiles;
   const local = { evidence, ...DESCRIBE[subject.pathway](subject) };
   if (sends === 'report' || sends === 'files') return { ...local, ...describeSending(subject) };
-  if (!draft.caseId?.trim()) return local;
+  if (!hasArrived(draft)) return local;
   // The server has the report already, whatever is chosen now.
   const { notice, ...sent } = CONSENT_SENT_COPY;
   const isSendingPathway = subject.pathway === 'referral' || subject.pathway === 'escalate';

@@ -32,9 +32,11 @@ import { useAuth } from '../../session/AuthProvider';
 import { getPartnerAvailabilityFor } from '../../support/offeredPartners';
 import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
 import { useOfferedPartners } from '../../support/useOfferedPartners';
+import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';
 import { getConfirmObstacle } from './confirmObstacle';
 import { confirmReport } from './confirmReport';
+import { hasArrived } from './consentSending';
 import { resolvePartnerSharingAtConfirm } from './reviewPathway';
 import { useConsentReview } from './useConsentReview';
 
@@ -83,7 +85,7 @@ export function useConsentGate() {
   const { draft = null, pathway = null, summary = null } = review ?? {};
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted && !isSaving });
 
-  const requested = draft && pathway ? getRequestedPartnerSharing(draft, pathway) : null;
+  const requested = draft && pathway && !hasArrived(draft) ? getRequestedPartnerSharing(draft, pathway) : null;
   const kind: PartnerPathway = pathway === 'referral' ? 'referral' : 'escalate';
   const availability = getPartnerAvailabilityFor(offered, requested?.partnerStableId, kind);
   const isSharingOffered = requested !== null && availability.routing;
@@ -144,6 +146,7 @@ export function useConsentGate() {
         partnerSharing: { partnerStableId, requested: false },
       });
       if (saved) hold(saved);
+      releaseReplacedConsents(requested, saved?.partnerSharing);
       show({ title, message, variant: 'info' });
     } catch (error) {
       noteFailure('partner sharing opt-out save failed', error);

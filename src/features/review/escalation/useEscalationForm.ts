@@ -19,6 +19,8 @@ import { useReportWizardBack } from '../../report/useReportWizardBack';
 import { getDefaultEscalationPartner, getPartnerAvailabilityFor } from '../../support/offeredPartners';
 import { buildPartnerSharingChoice, getPartnerSharingFormState } from '../../support/partnerChoice';
 import { useOfferedPartners } from '../../support/useOfferedPartners';
+import { hasArrived } from '../consent/consentSending';
+import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';
 import { getValidationRules } from './escalationRules';
 import { formValidator } from './formValidator';
@@ -64,7 +66,7 @@ export function useEscalationForm() {
   const [hasFailed, setFailed] = useState(false);
   const [values, setValues] = useState(DEFAULTS);
   const [errors, setErrors] = useState<Record<string, string[]>>({});
-  const partner = usePartnerChoice(draft?.partnerSharing);
+  const partner = usePartnerChoice(draft);
   const { takeOver } = partner;
   const [savingStep, setSavingStep] = useState<'EscalationForm' | 'ConsentGate' | null>(null);
   const [isSaving, run] = useBusy();
@@ -124,6 +126,7 @@ export function useEscalationForm() {
         currentStep,
       });
       if (!saved) throw new Error('Local draft missing for escalation save');
+      releaseReplacedConsents(draft.partnerSharing, saved.partnerSharing);
       setDraft(saved);
       return true;
     } catch (error) {
@@ -165,8 +168,10 @@ export function useEscalationForm() {
 }
 
 /** Who else may see the report: one partner, if the person wants that. */
-function usePartnerChoice(stored: PartnerSharing | undefined) {
-  const offered = useOfferedPartners();
+function usePartnerChoice(draft: ReportDraft | null) {
+  const stored = draft?.partnerSharing;
+  const allOffered = useOfferedPartners();
+  const offered = draft && hasArrived(draft) ? [] : allOffered;
   const partners = offered.filter(({ pathways }) => pathways.includes('escalate'));
   const [pickedId, setPickedId] = useState<string | null>(null);
   const [form, setForm] = useState(() => getPartnerSharingFormState(null));

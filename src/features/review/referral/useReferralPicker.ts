@@ -34,6 +34,8 @@ import { getAvailableReferralChannels, isProviderContactActionable } from '../..
 import { buildReferralDraftUpdate } from '../../support/referralSelection';
 import type { SupportProvider } from '../../support/supportProvider';
 import { useOfferedPartners } from '../../support/useOfferedPartners';
+import { hasArrived } from '../consent/consentSending';
+import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';
 import { buildPrivateReferralSaveUpdate, getReferralFallbackReason, isContactNumber } from './referralFallback';
 import { useProviderCatalog } from './useProviderCatalog';
@@ -112,6 +114,7 @@ export function useReferralPicker() {
     getPartnerSharingFormState(storedSharing?.partnerStableId === provider?.id ? storedSharing : undefined);
 
   const isPartnerChosen = isPartner(provider);
+  const maySetSharing = draft !== null && !hasArrived(draft);
   const availability = getPartnerAvailabilityFor(offered, provider?.id, 'referral');
   const fallbackReason = getReferralFallbackReason({
     provider,
@@ -137,6 +140,7 @@ export function useReferralPicker() {
     try {
       const saved = await draftStorage.saveExistingDraft(patch);
       if (!saved) throw new Error('The draft of this referral is gone.');
+      releaseReplacedConsents(storedSharing, saved.partnerSharing);
       if (isMounted()) setDraft(saved);
       return true;
     } catch (error) {
@@ -148,7 +152,7 @@ export function useReferralPicker() {
 
   /** `undefined`: what is stored about sharing stays. */
   function chooseSharing(): PartnerSharing | null | undefined | 'refused' {
-    if (!provider) return undefined;
+    if (!provider || !maySetSharing) return undefined;
     if (!isPartnerChosen) {
       const isOfAnother =
         getPartnerConsentEntry(provider.id) === null || storedSharing?.partnerStableId !== provider.id;
@@ -217,7 +221,12 @@ export function useReferralPicker() {
 
   async function savePrivately() {
     if (!draftId) return;
-    if (!(await store(buildPrivateReferralSaveUpdate({ draftId, providerId: provider?.id, fallbackNumber })))) return;
+    const { partnerSharing, ...update } = buildPrivateReferralSaveUpdate({
+      draftId,
+      providerId: provider?.id,
+      fallbackNumber,
+    });
+    if (!(await store({ ...update, ...(maySetSharing && { partnerSharing }) }))) return;
     change({ includeBrief: false, form: getPartnerSharingFormState(null) });
     const { savedTitle: title, savedMessage: message } = SUPPORT_CONTENT_COPY.referral;
     show({ title, message, variant: 'success' });
@@ -260,7 +269,8 @@ export function useReferralPicker() {
       show({ title: COPY.channel, message: CHANNEL_LABELS[nextChannel], variant: 'info' });
     },
     change,
-    sharing: isPartnerChosen &&
+    sharing: maySetSharing &&
+      isPartnerChosen &&
       provider && {
         partnerStableId: provider.id,
         form,
