@@ -72,6 +72,7 @@ test('everything goes into a backup, is gone without a trace, and is there again
     'chat_messages:local-1': JSON.stringify([{ id: '1', text: 'What can I do?' }]),
     '@offline_case_note_1': JSON.stringify({ id: 'case_note_1', type: 'case_note', data: 'Ask about the hearing' }),
   });
+  await page.waitForTimeout(400);
   page = await app.restart();
   await sees(page, 'Evidence items (1)');
 
