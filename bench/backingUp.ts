@@ -1,3 +1,5 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { phone } from './draftsOnThePhone.ts';
 import { ratioOfMedians } from './ratio.ts';
 
@@ -16,7 +18,12 @@ for (let record = 0; record < RECORDS; record += 1) {
   await encryptedKeyValueStore.setItem(`chat_messages:${record}`, 'What happened. '.repeat(MEGABYTE / 15));
 }
 
+setFlagsFromString('--expose-gc');
+const collectGarbage: () => void = runInNewContext('gc');
+
+/** Nobody pays for the megabytes that the one before has left. */
 async function time(work: () => Promise<unknown>) {
+  collectGarbage();
   const start = performance.now();
   await work();
   const time = performance.now() - start;
