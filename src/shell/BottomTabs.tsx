@@ -58,8 +58,6 @@ export function BottomTabs() {
     return {
       title: label,
       tabBarAccessibilityLabel: label,
-      // Home hears the signs that start a hidden recording, also for whoever comes back to another tab.
-      lazy: name !== 'Home',
       header: ({ navigation }) => (
         <AppHeader
           title={inLanguage(texts.title, languageCode)}

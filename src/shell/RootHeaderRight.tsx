@@ -1,24 +1,16 @@
 import { StyleSheet, View } from 'react-native';
-import { canUnlockCalculator, useCanUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
-import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
+import { LeaveButton } from '../features/safety/LeaveButton';
 import { appearance } from '../phone/appearance';
-import { QuickExitButton } from '../ui/actions/QuickExitButton';
 import { BrandWordmark } from '../ui/brand/BrandWordmark';
 import { spacing } from '../ui/theme/tokens';
 
-export function RootHeaderRight({ navigation }: { navigation: object }) {
-  const [canQuickExit] = useCanUnlockCalculator();
+export function RootHeaderRight() {
   const { width } = appearance.useWindow();
   return (
     <View style={styles.row}>
       {/* On a narrow phone the title needs its room. */}
-      {width >= 400 && <BrandWordmark width={canQuickExit ? 64 : 80} animated={false} />}
-      {canQuickExit && (
-        <QuickExitButton
-          variant="ghost"
-          onPress={() => void resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator)}
-        />
-      )}
+      {width >= 400 && <BrandWordmark width={64} animated={false} />}
+      <LeaveButton />
     </View>
   );
 }

@@ -9,6 +9,7 @@ import {
   holdForDecoy,
   isDecoyHeld,
   releaseDecoyHold,
+  subscribeDecoyHold,
   watchNavigationState,
 } from '../core/decoyHold';
 import { confirmCenter } from '../core/dialogs/confirmCenter';
@@ -42,9 +43,9 @@ import { buildLinkingOptions, followLink } from './linking';
 import { isCalculatorInFront, shouldClearNavigationState, shouldPersistNavigationState } from './navigationState';
 import { buildNavigationTheme } from './navigationTheme';
 import { RootHeaderRight } from './RootHeaderRight';
-import { canQuickExitInStage, type RootStage, resolveRootStage } from './rootStage';
+import { resolveRootStage } from './rootStage';
 import { inScreenBoundary, ScreenFailed } from './ScreenBoundary';
-import { inLanguage, rootScreens } from './screens';
+import { inLanguage, ROOT_SCREENS, rootScreens } from './screens';
 import { useBrowserBack } from './useBrowserBack';
 import { useSavedPlace } from './useSavedPlace';
 import { LOCAL_GUEST, useShownPerson } from './useShownPerson';
@@ -55,6 +56,7 @@ const { fontFamily, fontSize } = withAppFont(typography.titleMedium);
 const HEADER_TITLE = { fontFamily, fontSize };
 
 const loadTabs = () => require('./BottomTabs').BottomTabs;
+const loadHiddenRecording = (): (() => null) => require('../features/safety/useStealthMode').HiddenRecording;
 
 export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const { session, isLocalGuest, isAuthProvisional, isHydrated, connectWithoutAccount } = useAuth();
@@ -92,8 +94,11 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
 
   const place = useSavedPlace(linking, here);
   const openHeldLink = useHeldLinks(container, containerKey);
-  useQuickExit(container, stage);
+  useQuickExit(container);
   useBrowserBack(container);
+  // The strips go before the calculator comes, which the container tells only afterwards.
+  const [isHeld, setHeld] = useState(isDecoyHeld);
+  useEffect(() => subscribeDecoyHold(setHeld), []);
 
   useEffect(
     () =>
@@ -113,7 +118,9 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const initialRouteName =
     stage === 'main' ? 'MainTabs' : stage === 'onboarding' ? (onboarding.nextStep ?? 'PrivacyPromise') : 'Landing';
   const quickExitGesture = QuickExitManager.getInstance().getPanResponder().panHandlers;
-  const isHidden = front?.containerKey === containerKey ? front.isCalculator : isCalculatorInFront(place.initialState);
+  const isHidden =
+    isHeld || (front?.containerKey === containerKey ? front.isCalculator : isCalculatorInFront(place.initialState));
+  const HiddenRecording = stage === 'main' ? loadHiddenRecording() : null;
   const opensAnew = failedStart === containerKey;
 
   /** When the place that the app brings back can't be shown, it opens as if there were none. */
@@ -162,6 +169,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
       <ScreenFailed value={noteFailedScreen}>
         <LayerGestures value={quickExitGesture}>
           <View style={styles.fill} {...quickExitGesture}>
+            {HiddenRecording && <HiddenRecording />}
             {measurement.enabled && !isHidden && <MeasurementBanner languageCode={languageCode} />}
             {isLocalGuest && stage === 'main' && !isHidden && (
               <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
@@ -172,13 +180,13 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
                 initialRouteName={initialRouteName}
                 UNSTABLE_router={behindCalculator}
                 screenLayout={inScreenBoundary}
-                screenOptions={({ navigation }) => ({
+                screenOptions={{
                   headerStyle: { backgroundColor: colors.background },
                   headerTintColor: colors.foreground,
                   headerTitleStyle: HEADER_TITLE,
                   contentStyle: { backgroundColor: colors.background },
-                  headerRight: () => <RootHeaderRight navigation={navigation} />,
-                })}
+                  headerRight: () => <RootHeaderRight />,
+                }}
               >
                 {rootScreens(stage).map(({ name, load, title }) => (
                   <Stack.Screen
@@ -188,6 +196,8 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
                     options={{
                       title: title ? inLanguage(title, languageCode) : undefined,
                       headerShown: title !== null,
+                      // Otherwise the screen before would slide away in front of whoever looks on.
+                      animation: name === 'Calculator' ? 'none' : undefined,
                     }}
                   />
                 ))}
@@ -232,17 +242,16 @@ function useHeldLinks(container: Container, containerKey: string): () => void {
   return open;
 }
 
-function useQuickExit(container: Container, stage: RootStage) {
+function useQuickExit(container: Container) {
   useEffect(() => {
     void loadVibrationCues();
-    void armQuickExit();
+    // Loaded before it is needed in a hurry.
+    void armQuickExit().then((status) => status !== 'none' && ROOT_SCREENS.Calculator.load?.());
 
     return QuickExitManager.getInstance().addListener(() => {
-      if (canQuickExitInStage(stage) && container.isReady()) {
-        void resetToCalculatorDecoyIfUnlockable(container, canUnlockCalculator);
-      }
+      if (container.isReady()) void resetToCalculatorDecoyIfUnlockable(container, canUnlockCalculator);
     });
-  }, [container, stage]);
+  }, [container]);
 }
 
 function MeasurementBanner({ languageCode }: { languageCode: string }) {

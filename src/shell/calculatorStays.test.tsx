@@ -1,5 +1,7 @@
 // Once the calculator hides the app, nothing that comes later may bring the app back: no late answer, no link, no restart.
 import { phone } from 'tests/phone';
+import { pretendAccelerometer } from 'tests/phone/accelerometer';
+import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
 import { pretendLinks } from 'tests/phone/links';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { standInForTests } from 'tests/server/inJest';
@@ -34,6 +36,7 @@ function load() {
     ...(require('../features/session/identityMarkers') as typeof import('../features/session/identityMarkers')),
     ...(require('../features/privacy/deleteOutcome') as typeof import('../features/privacy/deleteOutcome')),
     ...(require('../features/onboarding/privacyPromise') as typeof import('../features/onboarding/privacyPromise')),
+    ...(require('../core/storage/settingsStore') as typeof import('../core/storage/settingsStore')),
     authClient: (require('../features/session/authClient') as typeof import('../features/session/authClient'))
       .authClient,
     pin: (
@@ -223,6 +226,25 @@ test('a restart after the screen lock that the PIN needs was removed: it opens o
   pretendOwnerAuthentication.withLock();
   await typePin();
   await appears('Immediate Help');
+});
+
+test('a shake records also where the app did not open on Home, and never behind the calculator', async () => {
+  await app.persistLocalGuestSession();
+  await app.Storage.saveSettings({ stealthTrigger: 'shake', stealthAutoRecordEnabled: true });
+  pretendAudioRecorder.microphone.allow();
+  pretendLinks.startWith('koralune://settings');
+  await open();
+  await appears('Change phone setup');
+  await app.waitFor(() => expect(pretendAccelerometer.isListenedTo()).toBe(true));
+  await quickExit();
+  await app.act(pretendAccelerometer.shake);
+  await wait(100);
+  expect(pretendAudioRecorder.isRecording()).toBe(false);
+  await typePin();
+  await appears('Immediate Help');
+  await wait(3000);
+  await app.act(pretendAccelerometer.shake);
+  await app.waitFor(() => expect(pretendAudioRecorder.isRecording()).toBe(true));
 });
 
 test('without a PIN no link and no slow phone leads to a calculator that nobody can leave', async () => {

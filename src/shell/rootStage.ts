@@ -10,7 +10,3 @@ export function resolveRootStage(state: {
   if (!state.hasSession && !state.isLocalGuest) return 'signed-out';
   return state.isOnboardingComplete ? 'main' : 'onboarding';
 }
-
-export function canQuickExitInStage(stage: RootStage): boolean {
-  return stage !== 'signed-out';
-}

@@ -69,7 +69,7 @@ export const ROOT_SCREENS: Readonly<Record<keyof RootStackParamList, RootScreen>
   },
   PrivacyPromise: {
     path: 'privacy-promise',
-    title: null,
+    title: untranslated(''),
     stages: ALWAYS,
     isFirstRun: true,
     load: () => require('../features/onboarding/PrivacyPromiseScreen').PrivacyPromiseScreen,
@@ -288,7 +288,7 @@ export function screensOf<Name extends string, Entry>(
 export function rootScreens(stage: RootStage) {
   return screensOf(ROOT_SCREENS)
     .filter(({ stages = SOMEBODY_HERE }) => stages.includes(stage))
-    .map((screen) => (screen.isFirstRun && stage === 'onboarding' ? { ...screen, title: null } : screen));
+    .map((screen) => (screen.isFirstRun && stage !== 'main' ? { ...screen, title: null } : screen));
 }
 
 export const inLanguage = (text: Text, languageCode: string): string =>

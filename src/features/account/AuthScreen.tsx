@@ -15,6 +15,7 @@ import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
 import { AppLogo } from '../safety/AppLogo';
+import { LeaveButton } from '../safety/LeaveButton';
 import { useAuth } from '../session/AuthProvider';
 import {
   accountErrorMessage,
@@ -100,7 +101,10 @@ export function AuthScreen() {
       edges={['top', 'bottom', 'left', 'right']}
       header={
         <BrandBar>
-          <AppLogo width={168} height={40} inverted={colorScheme === 'dark'} animated={false} />
+          <View style={styles.bar}>
+            <AppLogo width={168} height={40} inverted={colorScheme === 'dark'} animated={false} />
+            <LeaveButton />
+          </View>
         </BrandBar>
       }
       contentStyle={styles.column}
@@ -185,6 +189,7 @@ export function AuthScreen() {
 }
 
 const styles = StyleSheet.create({
+  bar: { alignSelf: 'stretch', flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   column: { width: '100%', maxWidth: 560, alignSelf: 'center', gap: spacing.sm },
   checkEmail: { gap: spacing.sm },
   picture: { alignItems: 'center' },

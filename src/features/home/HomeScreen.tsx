@@ -19,7 +19,7 @@ import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
 import { draftStorage } from '../drafts/draftStorage';
 import { getReportWizardProgress, openDraftResume } from '../drafts/wizardSteps';
 import { captureMeasurementEvent } from '../measurement/measurement';
-import { useStealthMode } from '../safety/useStealthMode';
+import { useQuickExit } from '../safety/useCanUnlockCalculator';
 import { type EmergencyHelpCall, EmergencyHelpSheet } from './EmergencyHelpSheet';
 import { HomeInfoModal, type HomeTopic } from './HomeInfoModal';
 import { draftStatusLine, greetingAt, homeLayout, searchTarget } from './homeRules';
@@ -49,7 +49,7 @@ export function HomeScreen() {
   const { colors } = useTheme();
   const { show } = useToast();
   const { isWide, isCompact, isStacked } = homeLayout(appearance.useWindow());
-  const { quickExit, quickExitAvailable } = useStealthMode();
+  const { quickExit, quickExitAvailable } = useQuickExit();
   const warnOfDrafts = useCallback(() => void show({ title: TOASTS.draftStatusUnavailable, variant: 'error' }), [show]);
   const { latest, count } = useLatestDraft(warnOfDrafts);
   const providers = useProviderPreview();

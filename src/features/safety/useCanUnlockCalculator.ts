@@ -1,5 +1,7 @@
-import { useFocusEffect } from '@react-navigation/native';
+import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
+import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalculator';
+import type { RootStackParamList } from '../../navigation/routes';
 import { DecoyPinManager } from './DecoyPinManager';
 
 /** For whoever leaves now. */
@@ -18,4 +20,16 @@ export function useCanUnlockCalculator(): [isOffered: boolean, askAgain: () => P
   }, []);
   useFocusEffect(useCallback(() => void askAgain(), [askAgain]));
   return [isOffered, askAgain];
+}
+
+/** For a screen's own button. */
+export function useQuickExit() {
+  const navigation = useNavigation<NavigationProp<RootStackParamList>>();
+  const [quickExitAvailable, askAgain] = useCanUnlockCalculator();
+  return {
+    quickExitAvailable,
+    async quickExit() {
+      if (!(await resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator))) await askAgain();
+    },
+  };
 }

@@ -16,6 +16,7 @@ import { CalculatorScreen } from './CalculatorScreen';
 import { DecoyPinManager } from './DecoyPinManager';
 import { stealthRecorder } from './stealthRecorder';
 import { stealthSettings } from './stealthSettings';
+import { useQuickExit } from './useCanUnlockCalculator';
 import { useStealthMode } from './useStealthMode';
 
 jest.setTimeout(20_000);
@@ -34,7 +35,8 @@ afterEach(async () => {
 });
 
 function Home() {
-  const { quickExit, quickExitAvailable } = useStealthMode();
+  const { quickExit, quickExitAvailable } = useQuickExit();
+  useStealthMode();
   return (
     <>
       <AppLogo />

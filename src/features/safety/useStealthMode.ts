@@ -1,21 +1,17 @@
-// Home's part in staying unseen: it hears the shake or the secret taps, opens the report that a recording became, and
-// offers quick exit.
-import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
-import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
+// Hears the shake or the secret taps, wherever in the app the person is, and opens the report that a recording became.
+import { NavigationContainerRefContext } from '@react-navigation/native';
+import { use, useEffect, useState, useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SECRET_TAP } from '../../core/appEvents';
 import { isDecoyHeld } from '../../core/decoyHold';
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { registerQuickExitClearer } from '../../core/quickExitClearers';
 import { resetReportStackToRoute } from '../../navigation/reportNavigation';
-import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalculator';
-import type { RootStackParamList } from '../../navigation/routes';
 import { accelerometer } from '../../phone/accelerometer';
 import { appState } from '../../phone/appState';
 import { recorder } from '../drafts/recorder';
 import { stealthRecorder } from './stealthRecorder';
 import { stealthSettings } from './stealthSettings';
-import { canUnlockCalculator, useCanUnlockCalculator } from './useCanUnlockCalculator';
 
 const SAMPLE_EVERY_MS = 200;
 const SHAKE_FORCE = 1.8;
@@ -23,25 +19,26 @@ const SHAKE_SPACING_MS = 3000;
 const OPEN_REPORT_DELAY_MS = 1000;
 
 export function useStealthMode() {
-  const navigation = useNavigation<NavigationProp<RootStackParamList>>();
+  const container = use(NavigationContainerRefContext);
   const settings = useSyncExternalStore(stealthSettings.subscribe, stealthSettings.current);
   const isRecording = useSyncExternalStore(stealthRecorder.onRecordingChange, stealthRecorder.isRecording);
   const [isArmed, setArmed] = useState(true);
-  const [quickExitAvailable, askForQuickExit] = useCanUnlockCalculator();
   const heard = settings.enableAutoRecord && isArmed ? settings.trigger : null;
 
-  // What the phone refused before may work by now.
-  useFocusEffect(
-    useCallback(() => {
+  // Also what the phone refused before, or a closed app left.
+  useEffect(() => {
+    const takeUp = () => {
       void stealthSettings.load();
       void recorder.keepLeft();
-    }, []),
-  );
+    };
+    takeUp();
+    return container?.addListener('state', () => isHomeInFront(container) && takeUp());
+  }, [container]);
 
   useEffect(() => {
-    if (heard === 'shake') return onShake(() => void stealthRecorder.trigger());
+    if (heard === 'shake') return onShake(hear);
     if (heard !== 'tap') return;
-    const taps = DeviceEventEmitter.addListener(APP_EVENT_STEALTH_SECRET_TAP, () => void stealthRecorder.trigger());
+    const taps = DeviceEventEmitter.addListener(APP_EVENT_STEALTH_SECRET_TAP, hear);
     return () => taps.remove();
   }, [heard]);
 
@@ -51,8 +48,8 @@ export function useStealthMode() {
     const stopListening = stealthRecorder.onSaved((draftId) => {
       stopOpening();
       opening = setTimeout(() => {
-        const isSeen = navigation.isFocused() && appState.current() === 'active' && !isDecoyHeld();
-        if (isSeen) resetReportStackToRoute(navigation, 'WhatHappened', { draftId });
+        const isSeen = isHomeInFront(container) && appState.current() === 'active' && !isDecoyHeld();
+        if (container && isSeen) resetReportStackToRoute(container, 'WhatHappened', { draftId });
       }, OPEN_REPORT_DELAY_MS);
     });
     const stopClearing = registerQuickExitClearer(stopOpening);
@@ -61,7 +58,7 @@ export function useStealthMode() {
       stopListening();
       stopClearing();
     };
-  }, [navigation]);
+  }, [container]);
 
   return {
     isRecording,
@@ -70,11 +67,18 @@ export function useStealthMode() {
     armStealthMode: () => setArmed(true),
     disarmStealthMode: () => setArmed(false),
     triggerStealthRecording: stealthRecorder.trigger,
-    quickExitAvailable,
-    async quickExit() {
-      if (!(await resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator))) await askForQuickExit();
-    },
   };
+}
+
+/** Not behind the calculator: Android would show whoever looks on that something records. */
+function hear() {
+  if (!isDecoyHeld()) void stealthRecorder.trigger();
+}
+
+type Container = { getCurrentRoute(): { name: string } | undefined };
+
+function isHomeInFront(container: Container | undefined): boolean {
+  return ['Home', 'MainTabs'].includes(container?.getCurrentRoute()?.name ?? '');
 }
 
 /** Only while the app is open: in a pocket every step would count. */
@@ -92,4 +96,10 @@ function onShake(listener: () => void): (() => void) | undefined {
   } catch (error) {
     warnOfFailure('stealth accelerometer unavailable', error);
   }
+}
+
+/** For the whole app. It draws nothing. */
+export function HiddenRecording(): null {
+  useStealthMode();
+  return null;
 }

@@ -1,6 +1,6 @@
 // ModalLayer.tsx: a layer over the whole window for everything that asks for the person's full attention. It is mounted
 // only while it is open: so the one opened last lies on top, and nothing of it outlives its screen.
-import { createContext, type ReactNode, use } from 'react';
+import { createContext, type ReactNode, use, useEffect, useState } from 'react';
 import {
   Animated,
   type GestureResponderHandlers,
@@ -8,11 +8,11 @@ import {
   Modal,
   Pressable,
   StyleSheet,
-  View,
 } from 'react-native';
 import { SecondTapShield } from '../actions/SecondTapShield';
 import { useReducedMotion } from '../hooks/useReducedMotion';
 import { useTheme } from '../theme/ThemeProvider';
+import { motion } from '../theme/tokens';
 
 /** Gestures that work everywhere in the app: touches on a layer never reach the screens below it. */
 export const LayerGestures = createContext<GestureResponderHandlers>({});
@@ -41,17 +41,26 @@ export function ModalLayer({
 }: ModalLayerProps) {
   const { colors } = useTheme();
   const reducedMotion = useReducedMotion();
+  const [opacity] = useState(() => new Animated.Value(fade ? 0 : 1));
+  // Not the phone's own fade: that also plays at the end, when the calculator already stands below.
+  useEffect(() => {
+    Animated.timing(opacity, {
+      toValue: 1,
+      duration: reducedMotion ? 0 : motion.duration.base,
+      useNativeDriver: true,
+    }).start();
+  }, [opacity, reducedMotion]);
   return (
     <Modal
       transparent
       statusBarTranslucent
       navigationBarTranslucent
-      animationType={fade && !reducedMotion ? 'fade' : 'none'}
+      animationType="none"
       aria-label={label}
       aria-labelledby={labelledBy}
       onRequestClose={onClose}
     >
-      <View style={styles.window} {...use(LayerGestures)}>
+      <Animated.View style={[styles.window, { opacity }]} {...use(LayerGestures)}>
         <KeyboardAvoidingView behavior="padding" style={styles.panelRoom}>
           {children}
         </KeyboardAvoidingView>
@@ -67,7 +76,7 @@ export function ModalLayer({
           />
         </Animated.View>
         <SecondTapShield />
-      </View>
+      </Animated.View>
     </Modal>
   );
 }

@@ -6,7 +6,6 @@ import { Button, IconButton } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { useBusy } from '../../../ui/actions/useBusy';
 import { AccessibilityManager } from '../../../ui/hooks/AccessibilityManager';
-import { useReducedMotion } from '../../../ui/hooks/useReducedMotion';
 import { LayerGestures } from '../../../ui/panels/ModalLayer';
 import { useInsets } from '../../../ui/screens/useInsets';
 import { AppText } from '../../../ui/text/AppText';
@@ -50,7 +49,6 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
   const { colors } = useTheme();
   const { width, height, fontScale } = appearance.useWindow();
   const insets = useInsets();
-  const reducedMotion = useReducedMotion();
   const title = useRef<HostInstance>(null);
   const [marks, setMarks] = useState<EvidenceAnnotation[]>([...annotations]);
   const [isSaving, run] = useBusy();
@@ -90,7 +88,6 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
       transparent
       statusBarTranslucent
       navigationBarTranslucent
-      animationType={reducedMotion ? 'none' : 'slide'}
       aria-label={readonly ? COPY.viewTitle : COPY.editTitle}
       onShow={() => AccessibilityManager.focusElement(title)}
       onRequestClose={onClose}
