@@ -140,6 +140,22 @@ test('a pause and a cancel leave an honest state, and the screen may sleep', asy
   expect(app.getLocalAssistantStatus()).toMatchObject({ state: 'idle', resumable: false, receivedBytes: 0 });
 });
 
+test('behind the calculator the screen goes dark as ever, while the download goes on', async () => {
+  const app = start();
+  const hold = require('../../../core/decoyHold') as typeof import('../../../core/decoyHold');
+  server.current.disturb({ path: '/models', delay: 40, times: 1 });
+  const preparation = app.prepareLocalAssistant();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  hold.holdForDecoy();
+  await app.setLocalAssistantForegroundActive(true);
+  const calls = () => ['appState.keepAwake', 'appState.letSleep'].map((call) => phone.calls(call).length);
+  expect(calls()).toEqual([1, 1]);
+  hold.releaseDecoyHold();
+  expect(app.getLocalAssistantStatus().state).toBe('downloading');
+  await preparation;
+  expect(calls()).toEqual([2, 2]);
+});
+
 test('a model that the maker withdraws goes from the phone at once', async () => {
   const app = start();
   await app.prepareLocalAssistant();

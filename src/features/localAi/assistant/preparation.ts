@@ -1,4 +1,5 @@
 // Brings the model from nothing to ready, once however many ask, and keeps the status honest in between.
+import { isDecoyHeld, subscribeDecoyHold } from '../../../core/decoyHold';
 import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
 import { createWriteQueue } from '../../../core/storage/writeQueue';
 import { LOCAL_ASSISTANT_STATUS_COPY as COPY } from '../../../i18n/localAiCopy';
@@ -129,9 +130,11 @@ export async function cancelLocalAssistantPreparation(): Promise<boolean> {
 /** The screen stays on only while the person looks at it. */
 export async function setLocalAssistantForegroundActive(isActive: boolean): Promise<void> {
   isInForeground = isActive;
-  if (!isActive) await releasePreparationKeepAwake();
-  else if (isPreparing()) await activatePreparationKeepAwake();
+  await adjustKeepAwake();
 }
+
+// A calculator that never lets the screen go dark would give itself away.
+subscribeDecoyHold(() => void adjustKeepAwake());
 
 /** Turns steps of the download, the check and the start into the status. */
 export function adaptProgress(onPercent?: OnPercent): OnModelProgress {
@@ -275,8 +278,13 @@ async function startAutomatically(onPercent: OnPercent | undefined, mustHaveBeen
   return runningAutomaticStart;
 }
 
+async function adjustKeepAwake(): Promise<void> {
+  if (!isInForeground || isDecoyHeld()) await releasePreparationKeepAwake();
+  else if (isPreparing()) await activatePreparationKeepAwake();
+}
+
 async function activatePreparationKeepAwake(): Promise<void> {
-  if (!isInForeground || isKeptAwake) return;
+  if (!isInForeground || isDecoyHeld() || isKeptAwake) return;
   isKeptAwake = true;
   await keepAwakeInTurn(() => appState.keepAwake(KEEP_AWAKE_TAG)).catch((error) => {
     isKeptAwake = false;
