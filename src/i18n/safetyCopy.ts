@@ -105,6 +105,8 @@ export const STEALTH_RECORDING_COPY = {
   noFileMessage: 'KoraLune did not receive an audio file from the recorder. Check microphone permission and try again.',
   emptyFileMessage:
     'KoraLune could not find a completed audio file on this device. Check microphone permission and available storage, then test again.',
+  phoneNotice:
+    'This phone shows a notice in its notifications while it records: “Recording audio”, with KoraLune’s name. Anybody who looks there can read it.',
   keptMessage: 'The recording is still on this phone. KoraLune tries to save it again the next time it opens.',
 } as const;
 

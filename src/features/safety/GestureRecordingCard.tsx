@@ -5,6 +5,7 @@ import { Separator } from '../../ui/text/Separator';
 import { spacing } from '../../ui/theme/tokens';
 import type { StealthSettings } from '../onboarding/onboardingDocument';
 import { getStealthTriggerCapabilities, getSupportedStealthTriggers, resolveStealthTrigger } from './stealthTriggers';
+import { withRecordingNotice } from './withRecordingNotice';
 
 const COPY = SAFETY_SETTINGS_COPY.recording;
 const CAPABILITIES = getStealthTriggerCapabilities();
@@ -44,7 +45,7 @@ export function GestureRecordingCard({ settings, ...actions }: GestureRecordingC
         </View>
         <Switch
           label={COPY.start}
-          description={COPY.startLine}
+          description={withRecordingNotice(COPY.startLine)}
           labelPosition="left"
           value={settings.enableAutoRecord}
           onValueChange={actions.onRecordingChange}

@@ -38,6 +38,7 @@ import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
 import { STEALTH_SETTINGS_AT_START, stealthSettings } from './stealthSettings';
 import { checkMicrophoneSilently, isPermissionGranted } from './stealthTriggers';
 import { isCalculatorReady } from './useCanUnlockCalculator';
+import { withRecordingNotice } from './withRecordingNotice';
 
 const COPY = getSetupCopy().phone;
 
@@ -234,7 +235,7 @@ export function PhoneSetupScreen() {
           <Separator style={styles.line} />
           <Choice
             title={COPY.shakeTitle}
-            line={COPY.shakeLine}
+            line={withRecordingNotice(COPY.shakeLine)}
             value={choices.shake}
             onChange={(shake) => choose({ shake })}
           />

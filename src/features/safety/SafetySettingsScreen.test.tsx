@@ -8,6 +8,7 @@ import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { releaseDecoyHold } from '../../core/decoyHold';
 import { Storage } from '../../core/storage/settingsStore';
 import { DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
+import { device } from '../../phone/device';
 import { DecoyPinManager } from './DecoyPinManager';
 import { QuickExitManager } from './QuickExitManager';
 import { SafetySettings } from './SafetySettingsScreen';
@@ -136,6 +137,13 @@ describe('with a PIN', () => {
     await press('Open Calculator Now');
     await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('Calculator'));
   });
+});
+
+test('on a phone whose notifications tell of a recording, people read so before', async () => {
+  const facts = jest.spyOn(device, 'facts').mockReturnValue({ apiLevel: 32 });
+  await open();
+  await sees(/shows a notice in its notifications while it records/);
+  facts.mockRestore();
 });
 
 test('the gesture records only with the microphone', async () => {
