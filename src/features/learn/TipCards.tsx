@@ -1,6 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { KIT_COPY } from '../../i18n/kitCopy';
 import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
 import { Badge, Button, Card } from '../../ui';
+import { Touchable } from '../../ui/actions/Touchable';
 import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -32,7 +34,42 @@ export function PriorityTipCard({ guide, tip, width, actions, onRelated }: Prior
   const { colors } = useTheme();
   const { color, background } = getTipCategoryStyle(tip, colors);
   return (
-    <TipCard tip={tip} color={color} onPress={() => actions.open(tip)} width={width}>
+    <TipCard
+      tip={tip}
+      color={color}
+      onPress={() => actions.open(tip)}
+      width={width}
+      buttons={
+        <>
+          {canCopySteps(tip) ? (
+            <Button
+              title={COPY.copy}
+              variant="outline"
+              size="sm"
+              icon={<ButtonIcon name="copy-outline" />}
+              onPress={() => actions.copySteps(tip)}
+            />
+          ) : (
+            hasSources(tip) && (
+              <Button
+                title={COPY.sources}
+                variant="outline"
+                size="sm"
+                icon={<ButtonIcon name="open-outline" />}
+                onPress={() => actions.showSources(tip)}
+              />
+            )
+          )}
+          <Button
+            title={COPY.related}
+            variant="link"
+            size="sm"
+            icon={<ButtonIcon name="filter-outline" />}
+            onPress={onRelated}
+          />
+        </>
+      }
+    >
       <View style={styles.line}>
         <View style={[styles.iconBox, { backgroundColor: background }]}>
           <Icon name={guide.icon} size={18} color={color} />
@@ -41,34 +78,6 @@ export function PriorityTipCard({ guide, tip, width, actions, onRelated }: Prior
       </View>
       <Title text={tip.title} />
       <Preview text={guide.helper} limit={PRIORITY_PREVIEW_LENGTH} onMore={() => actions.open(tip)} />
-      <View style={[styles.actions, styles.foot]}>
-        {canCopySteps(tip) ? (
-          <Button
-            title={COPY.copy}
-            variant="outline"
-            size="sm"
-            icon={<ButtonIcon name="copy-outline" />}
-            onPress={() => actions.copySteps(tip)}
-          />
-        ) : (
-          hasSources(tip) && (
-            <Button
-              title={COPY.sources}
-              variant="outline"
-              size="sm"
-              icon={<ButtonIcon name="open-outline" />}
-              onPress={() => actions.showSources(tip)}
-            />
-          )
-        )}
-        <Button
-          title={COPY.related}
-          variant="link"
-          size="sm"
-          icon={<ButtonIcon name="filter-outline" />}
-          onPress={onRelated}
-        />
-      </View>
     </TipCard>
   );
 }
@@ -77,7 +86,12 @@ export function LibraryTipCard({ tip, isSaved, actions }: { tip: CatalogTip; isS
   const { colors } = useTheme();
   const { color } = getTipCategoryStyle(tip, colors);
   return (
-    <TipCard tip={tip} color={color} onPress={() => actions.open(tip)}>
+    <TipCard
+      tip={tip}
+      color={color}
+      onPress={() => actions.open(tip)}
+      buttons={<TipButtons tip={tip} isSaved={isSaved} actions={actions} />}
+    >
       <View style={styles.line}>
         <AppText style={[typography.labelMedium, { color }]}>{tip.category}</AppText>
         <AppText style={[typography.labelSmall, { color: colors.textSecondary }]}>{COPY.updated(tip.updated)}</AppText>
@@ -85,9 +99,6 @@ export function LibraryTipCard({ tip, isSaved, actions }: { tip: CatalogTip; isS
       <Title text={tip.title} />
       <Preview text={tip.body} limit={LIBRARY_PREVIEW_LENGTH} onMore={() => actions.open(tip)} />
       <TagBadges tags={tip.tags} limit={SHOWN_TAGS} />
-      <View style={styles.actions}>
-        <TipButtons tip={tip} isSaved={isSaved} actions={actions} />
-      </View>
     </TipCard>
   );
 }
@@ -144,14 +155,24 @@ type TipCardProps = {
   color: string;
   width?: number;
   onPress: () => void;
+  /** Below what opens the guide, not inside it: a screen reader finds no button within a button. */
+  buttons: React.ReactNode;
   children: React.ReactNode;
 };
 
-function TipCard({ tip, color, width, onPress, children }: TipCardProps) {
+function TipCard({ tip, color, width, onPress, buttons, children }: TipCardProps) {
   return (
-    <Card accessibilityLabel={COPY.openTip(tip.title)} onPress={onPress} style={width !== undefined && { width }}>
+    <Card style={width !== undefined && { width }}>
       <View style={[styles.bar, { backgroundColor: color }]} />
-      <View style={styles.body}>{children}</View>
+      <Touchable
+        accessibilityLabel={COPY.openTip(tip.title)}
+        accessibilityHint={KIT_COPY.openHint}
+        onPress={onPress}
+        style={styles.body}
+      >
+        {children}
+      </Touchable>
+      <View style={[styles.actions, styles.foot]}>{buttons}</View>
     </Card>
   );
 }
@@ -183,11 +204,11 @@ function Preview({ text, limit, onMore }: { text: string; limit: number; onMore:
 
 const styles = StyleSheet.create({
   bar: { position: 'absolute', top: 0, bottom: 0, left: 0, width: 4 },
-  body: { flexGrow: 1, gap: spacing.xs, padding: spacing.md, paddingLeft: spacing.md + 4 },
+  body: { flexGrow: 1, gap: spacing.xs, padding: spacing.md, paddingBottom: spacing.xs, paddingLeft: spacing.md + 4 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: spacing.sm },
   iconBox: { width: 32, height: 32, borderRadius: radii.xs, alignItems: 'center', justifyContent: 'center' },
   label: { ...typography.overline, textTransform: 'uppercase', flexShrink: 1 },
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
   actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
-  foot: { marginTop: 'auto' },
+  foot: { padding: spacing.md, paddingTop: 0, paddingLeft: spacing.md + 4 },
 });
