@@ -21,6 +21,7 @@ export function BackupCard({ onRestored }: { onRestored: () => void }) {
   const [isRestoreOpen, setRestoreOpen] = useState(false);
   const backup = useBackupWork();
   const running = useRunningPrivacyTask();
+  const isTooShort = passphrase !== '' && passphrase.length < MIN_PASSPHRASE_LENGTH;
   const isLongEnough = passphrase.length >= MIN_PASSPHRASE_LENGTH;
 
   const backUp = () =>
@@ -54,7 +55,7 @@ export function BackupCard({ onRestored }: { onRestored: () => void }) {
         onChangeText={setPassphrase}
         disabled={backup.isRunning}
       />
-      <Status text={backup.status || (passphrase && !isLongEnough ? COPY.tooShort : '')} />
+      <Status text={backup.status || (isTooShort ? COPY.tooShort : '')} isWarning={isTooShort} />
       <Button
         title={backup.isRunning ? COPY.running : COPY.start}
         loading={backup.isRunning}

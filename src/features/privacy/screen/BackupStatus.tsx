@@ -4,10 +4,13 @@ import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { typography } from '../../../ui/theme/tokens';
 
 /** Keeps its room when it is empty, so that the buttons below stay under the thumb. */
-export function Status({ text }: { text: string }) {
+export function Status({ text, isWarning = false }: { text: string; isWarning?: boolean }) {
   const { colors } = useTheme();
   return (
-    <AppText accessibilityLiveRegion="polite" style={[styles.status, { color: colors.warning }]}>
+    <AppText
+      accessibilityLiveRegion="polite"
+      style={[styles.status, { color: isWarning ? colors.warning : colors.mutedForeground }]}
+    >
       {text}
     </AppText>
   );

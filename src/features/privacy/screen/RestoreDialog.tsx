@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { whenCalculatorIsLeft } from '../../../core/decoyHold';
 import { BACKUP_COPY, RESTORE_COPY as COPY, PRIVACY_DATA_COPY } from '../../../i18n/privacyCopy';
@@ -16,6 +16,9 @@ import { Status } from './BackupStatus';
 import { Notice } from './PrivacyCard';
 import { getBackupErrorMessage, useBackupWork } from './useBackupWork';
 import { useIsHere } from './useIsHere';
+
+/** "Replace" comes by itself where "Choose" was: a tap on its way must not reach it. */
+const WARNING_MS = 800;
 
 type RestoreDialogProps = { isOpen: boolean; onClose: () => void; onRestored: () => void };
 
@@ -69,7 +72,14 @@ function RestoreSteps({ onClose, onRestored }: Omit<RestoreDialogProps, 'isOpen'
     show({ title: COPY.failedTitle, message: getBackupErrorMessage(error), variant: 'error' });
   }
 
-  const isReady = passphrase.length >= MIN_PASSPHRASE_LENGTH;
+  const [isWarningSeen, setWarningSeen] = useState(false);
+  useEffect(() => {
+    if (!held) return;
+    const timer = setTimeout(() => setWarningSeen(true), WARNING_MS);
+    return () => clearTimeout(timer);
+  }, [held]);
+
+  const isReady = passphrase.length >= MIN_PASSPHRASE_LENGTH && (!held || isWarningSeen);
   return (
     <>
       <DialogHeader style={styles.header}>
