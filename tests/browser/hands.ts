@@ -52,3 +52,33 @@ export async function seesOnlyCalculator(page: Page) {
 export async function typeIntoCalculator(page: Page, digits: string) {
   for (const key of [...digits, 'equals']) await press(page, key);
 }
+
+export const WORDS = 'The tout pulled my bag near Kencom, said Mary Wanjiku.';
+
+/** A report with two files, up to its last step. */
+export async function tellReport(page: Page) {
+  await press(page, 'Report', 'tab');
+  await press(page, /^Start (a |another )?report/);
+  await press(page, /^Followed or watched/, 'checkbox');
+  await press(page, 'Add optional details');
+  await page.getByLabel('Your words (optional)', { exact: true }).last().fill(WORDS);
+  await press(page, 'Continue to location');
+  await sees(page, 'Where did it happen?');
+  await press(page, 'Continue to evidence');
+  await sees(page, 'Add evidence');
+  const photo = { mimeType: 'image/jpeg', buffer: await page.screenshot({ type: 'jpeg' }) };
+  await addFile(page, 'Take photo', { name: 'seat.jpg', ...photo });
+  await sees(page, 'Photo added');
+  await addFile(page, 'Attach document', { name: 'ticket.pdf', mimeType: 'application/pdf', buffer: await page.pdf() });
+  await sees(page, 'Document(s) added');
+  await press(page, 'Continue to review and next step');
+  await sees(page, 'Choose what happens next');
+}
+
+/** For what happens on the server. */
+export async function until(isTrue: () => boolean, what: string) {
+  for (let tries = 0; !isTrue(); tries += 1) {
+    assert.ok(tries < 150, what);
+    await new Promise((done) => setTimeout(done, 100));
+  }
+}

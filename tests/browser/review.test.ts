@@ -4,17 +4,16 @@ import type { Page } from 'playwright-core';
 import { type StandIn, startStandIn } from '../server/standIn.ts';
 import { openApp } from './app.ts';
 import {
-  addFile,
   chooseQuickExit,
   PIN,
   press,
   sees,
   seesOnlyCalculator,
   startWithoutAccount,
+  tellReport,
   typeIntoCalculator,
+  until,
 } from './hands.ts';
-
-const WORDS = 'The tout pulled my bag near Kencom, said Mary Wanjiku.';
 
 /** A server that passes referrals to a partner, once reports are sent at all. */
 async function startWithPartner(caseSubmission: boolean): Promise<StandIn> {
@@ -27,26 +26,6 @@ async function startWithPartner(caseSubmission: boolean): Promise<StandIn> {
     },
   });
   return server;
-}
-
-/** A report with two files, up to its last step. */
-async function tellReport(page: Page) {
-  await press(page, 'Report', 'tab');
-  await press(page, /^Start (a |another )?report/);
-  await press(page, /^Followed or watched/, 'checkbox');
-  await press(page, 'Add optional details');
-  await page.getByLabel('Your words (optional)', { exact: true }).last().fill(WORDS);
-  await press(page, 'Continue to location');
-  await sees(page, 'Where did it happen?');
-  await press(page, 'Continue to evidence');
-  await sees(page, 'Add evidence');
-  const photo = { mimeType: 'image/jpeg', buffer: await page.screenshot({ type: 'jpeg' }) };
-  await addFile(page, 'Take photo', { name: 'seat.jpg', ...photo });
-  await sees(page, 'Photo added');
-  await addFile(page, 'Attach document', { name: 'ticket.pdf', mimeType: 'application/pdf', buffer: await page.pdf() });
-  await sees(page, 'Document(s) added');
-  await press(page, 'Continue to review and next step');
-  await sees(page, 'Choose what happens next');
 }
 
 async function choosePartner(page: Page) {
@@ -69,13 +48,6 @@ async function readAll(page: Page): Promise<string> {
 const agree = (page: Page) => page.getByRole('checkbox').filter({ visible: true }).last().click();
 const texts = (value: unknown): string[] =>
   typeof value === 'string' ? [value] : Object.values(value ?? {}).flatMap(texts);
-
-async function until(isTrue: () => boolean, what: string) {
-  for (let tries = 0; !isTrue(); tries += 1) {
-    assert.ok(tries < 150, what);
-    await new Promise((done) => setTimeout(done, 100));
-  }
-}
 
 test('while sending is off, no way takes a word off the phone, and each says so', async () => {
   const server = await startWithPartner(false);

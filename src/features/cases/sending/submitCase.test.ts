@@ -104,6 +104,20 @@ describe('evidence', () => {
     expect(names()).toEqual(['photo-1.jpg']);
   });
 
+  test('one that stalls ends with its time, and the next ones go', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+    const later = globalThis.setTimeout;
+    const hurried = jest
+      .spyOn(globalThis, 'setTimeout')
+      .mockImplementation(((work: () => void, ms = 0) => later(work, ms > 60_000 ? 300 : ms)) as typeof setTimeout);
+    server.current.disturb({ path: '/storage/evidence', delay: 2000, times: 1 });
+    await expect(submit('escalate')).rejects.toMatchObject({ failedCount: 1, isUnreachable: true });
+    hurried.mockRestore();
+    expect(names()).toEqual(['photo-2.jpg']);
+    await submit('escalate');
+    expect(names().sort()).toEqual(['photo-1.jpg', 'photo-2.jpg']);
+  });
+
   test('edits and removals made meanwhile stay', async () => {
     await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
     let checks = 0;

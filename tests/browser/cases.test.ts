@@ -1,0 +1,40 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { startStandIn } from '../server/standIn.ts';
+import { openApp } from './app.ts';
+import { press, sees, startWithoutAccount, tellReport, until } from './hands.ts';
+
+test('a report that was agreed to without a line arrives once, and can be read without one', async () => {
+  const server = await startStandIn();
+  server.configuration.features = { caseSubmission: true };
+  await using app = await openApp({ server });
+  let { page } = app;
+  await startWithoutAccount(page);
+  await tellReport(page);
+  await press(page, /^Escalate for action/, 'radio');
+  await press(page, 'Add escalation details');
+  await press(page, 'Review consent');
+  await sees(page, 'What this sends');
+  server.disturb({ path: '/api', drop: true });
+  await page.getByRole('checkbox').filter({ visible: true }).last().click();
+  await press(page, 'Send to KoraLune');
+  await sees(page, 'Queued on this phone');
+  await press(page, 'View case');
+  await sees(page, 'Timeline');
+  page = await app.restart();
+
+  server.calm();
+  await until(() => server.attachments.filter(({ status }) => status === 'uploaded').length === 2, 'two files arrive');
+  assert.equal(server.cases.length, 1);
+  await page.goto(new URL('/cases', page.url()).href);
+  await press(page, 'Active 1', 'tab');
+  await press(page, 'View');
+  await sees(page, 'Case submitted');
+  await page.goBack();
+  server.disturb({ path: '/api', drop: true });
+  await press(page, 'View');
+  await sees(page, /Showing the copy saved on this phone/);
+  await sees(page, 'photo-1.jpg');
+  assert.deepEqual(app.errors, []);
+  await server.close();
+});
