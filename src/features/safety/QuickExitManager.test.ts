@@ -48,8 +48,7 @@ function touch(count: number, from: { x: number; y: number }, to: { x: number; y
 function swipe(fingers: number, moves: [x: number, y: number][]): boolean {
   let at = { x: 100, y: 100 };
   const start = touch(fingers, at, at, 1);
-  panHandlers.onStartShouldSetResponderCapture?.(start);
-  if (!panHandlers.onStartShouldSetResponder?.(start)) return false;
+  if (!panHandlers.onStartShouldSetResponderCapture?.(start)) return false;
   panHandlers.onResponderGrant?.(start);
   moves.forEach(([x, y], index) => {
     const to = { x: 100 + x, y: 100 + y };

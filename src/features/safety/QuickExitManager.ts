@@ -123,8 +123,9 @@ export class QuickExitManager {
     const claim = (_event: unknown, { numberActiveTouches }: { numberActiveTouches: number }) =>
       this.isListening() && numberActiveTouches >= this.config.fingersRequired;
     return PanResponder.create({
-      onStartShouldSetPanResponder: claim,
-      onMoveShouldSetPanResponder: claim,
+      // With the second finger, before anything below it: a list that scrolls first would keep the touches to itself.
+      onStartShouldSetPanResponderCapture: claim,
+      onMoveShouldSetPanResponderCapture: claim,
       onPanResponderMove: (_event, { dx, dy }) => {
         const { sensitivity } = this.config;
         if (this.isListening() && dy > sensitivity && Math.abs(dx) <= sensitivity / 2) this.trigger();
