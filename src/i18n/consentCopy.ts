@@ -428,7 +428,6 @@ export const CONSENT_GATE_COPY = {
   selectedHint: 'Selected',
   selectHint: 'Selects this option and updates the consent summary',
   cancel: 'Cancel',
-  confirm: 'Confirm',
   unavailable: {
     title: 'Review needs local details',
     description:
@@ -503,12 +502,7 @@ export const CONSENT_GATE_COPY = {
       title: 'No local draft found',
       message: 'Start a report again so KoraLune can save it on this phone first.',
     },
-    stillOpening: { title: 'Report still opening', message: 'Wait a moment, then choose what happens next.' },
     draftOpening: { title: 'Draft still opening', message: 'Wait a moment, then try again.' },
-    openEditor: {
-      title: 'Open the report editor first',
-      message: 'KoraLune needs the local report details before choosing what happens next.',
-    },
     choiceFailed: { title: 'Save failed', message: 'KoraLune could not save that choice yet. Try again.' },
     reopenFailed: { title: 'Draft save unavailable', message: 'Return to the report workspace and try again.' },
   },

@@ -114,7 +114,6 @@ export const ESCALATION_FORM_COPY = {
     noEvidence: 'No evidence files recorded in this draft.',
     sending: 'Sending:',
   },
-  back: 'Back',
   review: 'Review consent',
   offlineChip: 'After consent, your report waits until you are online',
   unavailable: {

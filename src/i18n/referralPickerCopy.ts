@@ -52,7 +52,6 @@ export const REFERRAL_PICKER_COPY = {
   },
   chooseFirst: { title: 'Choose provider first', message: 'Choose a provider, and a way to reach it if it lists any.' },
   reviewNext: 'Consent review comes next.',
-  back: 'Back',
   continue: 'Continue to review',
   saveNumber: 'Save number',
   toasts: {

@@ -39,6 +39,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     paddingHorizontal: spacing.md,
+    paddingVertical: spacing.xs,
   },
   grow: { flex: 1 },
   list: { gap: spacing.xs, paddingHorizontal: spacing.md, paddingBottom: spacing.md },
