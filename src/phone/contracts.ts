@@ -22,6 +22,8 @@ export interface KeyValueStore {
   /** All or nothing, in order. */
   setMany(pairs: [string, string][]): Promise<void>;
   removeMany(keys: string[]): Promise<void>;
+  /** Leaves nothing in the store's file of what was removed: until then it only counts as free room. */
+  purge(): Promise<void>;
 }
 
 /**

@@ -1,3 +1,4 @@
+import { openDatabaseAsync } from 'expo-sqlite';
 import Storage from 'expo-sqlite/kv-store';
 import type { KeyValueStore } from './contracts';
 
@@ -17,4 +18,6 @@ export const keyValueStore: KeyValueStore = {
   keys: () => inTurn(() => Storage.getAllKeys()),
   setMany: (pairs) => inTurn(() => Storage.multiSet(pairs)),
   removeMany: (keys) => inTurn(() => Storage.multiRemove(keys)),
+  // By this name the library opens its own store, on the same connection.
+  purge: () => inTurn(async () => (await openDatabaseAsync('ExpoSQLiteStorage')).execAsync('VACUUM')),
 };

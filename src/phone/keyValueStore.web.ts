@@ -12,6 +12,7 @@ export const keyValueStore: KeyValueStore = {
       for (const [key, value] of pairs) store.put(value, key);
       return undefined;
     }),
+  purge: async () => {},
   removeMany: (keys) =>
     inBrowserStore('keyValues', 'readwrite', (store) => {
       for (const key of keys) store.delete(key);

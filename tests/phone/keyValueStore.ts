@@ -18,6 +18,7 @@ export const keyValueStore: KeyValueStore = {
     operation('keyValueStore.setMany', [pairs], () => {
       for (const [key, value] of pairs) keyValues.set(key, value);
     }),
+  purge: () => operation('keyValueStore.purge', [], () => {}),
   removeMany: (keys) =>
     operation('keyValueStore.removeMany', [keys], () => {
       for (const key of keys) keyValues.delete(key);

@@ -23,6 +23,7 @@ import {
   SETTINGS_PIN_ATTEMPTS_STORE_KEY,
 } from '../../core/storage/storageKeys';
 import { LANGUAGE_PREFERENCE_KEY } from '../../i18n/LanguageProvider';
+import { keyValueStore } from '../../phone/keyValueStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
 import { draftStorage } from '../drafts/draftStorage';
 import { findReportFiles } from '../drafts/reportFiles';
@@ -160,6 +161,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   await step('draft storage (after key delete)', () => draftStorage.clearAll({ purgeSqliteRemnants: true }));
   // What was written while all this ran.
   await step('KeyValueStore stores', removeKeys);
+  await step('KeyValueStore stores', keyValueStore.purge);
 
   if (failures.length > 0) {
     devPrivacyError('privacy data delete completed with failures', { steps: failures.join('; ') });
