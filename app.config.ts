@@ -30,6 +30,7 @@ const config: ExpoConfig = {
   plugins: [
     './plugins/nothingTransferred.ts',
     './plugins/releaseBuild.ts',
+    './plugins/fingerMoves.ts',
     ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
     [
       'expo-build-properties',

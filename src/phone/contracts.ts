@@ -286,6 +286,14 @@ export interface Accelerometer {
   listen(everyMs: number, listener: (g: { x: number; y: number; z: number }) => void): Stop;
 }
 
+/** How far the middle of the fingers has moved since the last of them came, in points. */
+export type FingerMove = { fingers: number; dx: number; dy: number };
+
+export interface Touches {
+  /** Of two fingers and more, also while something below them scrolls. Not over a dialog, which has a window of its own. */
+  onFingersMoved(listener: (move: FingerMove) => void): Stop;
+}
+
 export interface OwnerAuthentication {
   /** Screen lock or biometrics. */
   isEnrolled(): Promise<boolean>;

@@ -1,5 +1,6 @@
 import type { GestureResponderEvent } from 'react-native';
 import { phone } from 'tests/phone';
+import { pretendTouches } from 'tests/phone/touches';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
 import { QUICK_EXIT_CONFIG_KEY } from '../../core/storage/storageKeys';
 import { setCachedVibrationCues } from '../../core/vibrationCues';
@@ -79,6 +80,14 @@ test.each<[string, [number, number][], number]>([
 
 test('one finger scrolls as ever', () => {
   expect(swipe(1, [[0, 300]])).toBe(false);
+});
+
+test('the swipe also counts where a list below it scrolls and keeps the touches', () => {
+  pretendTouches.move({ fingers: 1, dx: 0, dy: 200 });
+  pretendTouches.move({ fingers: 2, dx: 60, dy: 200 });
+  expect(exits).not.toHaveBeenCalled();
+  pretendTouches.move({ fingers: 2, dx: 0, dy: 101 });
+  expect(exits).toHaveBeenCalledTimes(1);
 });
 
 test('a long swipe leaves once, and the next one a second later again', () => {

@@ -9,6 +9,7 @@ import { areVibrationCuesEnabled } from '../../core/vibrationCues';
 import { QUICK_EXIT_SUMMARY } from '../../i18n/safetyCopy';
 import { haptics } from '../../phone/haptics';
 import { keyValueStore } from '../../phone/keyValueStore';
+import { touches } from '../../phone/touches';
 
 const TRIGGER_SPACING_MS = 1000;
 
@@ -66,6 +67,9 @@ export class QuickExitManager {
 
   private constructor() {
     void this.rehydrateFromStorage();
+    touches.onFingersMoved(({ fingers, dx, dy }) => {
+      if (fingers >= this.config.fingersRequired) this.follow(dx, dy);
+    });
     registerAppResetHandler(() => this.rehydrateFromStorage());
   }
 
@@ -114,6 +118,11 @@ export class QuickExitManager {
     for (const listener of [...this.listeners]) listener();
   }
 
+  private follow(dx: number, dy: number): void {
+    const { sensitivity } = this.config;
+    if (this.isListening() && dy > sensitivity && Math.abs(dx) <= sensitivity / 2) this.trigger();
+  }
+
   /** Never over the calculator: a buzz would give it away, and a second exit would take the digits just typed. */
   private isListening(): boolean {
     return this.config.enabled && this.config.gestureType === 'swipe-down' && !isDecoyHeld();
@@ -126,10 +135,7 @@ export class QuickExitManager {
       // With the second finger, before anything below it: a list that scrolls first would keep the touches to itself.
       onStartShouldSetPanResponderCapture: claim,
       onMoveShouldSetPanResponderCapture: claim,
-      onPanResponderMove: (_event, { dx, dy }) => {
-        const { sensitivity } = this.config;
-        if (this.isListening() && dy > sensitivity && Math.abs(dx) <= sensitivity / 2) this.trigger();
-      },
+      onPanResponderMove: (_event, { dx, dy }) => this.follow(dx, dy),
     });
   }
 }

@@ -1,0 +1,10 @@
+import { DeviceEventEmitter } from 'react-native';
+import type { FingerMove, Touches } from './contracts';
+
+/** The Android side is written by plugins/fingerMoves.ts. */
+export const touches: Touches = {
+  onFingersMoved(listener) {
+    const subscription = DeviceEventEmitter.addListener('fingersMoved', (move: FingerMove) => listener(move));
+    return () => subscription.remove();
+  },
+};
