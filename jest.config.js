@@ -3,7 +3,7 @@ import androidPreset from 'jest-expo/android/jest-preset.js';
 /** @type {import('jest').Config} */
 export default {
   preset: 'jest-expo/android',
-  testMatch: ['<rootDir>/src/**/*.test.ts?(x)', '<rootDir>/tests/phone/**/*.test.ts?(x)'],
+  testMatch: ['<rootDir>/src/**/*.test.ts?(x)', '<rootDir>/tests/{phone,lives}/**/*.test.ts?(x)'],
   // Exports and other checks run beside the tests; a busy machine is no fault.
   testTimeout: 20_000,
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],

@@ -14,7 +14,7 @@ const all = !browserOnly && !name;
 const matching = (pattern: string) => globSync(pattern).filter((file) => file.includes(name));
 const browserTests = matching('tests/browser/*.test.ts');
 const serverTests = browserOnly ? [] : matching('tests/server/*.test.ts');
-const unitTests = browserOnly ? [] : matching('{src,tests/phone}/**/*.test.{ts,tsx}');
+const unitTests = browserOnly ? [] : matching('{src,tests/phone,tests/lives}/**/*.test.{ts,tsx}');
 
 const steps: Promise<Step>[] = [];
 if (all)

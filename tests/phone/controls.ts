@@ -23,15 +23,22 @@ export function onClose(end: () => void) {
   return () => atClose.delete(end);
 }
 
+let beforeOperation = (_name: string) => {};
+
 /** Runs `work` as the operation `name`: noted, delayed and failed as the test asked. */
 export async function operation<T>(name: string, args: unknown[], work: () => T | Promise<T>): Promise<T> {
+  beforeOperation(name);
   if (isClosed) return new Promise(() => {});
   note(name, args);
   const delay = delays.get(name);
   if (delay !== undefined) await new Promise((resolve) => setTimeout(resolve, delay));
   if (isClosed) return new Promise(() => {});
   throwIfAsked(name, args);
-  return work();
+  const [outcome] = await Promise.allSettled([(async () => work())()]);
+  // What was done stays done, but nobody learns of it.
+  if (isClosed) return new Promise(() => {});
+  if (outcome.status === 'rejected') throw outcome.reason;
+  return outcome.value;
 }
 
 /** The same for an operation that answers at once; a delay has no effect on it. */
@@ -96,8 +103,13 @@ export const controls = {
    * finds what this one had stored.
    */
   closeApp() {
+    if (isClosed) return;
     isClosed = true;
     for (const end of atClose) end();
+  },
+  /** Called with the name of each operation that begins, in this run of the app: it may close the app. */
+  watch(before: (name: string) => void) {
+    beforeOperation = before;
   },
   /** A new phone; done before every test. */
   reset() {

@@ -253,7 +253,8 @@ export class DraftStorageManager {
     return this.write((backend) =>
       this.backends.keyFailures.withKeyRotationRetry(async () => {
         const stored = await backend.read(draft.id);
-        if (!stored && backend.isUnreadable(draft.id)) throw new DraftUnreadableError(draft.id);
+        const isOutOfSight = backend.isUnreadable(draft.id) || (!mayCreate && this.backends.isDatabaseClosed);
+        if (!stored && isOutOfSight) throw new DraftUnreadableError(draft.id);
         if (!stored && !mayCreate) return null;
         const next = applyDraftWrite(stored, draft, explicitKeys, new Date());
         return stored && isIdleAutoSave(stored, next, draft) ? stored : this.store(backend, next);
@@ -299,7 +300,10 @@ export class DraftStorageManager {
     return this.write(async (backend) => {
       const { pointer } = this.backends;
       const drafts = await this.readAll(backend);
-      const evidence = drafts.find((draft) => draft.id === id)?.mediaFiles ?? [];
+      const draft = drafts.find((each) => each.id === id);
+      // It would be back with the database.
+      if (!draft) this.assertDraftsInReach();
+      const evidence = draft?.mediaFiles ?? [];
       // From the list of an early version it would come back.
       await forgetOldCopy(id);
       await backend.remove(id);

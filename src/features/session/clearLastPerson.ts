@@ -3,6 +3,7 @@ import { isDecoyHeld } from '../../core/decoyHold';
 import { removePersonalKeys } from '../../core/storage/removePersonalKeys';
 import {
   DECOY_PIN_ATTEMPTS_STORE_KEY,
+  DECOY_PIN_SPARE_KEY,
   DECOY_PIN_STORE_KEY,
   QUICK_EXIT_CONFIG_KEY,
   SETTINGS_PIN_ATTEMPTS_STORE_KEY,
@@ -45,7 +46,7 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
 /** With the gesture, which would lead the next person to a calculator that they can't leave. */
 async function removeCalculatorPin(): Promise<void> {
   if (isDecoyHeld()) throw new Error('Nobody could leave the calculator without its PIN.');
-  await keyValueStore.removeMany([DECOY_PIN_STORE_KEY, QUICK_EXIT_CONFIG_KEY]);
+  await keyValueStore.removeMany([DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY, QUICK_EXIT_CONFIG_KEY]);
   const items = [DECOY_PIN_STORE_KEY, DECOY_PIN_ATTEMPTS_STORE_KEY, SETTINGS_PIN_ATTEMPTS_STORE_KEY];
   await Promise.all(items.map((item) => secureStore.remove(item)));
 }

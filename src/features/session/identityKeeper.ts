@@ -94,7 +94,9 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     const next = identityFromSession(session);
     const marks = await readIdentityMarks();
     const comparison = compareWithNamedIdentity(marks, session.user.id);
-    const { reset, promptKeepReports } = planSessionChange(whoIsHere(), next, comparison);
+    // A guest whose mark could not be read at the start is still here.
+    const previous = whoIsHere() ?? (marks.guest ? { kind: 'local-guest' } : null);
+    const { reset, promptKeepReports } = planSessionChange(previous, next, comparison);
     if (reset && !marks.leaving && (await hasReports()) && !(await mayRemove())) {
       throw new Error(AUTH_ERROR_COPY.reportsKept);
     }
@@ -174,11 +176,20 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
   }
 
   /** Nobody can be asked yet: whoever was not let in before signs in once more, and is asked then. */
-  const letBackIn = (session: AuthSession) =>
-    letIn(session, async () => {
-      await authClient.discardStoredSession(session.user.id);
+  async function letBackIn(session: AuthSession) {
+    const discard = () => authClient.discardStoredSession(session.user.id);
+    const marks = await readIdentityMarks();
+    const isStranger = compareWithNamedIdentity(marks, session.user.id) !== 'same';
+    if (marks.guest && !marks.leaving && isStranger && isNamed(identityFromSession(session))) {
+      // A session that could not be found or removed when the guest came must not lead to the guest's reports.
+      await discard();
+      return show(null, true);
+    }
+    await letIn(session, async () => {
+      await discard();
       return false;
     });
+  }
 
   async function followLate(late: Promise<Found>, isStopped: () => boolean) {
     try {

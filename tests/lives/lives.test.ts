@@ -1,0 +1,31 @@
+import { calculator } from './calculator';
+import { live } from './life';
+import { people } from './people';
+import { reports } from './reports';
+
+/** Other areas join here. They start, and are checked, in this order. */
+function everyArea() {
+  const person = people();
+  const written = reports(person.whoIsHere);
+  person.follow(written);
+  return [written, person, calculator()];
+}
+
+const first = Number(process.env.FIRST_LIFE ?? 1);
+const lives = Number(process.env.LIVES ?? 12);
+
+beforeAll(() => {
+  jest.useFakeTimers({ now: Date.UTC(2026, 2, 1), doNotFake: ['nextTick', 'queueMicrotask', 'setImmediate'] });
+  // Their code never changes, and loading it for every start would take most of the time.
+  const heavy = { zod: require('zod'), 'react-native': require('react-native') };
+  for (const [name, library] of Object.entries(heavy)) jest.doMock(name, () => library);
+});
+afterAll(() => jest.useRealTimers());
+
+test(
+  `${lives} random lives of the app keep what people were promised`,
+  async () => {
+    for (let seed = first; seed < first + lives; seed += 1) await live(seed, everyArea);
+  },
+  60_000 * lives,
+);

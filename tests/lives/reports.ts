@@ -1,0 +1,139 @@
+// What the app promises about reports: no acknowledged word or photo is lost, and nothing that was deleted comes back or stays.
+import type { Area, Random } from './life';
+
+type Promised = {
+  /** What the text may be: the last acknowledged one, and what was tried since. */
+  texts: Set<string | undefined>;
+  photos: Map<string, 'kept' | 'maybe'>;
+  existence: 'kept' | 'maybe' | 'gone';
+  /** Who may see it. */
+  owners: Set<string>;
+  /** Somebody left, or another came and agreed to its end: nothing says any more that it has to stay. */
+  mayGo: boolean;
+};
+
+const loadReports = () => ({
+  ...(require('../../src/features/drafts/draftStorage') as typeof import('../../src/features/drafts/draftStorage')),
+  ...(require('../../src/features/drafts/unsavedEdits') as typeof import('../../src/features/drafts/unsavedEdits')),
+  ...(require('../../src/features/drafts/evidenceFiles') as typeof import('../../src/features/drafts/evidenceFiles')),
+  ...(require('../../src/features/drafts/leftFiles') as typeof import('../../src/features/drafts/leftFiles')),
+  ...(require('../../src/features/report/newReport') as typeof import('../../src/features/report/newReport')),
+  ...(require('../phone') as typeof import('../phone')),
+});
+
+/** `whoIsHere` writes them, and reads their own. */
+export function reports(whoIsHere: () => string | null) {
+  const promised = new Map<string, Promised>();
+  let app: ReturnType<typeof loadReports>;
+  let count = 0;
+
+  const ids = () =>
+    [...promised]
+      .filter(([, { existence, owners }]) => existence !== 'gone' && owners.has(whoIsHere() ?? ''))
+      .map(([id]) => id);
+  const one = (random: Random) => (ids().length > 0 ? random.pick(ids()) : undefined);
+  const nextText = () => {
+    count += 1;
+    return `secret ${count}`;
+  };
+
+  const operations: Area['operations'] = {
+    async begin() {
+      const author = whoIsHere();
+      if (author === null) return;
+      const text = nextText();
+      const saved = await app.beginReport().save({ patterns: ['stalking'], textEvidence: text });
+      const owners = new Set([author]);
+      if (saved) {
+        promised.set(saved.id, { texts: new Set([text]), photos: new Map(), existence: 'kept', owners, mayGo: false });
+      }
+    },
+    async write(random) {
+      const id = one(random);
+      const report = promised.get(id ?? '');
+      if (!id || !report) return;
+      const text = nextText();
+      report.texts.add(text);
+      app.editDraft(id, { textEvidence: text });
+      if (await app.storeEdits(id)) report.texts = new Set([text]);
+    },
+    async addPhoto(random) {
+      const id = one(random);
+      const report = promised.get(id ?? '');
+      if (!id || !report) return;
+      const uri = `${app.phone.cache}ImagePicker/${nextText()}.jpg`;
+      app.phone.files.set(uri, new Uint8Array([1, 2, 3]));
+      const media = { type: 'photo', uri, fileName: 'photo.jpg' } as const;
+      const added = await app.addPersistentEvidence({ draftId: id, media, isCurrent: () => true });
+      if (added) report.photos.set(added.media.id, 'kept');
+    },
+    async removePhoto(random) {
+      const id = one(random);
+      const report = promised.get(id ?? '');
+      const draft = id ? await app.draftStorage.getDraft(id) : null;
+      const photo = draft?.mediaFiles?.[0];
+      if (!id || !report || !photo) return;
+      report.photos.set(photo.id, 'maybe');
+      const removal = { draftId: id, mediaId: photo.id, uri: photo.uri, isCurrent: () => true };
+      if (await app.removePersistentEvidence(removal)) report.photos.delete(photo.id);
+    },
+    async delete(random) {
+      const id = one(random);
+      const report = promised.get(id ?? '');
+      if (!id || !report) return;
+      report.existence = 'maybe';
+      await app.draftStorage.deleteDraft(id);
+      report.existence = 'gone';
+    },
+    look: () => app.draftStorage.getAllDrafts(),
+    wait: () => new Promise((resolve) => setTimeout(resolve, 40_000)),
+  };
+
+  async function check() {
+    const drafts = await app.draftStorage.getAllDrafts();
+    expect([app.draftStorage.getUnreadableDraftCount(), app.draftStorage.areDraftsOutOfReach()]).toEqual([0, false]);
+    await app.removeLeftFiles();
+    for (const [id, report] of promised) {
+      const draft = drafts.find((each) => each.id === id);
+      if (report.existence === 'gone') expect(draft).toBeUndefined();
+      if (report.existence === 'kept' && !report.mayGo) expect(draft?.id).toBe(id);
+      if (!draft) {
+        report.existence = 'gone';
+        continue;
+      }
+      report.existence = 'kept';
+      expect([...report.texts]).toContain(draft.textEvidence);
+      report.texts = new Set([draft.textEvidence]);
+      const photos = draft.mediaFiles?.map((photo) => photo.id) ?? [];
+      for (const [photo, state] of report.photos) if (state === 'kept') expect(photos).toContain(photo);
+      report.photos = new Map(photos.map((photo) => [photo, 'kept']));
+    }
+    const used = drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri)).sort();
+    const stored = [...app.phone.files.keys()].filter((uri) => uri.includes('koralune-evidence/evidence-')).sort();
+    expect(stored).toEqual(used);
+    expect(JSON.stringify([...app.phone.keyValues, ...app.phone.secureItems])).not.toContain('secret');
+  }
+
+  return {
+    operations,
+    check,
+    start: () => {
+      app = loadReports();
+    },
+    letGo() {
+      for (const report of promised.values()) report.mayGo = true;
+    },
+    /** A guest who gets a name keeps what they wrote. */
+    share(from: string, to: string) {
+      for (const { owners } of promised.values()) if (owners.has(from)) owners.add(to);
+    },
+    /** Rejects when there is a report that this person may not see. */
+    async assertMayBeSeenBy(person: string) {
+      for (const { id } of await app.draftStorage.getAllDrafts()) {
+        // One that was stored without an answer has no known owner.
+        const owners = promised.get(id)?.owners;
+        if (owners) expect([...owners]).toContain(person);
+      }
+    },
+  };
+}
