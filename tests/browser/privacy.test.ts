@@ -138,3 +138,33 @@ test('everything goes into a backup, is gone without a trace, and is there again
   assert.doesNotMatch(JSON.stringify(restored), new RegExp(`${WORDS}|hearing|${PIN}"`));
   assert.deepEqual(second.errors, []);
 });
+
+test('what was cut off when the app was closed is brought to its end', async () => {
+  await using app = await openApp();
+  await startWithoutAccount(app.page);
+  const times = { createdAt: '2026-12-01T08:00:00.000Z', updatedAt: '2026-12-01T08:00:00.000Z' };
+  const before = { drafts: [{ id: 'mine', patterns: ['stalking'], ...times }], settings: null };
+  const onboarding = (await kept(app.page)).keyValues.onboarding_state_v1 ?? '';
+  await putIntoStore(app.page, {
+    '@offline_half': 'written by the restore',
+    kora_lune_restore_undo: JSON.stringify({
+      at: new Date(),
+      keyValues: [['onboarding_state_v1', onboarding]],
+      rest: JSON.stringify(before),
+    }),
+  });
+  await app.restart();
+  await sees(app.page, 'Restore was interrupted');
+  await press(app.page, 'OK');
+  await sees(app.page, 'Continue your report');
+  const { keyValues } = await kept(app.page);
+  assert.deepEqual([keyValues['@offline_half'], keyValues.kora_lune_restore_undo], [undefined, undefined]);
+
+  await putIntoStore(app.page, { kora_lune_privacy_delete_outcome: JSON.stringify({ status: 'deleting' }) });
+  await app.restart();
+  await sees(app.page, 'Local data deleted');
+  await press(app.page, 'OK');
+  await sees(app.page, 'Continue without an account');
+  assert.deepEqual((await kept(app.page)).secureItems, {});
+  assert.deepEqual(app.errors, []);
+});

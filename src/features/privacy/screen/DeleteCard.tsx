@@ -1,9 +1,6 @@
-import { useNavigation } from '@react-navigation/native';
-import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PRIVACY_DELETE_COPY as COPY, PRIVACY_DATA_COPY } from '../../../i18n/privacyCopy';
-import type { RootStackParamList } from '../../../navigation/routes';
 import { Button, Checkbox, Dialog, Input, useToast } from '../../../ui';
 import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../../../ui/panels/Dialog';
 import { Icon } from '../../../ui/text/Icon';
@@ -14,16 +11,10 @@ import { PRIVACY_DATA_DELETE_EXCLUDED_STORES, PRIVACY_DATA_DELETE_INCLUDED_STORE
 import { useRunningPrivacyTask } from '../privacyTask';
 import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
 
-/** The end itself is told wherever the person is by then; here only the way on is left. */
+/** Only the way there: signing out replaces this screen, and the end is told wherever the person is by then. */
 export function useDeleteFlow(): PrivacyDeleteFlowSnapshot {
-  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const [flow, setFlow] = useState(privacyDeleteFlowController.getSnapshot);
   useEffect(() => privacyDeleteFlowController.subscribe(setFlow), []);
-  useEffect(() => {
-    if (flow.status !== 'completed' && flow.status !== 'failed') return;
-    privacyDeleteFlowController.resetTerminalState();
-    if (flow.status === 'completed' && navigation.isFocused()) navigation.navigate('MainTabs');
-  }, [flow.status, navigation]);
   return flow;
 }
 
