@@ -5,7 +5,7 @@ import { openApp } from './app.ts';
 import { press, sees, startWithoutAccount, tellReport, until } from './hands.ts';
 
 test('a report that was agreed to without a line arrives once, and can be read without one', async () => {
-  const server = await startStandIn();
+  await using server = await startStandIn();
   server.configuration.features = { caseSubmission: true };
   await using app = await openApp({ server });
   let { page } = app;
@@ -36,5 +36,4 @@ test('a report that was agreed to without a line arrives once, and can be read w
   await sees(page, /Showing the copy saved on this phone/);
   await sees(page, 'photo-1.jpg');
   assert.deepEqual(app.errors, []);
-  await server.close();
 });

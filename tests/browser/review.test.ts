@@ -50,7 +50,7 @@ const texts = (value: unknown): string[] =>
   typeof value === 'string' ? [value] : Object.values(value ?? {}).flatMap(texts);
 
 test('while sending is off, no way takes a word off the phone, and each says so', async () => {
-  const server = await startWithPartner(false);
+  await using server = await startWithPartner(false);
   await using app = await openApp({ server });
   const { page } = app;
   await startWithoutAccount(page);
@@ -80,11 +80,10 @@ test('while sending is off, no way takes a word off the phone, and each says so'
     [],
   );
   assert.deepEqual(app.errors, []);
-  await server.close();
 });
 
 test('an escalation sends every word and file that the review named, and nothing else', async () => {
-  const server = await startWithPartner(true);
+  await using server = await startWithPartner(true);
   await using app = await openApp({ server });
   const { page } = app;
   await startWithoutAccount(page);
@@ -111,11 +110,10 @@ test('an escalation sends every word and file that the review named, and nothing
   assert.match(read, /These 2 files are sent to KoraLune/);
   assert.ok(!JSON.stringify(sent).includes('Wanjiku'), 'the name stays on the phone');
   assert.deepEqual(app.errors, []);
-  await server.close();
 });
 
 test('a referral to a partner shows the partner’s view before it is sent', async () => {
-  const server = await startWithPartner(true);
+  await using server = await startWithPartner(true);
   await using app = await openApp({ server });
   const { page } = app;
   await startWithoutAccount(page);
@@ -134,11 +132,10 @@ test('a referral to a partner shows the partner’s view before it is sent', asy
   assert.equal(server.cases[0]?.partner?.stableId, 'ke-coast-dorva');
   assert.deepEqual(server.attachments, []);
   assert.deepEqual(app.errors, []);
-  await server.close();
 });
 
 test('whoever leaves in a hurry while the report is confirmed shows only the calculator', async () => {
-  const server = await startWithPartner(true);
+  await using server = await startWithPartner(true);
   await using app = await openApp({ server });
   const { page } = app;
   await startWithoutAccount(page, () => chooseQuickExit(page));
@@ -162,5 +159,4 @@ test('whoever leaves in a hurry while the report is confirmed shows only the cal
   const keys = server.cases.map(({ idempotencyKey }) => idempotencyKey);
   assert.equal(new Set(keys).size, keys.length, 'no report arrives twice');
   assert.deepEqual(app.errors, []);
-  await server.close();
 });

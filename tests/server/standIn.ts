@@ -26,13 +26,16 @@ export async function startStandIn(port = 0) {
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, 'localhost', resolve);
   });
+  async function close() {
+    const closed = chatSocket.close();
+    server.closeAllConnections();
+    await closed;
+  }
   return {
     ...world,
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
-    async close() {
-      const closed = chatSocket.close();
-      server.closeAllConnections();
-      await closed;
-    },
+    close,
+    /** Node would wait for a server that a failed test has left running. */
+    [Symbol.asyncDispose]: close,
   };
 }
