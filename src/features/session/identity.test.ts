@@ -172,6 +172,7 @@ test('the PIN of the calculator goes with its owner, and the gesture with it', a
   const app = await startWithAmina();
   await DecoyPinManager.getInstance().setPinConfig('4711', false);
   await QuickExitManager.getInstance().setEnabled(true);
+  expect(await DecoyPinManager.getInstance().canUnlockCalculator()).toBe(true);
   await app.signOut();
   expect(await DecoyPinManager.getInstance().canUnlockCalculator()).toBe(false);
   expect(QuickExitManager.getInstance().getConfig().enabled).toBe(false);
