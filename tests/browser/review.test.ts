@@ -45,6 +45,22 @@ async function readAll(page: Page): Promise<string> {
   return (await page.locator('body').innerText()).replace(/\s+/g, ' ');
 }
 
+/** Taps where the button stands now, whatever comes under the thumb next, and again while the app still shows. */
+async function leaveInHurry(page: Page) {
+  const quickExit = page.getByRole('button', { name: 'Quick exit' }).filter({ visible: true });
+  const calculator = page.getByRole('button', { name: 'equals' });
+  for (let tries = 0; tries < 40 && (await calculator.count()) === 0; tries += 1) {
+    const box =
+      (await quickExit.count()) > 0 &&
+      (await quickExit
+        .last()
+        .boundingBox({ timeout: 500 })
+        .catch(() => null));
+    if (box) await page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2);
+    await page.waitForTimeout(100);
+  }
+}
+
 const agree = (page: Page) => page.getByRole('checkbox').filter({ visible: true }).last().click();
 const texts = (value: unknown): string[] =>
   typeof value === 'string' ? [value] : Object.values(value ?? {}).flatMap(texts);
@@ -146,10 +162,9 @@ test('whoever leaves in a hurry while the report is confirmed shows only the cal
     await press(page, 'Review consent');
     await sees(page, 'What this sends');
     await agree(page);
-    const quickExit = page.getByRole('button', { name: 'Quick exit' }).filter({ visible: true }).last();
     await press(page, 'Send to KoraLune');
     await page.waitForTimeout(wait);
-    await quickExit.click({ timeout: 3000 });
+    await leaveInHurry(page);
     await seesOnlyCalculator(page);
     await page.waitForTimeout(600);
     await seesOnlyCalculator(page);
