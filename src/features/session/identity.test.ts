@@ -221,6 +221,16 @@ describe('when the reports cannot be removed', () => {
     expect([await reports(), asked]).toEqual([[], []]);
   });
 
+  test('a guest is still here when not even their leaving could be noted', async () => {
+    const app = await start();
+    await app.startLocalGuestOnly();
+    await writeReport('g');
+    breakStorage();
+    phone.fail('keyValueStore.set', new Error('disk full'));
+    await expect(app.signOut()).rejects.toThrow('could not make room');
+    expect([whoIsHere(app), await reports()]).toEqual(['guest', ['g']]);
+  });
+
   test('nobody else gets in, not even half; the same person does', async () => {
     const app = await startWithAmina();
     breakStorage();

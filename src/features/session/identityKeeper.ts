@@ -134,8 +134,11 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     if (!person && !(await readIdentityMarks()).leaving) return;
     if (endSession) {
       const marking = changeIdentityMarks((marks) => ({ ...marks, leaving: marks.leaving ?? [] }));
-      // Nothing else tells whose the reports of an account without a name are.
-      await (person?.kind === 'account' && person.anonymous ? marking : marking.catch(() => undefined));
+      const isMarked = await marking.then(
+        () => true,
+        () => false,
+      );
+      if (!isMarked && !isNamed(person)) return letOutUnmarked(endSession);
       try {
         await endSession();
       } catch (error) {
@@ -144,6 +147,18 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
       }
     }
     await clearTheWay('sign-out').catch(() => {});
+  }
+
+  /** Nothing else tells whose the reports of somebody without a name are: they go at once, or the person is still here. */
+  async function letOutUnmarked(endSession: () => Promise<unknown>) {
+    const { session, isLocalGuest } = state;
+    try {
+      await clearTheWay('sign-out');
+    } catch (error) {
+      show(session, isLocalGuest);
+      throw error;
+    }
+    await endSession();
   }
 
   /** When nobody can tell, there may be some. */
