@@ -81,6 +81,15 @@ export class ConsentOutdatedError extends Error {
   }
 }
 
+/** The person has decided otherwise while the report was on its way: nothing more of it may leave the phone. */
+export function isTakenBack(error: unknown): boolean {
+  return (
+    error instanceof ReportGoneError ||
+    error instanceof ConsentOutdatedError ||
+    error instanceof PrivacyDeleteSyncCancelledError
+  );
+}
+
 /** Only the person can settle this: they have to confirm sharing with the partner again, or turn it off. */
 export class PartnerRoutingConflictError extends Error {
   override name = 'PartnerRoutingConflictError';

@@ -1,5 +1,8 @@
+import { waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
 import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { PRIVACY_CONSENT_LEDGER_KEY } from '../../core/storage/storageKeys';
 import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
 import type { PartnerSharing } from '../drafts/partnerSharing';
 import { authClient } from '../session/authClient';
@@ -59,6 +62,24 @@ test('the server, the ledger and the report hold each agreement; a second try ma
   expect(await hasWithdrawnPartnerConsent(whole)).toBe(false);
 });
 
+test('a consent that the full phone could not note is noted with the next try', async () => {
+  phone.fail('keyValueStore.set', new Error('full'), { times: 1, when: (key) => key === PRIVACY_CONSENT_LEDGER_KEY });
+  await expect(ensure()).rejects.toThrow();
+  await ensure(await sharingOf());
+  expect(statuses()).toEqual(['partner_follow_up granted', 'partner_callback granted']);
+  expect(await listPrivacyHistory()).toHaveLength(2);
+});
+
+test('an answer that comes after the report has gone is released, and noted for nobody who may be here now', async () => {
+  server.current.disturb({ path: '/api/privacy/consents', delay: 200, times: 1 });
+  const making = ensure();
+  await waitFor(() => expect(server.current.disturbances).toEqual([]));
+  await draftStorage.deleteDraft('d');
+  await making;
+  expect(await listPrivacyHistory()).toEqual([]);
+  expect(statuses()).toEqual(['partner_follow_up withdrawn']);
+});
+
 test.each([
   [{ followUpConsent: undefined }, 'Partner sharing has no recorded agreement.'],
   [{ partnerStableId: 'nobody' }, 'This phone has no consent wording for this partner.'],
@@ -108,6 +129,15 @@ test('sharing one report stops with both consents, or stays as it was', async ()
   expect(await stopPartnerSharing(await report())).toEqual(await sharingOf());
   expect(await sharingOf()).toHaveProperty('withdrawnAt');
   expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+});
+
+test('stopping loses nothing that the report has learned since it was shown', async () => {
+  await ensure();
+  const shown = (await draftStorage.getDraft('d')) ?? ({} as never);
+  const outcome = { status: 'unavailable', at: '2026-03-02T00:00:00.000Z' } as const;
+  await draftStorage.saveDraft({ id: 'd', partnerSharing: { ...agreed, ...shown.partnerSharing, outcome } });
+  await stopPartnerSharing(shown);
+  expect(await sharingOf()).toMatchObject({ outcome, withdrawnAt: expect.any(String) });
 });
 
 test('what a report did not use is released as far as it goes', async () => {

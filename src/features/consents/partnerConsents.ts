@@ -49,28 +49,39 @@ export async function ensurePartnerConsentRecords({
   if (!entry) throw new Error('This phone has no consent wording for this partner.');
 
   let current = sharing;
+  /** False when the report has gone, perhaps together with its person: nobody else may find the consent here. */
   async function hold(
     purpose: PartnerPurpose,
     version: string,
-    { textId }: ConsentStamp,
+    { recordId, textId, agreedAt }: ConsentStamp,
     withRecord: (recordId: string) => PartnerSharing,
-  ) {
-    const { id, grantedAt } = await createServerConsent(purpose, version);
-    current = withRecord(id);
-    await savePartnerSharing(draftId, current);
-    await recordServerConsent({ id, purpose, version, textId, pathway, grantedAt });
+  ): Promise<boolean> {
+    let held = { id: recordId ?? '', grantedAt: agreedAt };
+    if (!recordId) {
+      held = await createServerConsent(purpose, version);
+      current = withRecord(held.id);
+      // The person may have decided otherwise meanwhile, and that stays.
+      const report = await draftStorage.updateExistingDraft(draftId, ({ partnerSharing: stored }) =>
+        stored?.requested && !stored.withdrawnAt ? { partnerSharing: current } : {},
+      );
+      if (!report) {
+        await releaseUnusedPartnerConsents(current);
+        return false;
+      }
+    }
+    // Also one from before: the app may have been closed just here.
+    await recordServerConsent({ ...held, purpose, version, textId, pathway });
+    return true;
   }
 
   const followUp = sharing.followUpConsent;
-  if (!followUp.recordId) {
-    await hold('partner_follow_up', entry.followUpVersion, followUp, (recordId) => ({
-      ...current,
-      followUpConsent: { ...followUp, recordId },
-    }));
-  }
+  const isHeld = await hold('partner_follow_up', entry.followUpVersion, followUp, (recordId) => ({
+    ...current,
+    followUpConsent: { ...followUp, recordId },
+  }));
   const { callback } = sharing;
   const agreement = callback?.requested ? callback.consent : undefined;
-  if (callback && agreement && !agreement.recordId) {
+  if (isHeld && callback && agreement) {
     if (!entry.callbackVersion) throw new Error('This phone has no callback wording for this partner.');
     await hold('partner_callback', entry.callbackVersion, agreement, (recordId) => ({
       ...current,
@@ -119,9 +130,10 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
   const ids = partnerConsentIds(sharing);
   if (!sharing?.followUpConsent?.recordId || ids.length === 0) throw new PartnerSharingConsentUnknownError();
   for (const id of ids) await withdrawPartnerConsent(id);
-  const withdrawn = markPartnerSharingWithdrawn(sharing, 'follow_up');
-  await savePartnerSharing(draft.id, withdrawn);
-  return withdrawn;
+  const saved = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing = sharing }) => ({
+    partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up'),
+  }));
+  return saved?.partnerSharing ?? markPartnerSharingWithdrawn(sharing, 'follow_up');
 }
 
 /** With one partner or, without an id, with all of them. Gives how many consents were withdrawn. */
@@ -159,11 +171,6 @@ export async function markDraftsForWithdrawnPartnerConsent(id: string): Promise<
 function scopeOf(sharing: PartnerSharing | undefined, consentId: string): 'follow_up' | 'callback' | undefined {
   if (sharing?.followUpConsent?.recordId === consentId) return 'follow_up';
   if (sharing?.callback?.consent?.recordId === consentId) return 'callback';
-}
-
-/** A report that was deleted meanwhile doesn't come back for it. */
-async function savePartnerSharing(draftId: string, partnerSharing: PartnerSharing): Promise<void> {
-  await draftStorage.saveExistingDraft({ id: draftId, partnerSharing });
 }
 
 function partnerConsentIds(sharing: PartnerSharing | null | undefined): string[] {

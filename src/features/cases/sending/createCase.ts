@@ -99,7 +99,9 @@ class CaseSubmission {
   }
 
   private async sendWithdrawn(sharing: PartnerSharing): Promise<CreatedCase> {
-    await this.report.write({ partnerSharing: markPartnerSharingWithdrawn(sharing, 'follow_up') });
+    await this.report.write(({ partnerSharing }) =>
+      partnerSharing?.requested ? { partnerSharing: markPartnerSharingWithdrawn(sharing, 'follow_up') } : {},
+    );
     await releaseUnusedPartnerConsents(sharing);
     const caseRecord = await this.create();
     const { unavailableTitle, withdrawnBody } = getPartnerSharingCopyFor(sharing.partnerStableId).errors;
@@ -109,7 +111,10 @@ class CaseSubmission {
 
   private async routeToPartner(sharing: PartnerSharing): Promise<CreatedCase> {
     const routing = buildPartnerRouting(sharing);
-    await this.report.check();
+    // What comes before takes its time: sharing may have been stopped meanwhile.
+    const isWithdrawn = await hasWithdrawnPartnerConsent(sharing);
+    const { partnerSharing: wish } = await this.report.check();
+    if (isWithdrawn || !wish?.requested || wish.withdrawnAt) return this.sendWithdrawn(sharing);
     let created: Awaited<ReturnType<typeof postCase>>;
     try {
       created = await postCase(this.draft, this.workflow, routing);

@@ -1,3 +1,4 @@
+import { getConsentLedgerStatuses } from '../../consents/consentLedger';
 import { isCoveredByConsent } from '../../drafts/consentedReport';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
@@ -21,9 +22,10 @@ export class DraftOnTheWay {
   async check(): Promise<ReportDraft> {
     this.watch.check();
     const stored = await draftStorage.getDraft(this.id);
+    const hasConsent = stored !== null && (await hasStandingConsent(stored));
     this.watch.check();
     if (!stored || isClosed(stored)) throw new ReportGoneError();
-    if (!isCoveredByConsent(stored)) throw new ConsentOutdatedError();
+    if (!hasConsent || !isCoveredByConsent(stored)) throw new ConsentOutdatedError();
     return stored;
   }
 
@@ -37,6 +39,12 @@ export class DraftOnTheWay {
     if (!saved) throw new ReportGoneError();
     return saved;
   }
+}
+
+/** It can be withdrawn at any moment. */
+async function hasStandingConsent({ pathwayConsent }: ReportDraft): Promise<boolean> {
+  const id = pathwayConsent?.recordId ?? '';
+  return (await getConsentLedgerStatuses([id])).get(id) === 'granted';
 }
 
 /** Sharing that was stopped meanwhile stays stopped, whatever the partner answers. */

@@ -1,10 +1,11 @@
+import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { seenByPartner } from 'tests/server/cases';
 import { standInForTests } from 'tests/server/inJest';
 import { type AppNotice, notificationCenter } from '../../../core/notices/notificationCenter';
 import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
 import { recordPathwayConsent, withdrawConsent } from '../../consents/consentLedger';
-import { ensurePartnerConsentRecords } from '../../consents/partnerConsents';
+import { ensurePartnerConsentRecords, withdrawConsentFromPrivacySettings } from '../../consents/partnerConsents';
 import { fingerprintReport } from '../../drafts/consentedReport';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
 import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
@@ -131,6 +132,20 @@ describe('evidence', () => {
     expect((await draft()).mediaFiles).toMatchObject([
       { id: 'photo-1', description: 'On the bus', uploadStatus: 'uploaded' },
     ]);
+  });
+
+  test.each<[string, (consent: string) => Promise<unknown>]>([
+    ['removed from the report', () => draftStorage.saveDraft({ id: ID, mediaFiles: [] })],
+    ['whose consent is withdrawn', (consent) => withdrawConsent(consent)],
+  ])('a file %s while it is announced stays on the phone, and so do the next ones', async (_what, takeBack) => {
+    const consent = await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+    await draftStorage.saveDraft({ id: ID, consentedReport: fingerprintReport(await draft()) });
+    server.current.disturb({ path: '/api/cases/', delay: 300, times: 1 });
+    const sending = submit('escalate');
+    await waitFor(() => expect(server.current.disturbances).toEqual([]));
+    await takeBack(consent);
+    await expect(sending).rejects.toThrow(ConsentOutdatedError);
+    expect(server.current.attachments.map(({ status }) => status)).toEqual(['pending']);
   });
 
   test.each<[string, Partial<EvidenceMediaFile>]>([
@@ -314,6 +329,33 @@ describe('sharing with a partner', () => {
       'partnerStableId',
       'requested',
     ]);
+  });
+
+  test.each<[string, () => Promise<unknown>, Partial<PartnerSharing>]>([
+    [
+      'withdrawn, though the server has not heard of it',
+      async () => {
+        server.current.disturb({ path: '/api/privacy/consents/', status: 503, times: 1 });
+        const id = (await draft()).partnerSharing?.followUpConsent?.recordId ?? '';
+        await withdrawConsentFromPrivacySettings(id).catch(() => {});
+      },
+      { requested: true, withdrawnAt: expect.any(String) },
+    ],
+    [
+      'turned off on the review',
+      () => draftStorage.saveDraft({ id: ID, partnerSharing: { partnerStableId: 'omvera', requested: false } }),
+      { requested: false },
+    ],
+  ])('sharing %s while the consents are made: the partner gets nothing', async (_what, takeBack, left) => {
+    await share();
+    const isHeld = async () => (await draft()).partnerSharing?.followUpConsent?.recordId !== undefined;
+    server.current.disturb({ path: '/api/privacy/consents', delay: 300, times: 2 });
+    const sending = submit('escalate');
+    await waitFor(async () => expect(await isHeld()).toBe(true));
+    await takeBack();
+    await sending;
+    expect([server.current.cases.length, partnerSees(), granted()]).toEqual([1, [], []]);
+    expect((await draft()).partnerSharing).toMatchObject(left);
   });
 
   test('a consent withdrawn before the sending keeps the report from the partner', async () => {

@@ -6,7 +6,7 @@ import { requireOwnedApiToken } from '../../session/ownedApiToken';
 import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import type { SendingWatch } from '../offlineSyncManager';
-import { CaseEvidenceUploadError, isUnreachable, ReportGoneError } from '../submissionErrors';
+import { CaseEvidenceUploadError, isTakenBack, isUnreachable } from '../submissionErrors';
 import { buildCaseSummary } from './caseWorkflow';
 import { type CreatedCase, createCaseOnApi, type PartnerSharingOutcome, releaseLeftoverConsents } from './createCase';
 import { DraftOnTheWay } from './draftOnTheWay';
@@ -122,7 +122,11 @@ async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftO
             position,
             privacySettings: draft.privacySettings,
             redactionLevel: draft.escalationData?.redactionLevel,
-            onAnnounced: (attachmentId) => note({ attachmentId }),
+            onAnnounced: async (attachmentId) => {
+              await note({ attachmentId });
+              // Hashing a large file takes its time, and the person may have taken it back.
+              await report.check();
+            },
           });
       uploaded.push(attachment);
       await note({
@@ -133,7 +137,7 @@ async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftO
         uploadError: undefined,
       });
     } catch (error) {
-      if (error instanceof ReportGoneError) throw error;
+      if (isTakenBack(error)) throw error;
       failures.push(error);
       await note({ uploadStatus: 'failed', uploadError: getPrivacySafeErrorReason(error) });
     }
