@@ -10,3 +10,15 @@ export const CHAT_ERROR_COPY = {
   storage: 'Storage error. Please free up space and try again.',
   processing,
 } as const;
+
+export const CHAT_STORAGE_COPY = {
+  notSaved: {
+    title: 'Not saved on this phone',
+    message: 'Your last messages show here only until you leave. Free up some space; KoraLune tries again.',
+  },
+  filesLeft: {
+    title: 'A file could not be removed',
+    message: 'Delete this conversation to remove all of its files.',
+  },
+  tryAgain: 'Try again',
+} as const;

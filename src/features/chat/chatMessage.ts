@@ -65,14 +65,14 @@ const attachmentSchema = z.object({
   mimeType: text,
   size: z.number().optional().catch(undefined),
   createdAt: text,
-  localOnly: z.unknown().transform((value) => value === true),
+  localOnly: z.unknown().optional().transform((value) => value === true),
 });
 const storedMessageSchema = z.object({
   id: z.string(),
   role: z.enum(['user', 'assistant']).catch('assistant'),
   content: z.string().catch(''),
-  timestamp: z.unknown(),
-  attachments: z.unknown(),
+  timestamp: z.unknown().optional(),
+  attachments: z.unknown().optional(),
   sources: z.array(z.string()).optional().catch(undefined),
   isOffline: z.boolean().optional().catch(undefined),
   deliveryStatus: z.enum(['queued', 'local-only', 'sent-online', 'sent', 'failed']).optional().catch(undefined),
@@ -98,9 +98,9 @@ const rowSchema = z.object({
   id: z.string(),
   role: z.enum(['user', 'assistant']).catch('assistant'),
   content: z.string().catch(''),
-  created_at: z.unknown(),
+  created_at: z.unknown().optional(),
   metadata: z
-    .object({ sources: z.array(z.string()).optional().catch(undefined), attachments: z.unknown() })
+    .object({ sources: z.array(z.string()).optional().catch(undefined), attachments: z.unknown().optional() })
     .nullish()
     .catch(null),
 });

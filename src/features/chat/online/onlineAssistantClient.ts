@@ -65,7 +65,7 @@ export function onlineAssistantDiagnosticCode(code: OnlineAssistantErrorCode): L
   return DIAGNOSTIC_CODES[code];
 }
 
-/** `onDispatch` is called just before anything leaves the phone. */
+/** Nothing leaves the phone before `onDispatch` has done its work. */
 export async function requestOnlineAssistantReply(
   turns: readonly AssistantConversationTurn[],
   {
@@ -78,14 +78,14 @@ export async function requestOnlineAssistantReply(
     consentVersion: string;
     languageCode: string;
     signal?: AbortSignal;
-    onDispatch?: () => void;
+    onDispatch?: () => void | Promise<void>;
     timeoutMs?: number;
   },
 ): Promise<OnlineAssistantReply> {
   if (signal?.aborted) throw new OnlineAssistantStoppedError();
   const messages = compactLocalAssistantConversation(turns);
   if (messages.at(-1)?.role !== 'user') throw new OnlineAssistantError('provider_error');
-  onDispatch?.();
+  await onDispatch?.();
   let answer: unknown;
   try {
     answer = await request({

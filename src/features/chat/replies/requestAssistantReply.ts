@@ -41,8 +41,8 @@ export type AssistantReplyOptions = {
   /** Without it nothing is ever asked online. */
   online?: AssistantReplyOnlineContext;
   signal?: AbortSignal;
-  /** Just before the messages leave the phone. */
-  onOnlineDispatch?: () => void;
+  /** Just before the messages leave the phone, which waits for it. */
+  onOnlineDispatch?: () => void | Promise<void>;
   onLocalPreparationProgress?: (percent: number) => void;
 };
 

@@ -65,6 +65,11 @@ export async function keepPickedFiles(
   return kept;
 }
 
+/** Copies that nobody wants any more. */
+export async function removePickedFiles(picked: readonly Picked[]): Promise<void> {
+  await Promise.allSettled(picked.map(({ uri }) => files.remove(uri)));
+}
+
 /** Of messages that are gone. Rejects when a file stays. */
 export async function removeAttachmentsOf(messages: readonly ChatMessage[]): Promise<void> {
   const uris = messages.flatMap(({ attachments = [] }) => attachments.map(({ uri }) => uri));

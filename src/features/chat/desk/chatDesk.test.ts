@@ -1,0 +1,242 @@
+import { phone } from 'tests/phone';
+import { pretendAlerts } from 'tests/phone/alerts';
+import { pretendPickers } from 'tests/phone/pickers';
+import { applyServerConfiguration, standInForTests } from 'tests/server/inJest';
+import { runAppReset } from '../../../core/appReset';
+import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
+import { CHAT_COPY_EN } from '../../../i18n/chatCopyEn';
+import type { ToastRequest } from '../../../ui/states/toastStack';
+import { authClient } from '../../session/authClient';
+import { createChatSession } from '../online/chatApi';
+import {
+  grantOnlineAssistantConsent,
+  setAssistantReplyPreference,
+  withdrawOnlineAssistantReplies,
+} from '../online/onlineAssistantSettings';
+import type { ChatContext } from './chatContext';
+import { type ChatDesk, createChatDesk } from './createChatDesk';
+
+const server = standInForTests();
+let desk: ChatDesk;
+let close: () => void;
+let toasts: ToastRequest[];
+let context: ChatContext;
+
+const until = async (isTrue: () => boolean) => {
+  for (let tries = 0; !isTrue(); tries++) {
+    if (tries > 200) throw new Error(`Waited in vain. ${JSON.stringify(desk.getState(), null, 1)}`);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+};
+const isIdle = () => !desk.getState().isBusy && !desk.getState().isLoading;
+/** Each message in short: whose it is, its first words, and what became of it. */
+const said = () =>
+  desk
+    .getState()
+    .messages.map(({ role, content, deliveryStatus = '' }) =>
+      `${role === 'user' ? '>' : '<'} ${content.slice(0, 9)} ${deliveryStatus}`.trim(),
+    );
+
+async function openDesk(id = 'local-device') {
+  desk = createChatDesk({ id, isGuest: false }, () => context);
+  close = desk.start();
+  await until(isIdle);
+}
+async function ask(text: string) {
+  await desk.submitMessage(text);
+  await until(isIdle);
+}
+async function useOnline() {
+  await authClient.signInAnonymously();
+  await applyServerConfiguration(server.current, {
+    features: { onlineAssistant: true },
+    onlineAssistantConsentVersion: 'c1',
+  });
+  await grantOnlineAssistantConsent('c1', 'online');
+}
+const keptWords = () => [...phone.keyValues.keys()].filter((key) => /^(chat_messages|message_retry)/.test(key));
+const keptFiles = () => [...phone.files.keys()].filter((uri) => !uri.endsWith('/'));
+
+beforeEach(async () => {
+  __resetEncryptedKeyValueStoreForTests();
+  toasts = [];
+  context = {
+    languageCode: 'en',
+    isOnline: true,
+    canChat: true,
+    preferLocal: false,
+    isReadyNow: false,
+    isDownloading: false,
+    copy: CHAT_COPY_EN,
+    onPreparationProgress: () => {},
+    show: (toast) => toasts.push(toast),
+  };
+  await openDesk();
+});
+afterEach(() => close());
+
+test('a question is always answered, and is there after the app was closed', async () => {
+  await ask('  I need help  ');
+  expect(said()).toEqual(['< General s', '> I need he local-only', '< Kenya sup']);
+  close();
+  await openDesk();
+  expect(said()).toEqual(['< General s', '> I need he local-only', '< Kenya sup']);
+  await desk.submitMessage(' ');
+  expect(said()).toHaveLength(3);
+});
+
+test('the latest question can be asked anew, and takes the files that followed along', async () => {
+  await ask('hello');
+  pretendPickers.willPick({ name: 'a.jpg' });
+  await desk.attachFiles();
+  expect(keptFiles()).toHaveLength(1);
+  const [, prompt, , upload] = desk.getState().messages;
+  if (!prompt || !upload) throw new Error('no messages');
+  desk.startPromptEdit(upload);
+  expect(desk.getState().editingMessageId).toBeNull();
+  desk.startPromptEdit(prompt);
+  expect(desk.composer.get()).toBe('hello');
+  await ask('medical');
+  expect(said()).toEqual(['< General s', '> medical local-only', '< Health su']);
+  expect(keptFiles()).toEqual([]);
+});
+
+test('what goes online is marked on the phone before it leaves, and stays so after a crash and an edit', async () => {
+  await useOnline();
+  server.current.disturb({ path: '/api/assistant', delay: 100 });
+  const asked = desk.submitMessage('first');
+  await until(() => said().at(-1) === '> first sent-online');
+  await until(() => server.current.seen.some(({ path }) => path.startsWith('/api/assistant')));
+  const kept = createChatDesk({ id: 'local-device', isGuest: false }, () => context);
+  const closeOther = kept.start();
+  await until(() => kept.getState().messages.length > 0);
+  expect(kept.getState().messages.at(-1)).toMatchObject({ content: 'first', deliveryStatus: 'sent-online' });
+  closeOther();
+  await asked;
+  expect(said().at(-1)).toMatch(/^< You asked/);
+  expect(toasts.at(-1)?.title).toBe('Online reply');
+
+  context.isOnline = false;
+  const prompt = desk.getState().messages.at(-2);
+  if (prompt) desk.startPromptEdit(prompt);
+  await ask('first, again');
+  expect(said().slice(-2)).toEqual(['> first, ag sent-online', '< Your mess']);
+  expect(desk.getState().messages.at(-1)?.content).not.toContain('No provider received');
+});
+
+test('a reply comes to the conversation that asked, and the open one stays free', async () => {
+  await useOnline();
+  server.current.disturb({ path: '/api/assistant', delay: 200, times: 1 });
+  const slow = desk.submitMessage('slow');
+  const asking = desk.getState().conversation;
+  await desk.startNewConversation();
+  await ask('quick');
+  expect(said()).toHaveLength(3);
+  await slow;
+  expect(said().join()).not.toContain('slow');
+  if (asking) desk.openConversation(asking);
+  await until(() => said().some((line) => line.includes('slow')));
+  expect(said().slice(-2)).toEqual(['> slow sent-online', '< You asked']);
+});
+
+test('a stopped reply never comes; taking the consent back leaves basic guidance', async () => {
+  await useOnline();
+  server.current.disturb({ path: '/api/assistant', delay: 150 });
+  const stopped = desk.submitMessage('one');
+  await until(() => said().at(-1) === '> one sent-online');
+  desk.stopActiveReply();
+  expect(desk.getState().isBusy).toBe(false);
+  await stopped;
+  expect(said().at(-1)).toBe('> one sent-online');
+  const withdrawn = desk.submitMessage('two');
+  await until(() => said().at(-1) === '> two sent-online');
+  await withdrawOnlineAssistantReplies();
+  await withdrawn;
+  expect(said().at(-1)).toMatch(/^< Your mess/);
+});
+
+test('a failure online says so and gives guidance; a retry takes its place', async () => {
+  await useOnline();
+  server.current.disturb({ path: '/api/assistant', status: 502, times: 1 });
+  await ask('police');
+  const failed = desk.getState().messages.at(-1);
+  expect(failed?.content).toMatch(/^The online reply did not work(.|\n)*Gender Desk/);
+  expect(toasts.at(-1)?.title).toBe('Online reply unavailable');
+  if (failed) await desk.retryAssistantReply(failed);
+  expect(desk.getState().messages.at(-1)).toMatchObject({ id: failed?.id, replySource: 'online' });
+  await setAssistantReplyPreference('phone');
+});
+
+test('a deleted conversation leaves no word and no file; one that can not be deleted stays', async () => {
+  pretendPickers.willPick({ name: 'a.jpg' });
+  await desk.attachFiles();
+  await ask('secret');
+  const conversation = desk.getState().conversation;
+  const remove = async () => {
+    const done = conversation && desk.deleteConversation(conversation);
+    await until(() => pretendAlerts.onScreen() !== null);
+    pretendAlerts.press('Delete');
+    await done;
+  };
+  phone.fail('files.remove', new Error('busy'), { times: 1 });
+  await remove();
+  expect([toasts.at(-1)?.title, said().length]).toEqual(['Delete failed', 4]);
+  await remove();
+  expect(toasts.at(-1)?.title).toBe('Conversation deleted');
+  expect(said()).toEqual(['< General s']);
+  expect(keptFiles()).toEqual([]);
+  close();
+  await openDesk();
+  expect(said()).toEqual(['< General s']);
+});
+
+test('after everything was deleted the open chat writes nothing back', async () => {
+  phone.delay('keyValueStore.set', 20);
+  const asked = desk.submitMessage('secret');
+  await runAppReset('privacy-delete');
+  phone.keyValues.clear();
+  await asked;
+  close();
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(keptWords()).toEqual([]);
+  expect(desk.getState().messages).toEqual([]);
+});
+
+test('a store out of reach keeps everything, and the chat tells', async () => {
+  await ask('hello');
+  await desk.startNewConversation();
+  const [, older] = desk.getState().conversations;
+  phone.fail('secureStore.get', new Error('busy'));
+  __resetEncryptedKeyValueStoreForTests();
+  if (older) desk.openConversation(older);
+  await until(() => toasts.at(-1)?.title === 'Chat storage unavailable');
+  expect([said().length, desk.getState().conversation?.id === older?.id]).toEqual([1, false]);
+  await ask('one');
+  await ask('two');
+  expect(toasts.filter(({ title }) => title === 'Not saved on this phone')).toHaveLength(1);
+  phone.heal();
+  desk.saveLeftovers();
+  if (older) desk.openConversation(older);
+  await until(() => said().includes('> hello local-only'));
+});
+
+test('a conversation that the server holds: kept there, answered while offline, and sent later', async () => {
+  await authClient.signInAnonymously();
+  const session = await createChatSession();
+  desk.openConversation(session);
+  await until(() => desk.getState().conversation?.id === session.id && isIdle());
+  await ask('hello');
+  const [held] = server.current.chatRoom.chats;
+  expect(held?.messages.map(({ role }) => role)).toEqual(['user', 'assistant']);
+  expect(said()).toHaveLength(3);
+
+  context.isOnline = false;
+  await ask('police');
+  expect(said().slice(-2)).toEqual(['> police queued', '< Basic Ken']);
+  await until(() => desk.getState().queuedMessageCount === 1);
+  context.isOnline = true;
+  await desk.processQueue();
+  expect(said()).toContain('> police sent');
+  expect(held?.messages).toHaveLength(4);
+  expect(desk.getState().queuedMessageCount).toBe(0);
+});
