@@ -6,7 +6,8 @@ import { startStandIn } from '../tests/server/standIn.ts';
 const standIn = await startStandIn(await freePort(8090));
 // Everything that the server can switch on, so that it can be tried.
 Object.assign(standIn.configuration, {
-  features: { caseSubmission: true, partnerRouting: true, partnerCallback: true },
+  features: { caseSubmission: true, partnerRouting: true, partnerCallback: true, onlineAssistant: true },
+  onlineAssistantConsentVersion: 'online-assistant.v1',
   partnerConsentVersions: {
     partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3',
     partner_callback: 'partner-callback.ke-coast-dorva.v1',

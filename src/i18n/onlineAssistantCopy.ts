@@ -46,6 +46,7 @@ const EN = {
     /** They have stopped nevertheless. */
     withdrawNotSavedMessage:
       'No more messages go online. This phone could not save that you stopped them: open this again later and stop them once more.',
+    notSaved: 'This phone could not save your choice. Try again.',
     guestUnavailable: "Online replies need a KoraLune account and aren't available in guest mode yet.",
   },
   chat: {

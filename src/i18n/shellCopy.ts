@@ -11,9 +11,4 @@ export const SHELL_COPY = {
     retry: 'Try again',
     back: 'Go back',
   },
-  pending: {
-    title: 'Not here yet',
-    message: 'This part of KoraLune is still being built. Nothing you saved is affected.',
-    back: 'Go back',
-  },
 } as const;

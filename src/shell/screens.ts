@@ -42,7 +42,6 @@ const SOMEBODY_HERE: readonly RootStage[] = ['onboarding', 'main'];
 const NOBODY_HERE: readonly RootStage[] = ['signed-out', 'storage-unavailable'];
 const ALWAYS: readonly RootStage[] = [...NOBODY_HERE, ...SOMEBODY_HERE];
 
-const pending = (): ComponentType => require('./PendingScreen').PendingScreen;
 const untranslated = (text: string): Text => ({ en: text, sw: text });
 
 /** A gate made anew on each call would remount its screen. */
@@ -205,7 +204,7 @@ export const TAB_SCREENS: Readonly<Record<keyof MainTabParamList, TabScreen>> = 
     title: { en: 'Support', sw: 'Msaada' },
     subtitle: { en: 'Providers and guidance', sw: 'Watoa huduma na mwongozo' },
     icon: 'chatbubbles-outline',
-    load: pending,
+    load: () => require('./SupportScreen').SupportScreen,
   },
   Learn: {
     path: 'learn',

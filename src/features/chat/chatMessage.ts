@@ -65,7 +65,10 @@ const attachmentSchema = z.object({
   mimeType: text,
   size: z.number().optional().catch(undefined),
   createdAt: text,
-  localOnly: z.unknown().optional().transform((value) => value === true),
+  localOnly: z
+    .unknown()
+    .optional()
+    .transform((value) => value === true),
 });
 const storedMessageSchema = z.object({
   id: z.string(),

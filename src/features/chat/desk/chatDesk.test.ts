@@ -1,8 +1,8 @@
 import { phone } from 'tests/phone';
-import { pretendAlerts } from 'tests/phone/alerts';
 import { pretendPickers } from 'tests/phone/pickers';
 import { applyServerConfiguration, standInForTests } from 'tests/server/inJest';
 import { runAppReset } from '../../../core/appReset';
+import { confirmCenter } from '../../../core/dialogs/confirmCenter';
 import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
 import { CHAT_COPY_EN } from '../../../i18n/chatCopyEn';
 import type { ToastRequest } from '../../../ui/states/toastStack';
@@ -174,8 +174,9 @@ test('a deleted conversation leaves no word and no file; one that can not be del
   const conversation = desk.getState().conversation;
   const remove = async () => {
     const done = conversation && desk.deleteConversation(conversation);
-    await until(() => pretendAlerts.onScreen() !== null);
-    pretendAlerts.press('Delete');
+    await until(() => confirmCenter.getActive() !== undefined);
+    const question = confirmCenter.getActive();
+    if (question) confirmCenter.choose(question.key, question.options.actions.at(-1)?.id ?? '');
     await done;
   };
   phone.fail('files.remove', new Error('busy'), { times: 1 });

@@ -1,7 +1,7 @@
 // What one person does in their chat. It outlives no person: whoever comes next gets a desk of their own.
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { confirm } from '../../../core/dialogs/dialogs';
 import { CHAT_STORAGE_COPY } from '../../../i18n/chatErrorCopy';
-import { alerts } from '../../../phone/alerts';
 import { pickers } from '../../../phone/pickers';
 import {
   type ChatMessage,
@@ -291,17 +291,16 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       return void tell({ title, message, variant: 'info' });
     }
     const isLocal = isLocalChatSession(session);
-    const { deleteConversationTitle, deleteLocalConversation, deleteRemoteConversation, cancel } = copy.alerts;
-    const answer = await alerts.ask(
-      deleteConversationTitle,
-      isLocal ? deleteLocalConversation : deleteRemoteConversation,
-      [
-        { text: cancel, style: 'cancel' },
-        { text: copy.alerts.delete, style: 'destructive' },
-      ],
-      { dismissible: true },
-    );
-    if (answer !== 1 || isClosed || thread?.run) return;
+    const { alerts } = copy;
+    const isWanted = await confirm({
+      title: alerts.deleteConversationTitle,
+      message: isLocal ? alerts.deleteLocalConversation : alerts.deleteRemoteConversation,
+      dismissible: true,
+      cancelLabel: alerts.cancel,
+      confirmLabel: alerts.delete,
+      destructive: true,
+    });
+    if (!isWanted || isClosed || thread?.run) return;
     // From here on nothing of it is written any more.
     if (thread) thread.isGone = true;
     try {
@@ -423,6 +422,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     attachFiles,
     submitMessage: replies.submitMessage,
     stopActiveReply: replies.stopActiveReply,
+    stopAll: replies.stopAll,
     startPromptEdit: replies.startPromptEdit,
     retryAssistantReply: replies.retryAssistantReply,
     processQueue: replies.processQueue,

@@ -1,0 +1,160 @@
+// Brings the model to the phone, with everything that the person has to agree to before.
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { confirm, notify } from '../../../core/dialogs/dialogs';
+import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
+import { getLocalAiPilotCopy } from '../../../i18n/localAiCopy';
+import type { ToastRequest } from '../../../ui/states/toastStack';
+import {
+  cancelLocalAssistantPreparation,
+  isLocalAssistantPreparationCancelledError,
+  isLocalAssistantPreparationPausedError,
+  pauseLocalAssistantPreparation,
+  prepareLocalAssistant,
+} from '../../localAi/assistant/preparation';
+import { checkLocalAiRamRequirement, getCachedRamClass } from '../../localAi/deviceFacts';
+import { categorizeLocalAiFailure, classifyLocalAiFailure } from '../../localAi/failures';
+import {
+  createLargeModelDownloadAuthorization,
+  getModelDownloadNetworkType,
+} from '../../localAi/files/downloadAuthorization';
+import { isAiPilotDiagnosticsEnabled, recordAiPilotRamCheck } from '../../localAi/pilot/pilotDiagnostics';
+import { formatExactSize } from './modelSizes';
+import type { LocalModel } from './useLocalModel';
+
+type Asking = { model: LocalModel; copy: ChatLegalAidCopy; show: (toast: ToastRequest) => void };
+
+/** A dialog of the app's own: quick exit works over it, and takes it away. */
+export function confirmAction(
+  title: string,
+  message: string,
+  cancelLabel: string,
+  confirmLabel: string,
+): Promise<boolean> {
+  return confirm({ title, message, dismissible: true, cancelLabel, confirmLabel });
+}
+
+/** What the one button for the model does in its present state. */
+export async function runLocalModelAction({ model, copy, show }: Asking): Promise<void> {
+  const { state } = model.status;
+  if (state === 'checking' || state === 'verifying' || state === 'configuring') return;
+  if (state !== 'downloading') return prepareLocalModelFromChat({ model, copy, show });
+  const { toast } = copy;
+  try {
+    const isPaused = await pauseLocalAssistantPreparation();
+    show(
+      isPaused
+        ? { title: toast.downloadPausedTitle, message: toast.downloadPausedMessage, variant: 'info' }
+        : {
+            title: toast.downloadPauseUnavailableTitle,
+            message: toast.downloadPauseUnavailableMessage,
+            variant: 'warning',
+          },
+    );
+  } catch (error) {
+    noteFailure('model download pause failed', error);
+    show({ title: toast.pauseFailedTitle, message: toast.downloadPauseUnavailableMessage, variant: 'warning' });
+  }
+}
+
+async function prepareLocalModelFromChat({ model, copy, show }: Asking): Promise<void> {
+  const { descriptor, status, onPreparationProgress } = model;
+  const { toast, setup } = copy;
+  if (!descriptor.appReady) {
+    const message = status.error ?? setup.latestQaBuild;
+    return show({ title: setup.localAiNotReady, message, variant: 'warning' });
+  }
+  try {
+    const isSaved = status.modelDownloaded || status.state === 'downloaded';
+    const authorization = isSaved ? undefined : await askForDownload(model, copy);
+    if (authorization === null) return;
+    await prepareLocalAssistant(onPreparationProgress, authorization);
+    const { localAssistantReadyTitle: title, localAssistantReadyMessage: message } = toast;
+    show({ title, message, variant: 'success' });
+  } catch (error) {
+    if (isLocalAssistantPreparationPausedError(error) || isLocalAssistantPreparationCancelledError(error)) return;
+    noteFailure('local assistant preparation failed', error);
+    show({
+      title: toast.preparationFailedTitle,
+      message: describeFailure(error, status.modelDownloaded, copy),
+      variant: 'warning',
+    });
+  }
+}
+
+/** Null when the person doesn't want it, or the line isn't known. */
+async function askForDownload({ descriptor, status, percent }: LocalModel, { setup }: ChatLegalAidCopy) {
+  const isBegun = status.resumable || percent > 0;
+  if (!isBegun && !(await confirmSmallPhone())) return null;
+  const size = formatExactSize(descriptor.exactSizeBytes) ?? setup.unknownExactSize;
+  const freeSpace = formatExactSize(descriptor.storageRequiredBytes) ?? size;
+  const isWanted = await confirmAction(
+    setup.downloadConsentTitle,
+    setup.downloadConsentMessage(size, freeSpace),
+    setup.cancelAction,
+    setup.downloadModelAction,
+  );
+  if (!isWanted) return null;
+  const networkType = await getModelDownloadNetworkType();
+  if (networkType === 'unknown') {
+    void notify({ title: setup.networkUnknownTitle, message: setup.networkUnknownMessage });
+    return null;
+  }
+  const isMetered = networkType === 'metered';
+  const isAccepted =
+    isMetered &&
+    (await confirmAction(
+      setup.meteredNetworkTitle,
+      setup.meteredNetworkMessage(size),
+      setup.cancelAction,
+      setup.useMeteredNetworkAction,
+    ));
+  if (isMetered && !isAccepted) return null;
+  return createLargeModelDownloadAuthorization(descriptor, networkType, isAccepted);
+}
+
+async function confirmSmallPhone(): Promise<boolean> {
+  const { known, ramClassGb, ramBucket, minimumRamGb, belowMinimum } = await checkLocalAiRamRequirement();
+  if (!belowMinimum || ramClassGb === null) {
+    recordAiPilotRamCheck({ outcome: known ? 'meets-minimum' : 'unknown', ramBucket });
+    return true;
+  }
+  const { title, message, cancelAction, continueAction } = getLocalAiPilotCopy().ramWarning;
+  const isWanted = await confirmAction(
+    title,
+    message(ramClassGb, minimumRamGb, isAiPilotDiagnosticsEnabled()),
+    cancelAction,
+    continueAction,
+  );
+  recordAiPilotRamCheck({ outcome: isWanted ? 'warning-proceeded' : 'warning-declined', ramBucket });
+  return isWanted;
+}
+
+function describeFailure(error: unknown, isSaved: boolean, { toast }: ChatLegalAidCopy): string {
+  const category = categorizeLocalAiFailure(classifyLocalAiFailure(error), getCachedRamClass());
+  if (category !== 'unknown') return getLocalAiPilotCopy().failure.statusMessage(category, isSaved);
+  return isSaved ? toast.savedModelStartFailed : toast.checkConnectionStorageBattery;
+}
+
+export async function cancelLocalModelDownload({ copy, show }: Omit<Asking, 'model'>): Promise<void> {
+  const { setup, toast } = copy;
+  const isWanted = await confirmAction(
+    setup.cancelDownloadTitle,
+    setup.cancelDownloadMessage,
+    setup.keepDownloadAction,
+    setup.cancelDownloadAction,
+  );
+  if (!isWanted) return;
+  const wasCancelled = await cancelLocalAssistantPreparation().catch((error) => {
+    noteFailure('model download cancel failed', error);
+    return false;
+  });
+  show(
+    wasCancelled
+      ? { title: toast.downloadCancelledTitle, message: toast.downloadCancelledMessage, variant: 'info' }
+      : {
+          title: toast.downloadCancelUnavailableTitle,
+          message: toast.downloadCancelUnavailableMessage,
+          variant: 'warning',
+        },
+  );
+}

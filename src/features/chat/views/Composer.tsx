@@ -1,0 +1,128 @@
+// Where the person writes. It alone is drawn anew with each letter.
+import { type ComponentRef, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
+import { Touchable } from '../../../ui/actions/Touchable';
+import { AppTextInput } from '../../../ui/fields/AppTextInput';
+import { Icon } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { borders, layout, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import type { ComposerText } from '../desk/composerText';
+
+type ComposerProps = {
+  text: ComposerText;
+  copy: ChatLegalAidCopy;
+  /** False while the phone gives no conversation. */
+  isAvailable: boolean;
+  isBusy: boolean;
+  isEditing: boolean;
+  onAttach: () => void;
+  onSend: () => void;
+  onStop: () => void;
+};
+
+export function Composer({ text, copy, isAvailable, isBusy, isEditing, onAttach, onSend, onStop }: ComposerProps) {
+  const { colors } = useTheme();
+  const value = useSyncExternalStore(text.subscribe, text.get);
+  const input = useRef<ComponentRef<typeof TextInput>>(null);
+  const [isFocused, setFocused] = useState(false);
+  const canWrite = isAvailable && !isBusy;
+  const canSend = canWrite && value.trim() !== '';
+
+  useEffect(() => {
+    if (!isEditing) return;
+    const frame = requestAnimationFrame(() => input.current?.focus());
+    return () => cancelAnimationFrame(frame);
+  }, [isEditing]);
+
+  const placeholder = isEditing
+    ? copy.editLatestPromptPlaceholder
+    : isAvailable
+      ? copy.messagePlaceholder
+      : copy.chatUnavailablePlaceholder;
+
+  return (
+    <View
+      style={[
+        styles.box,
+        { backgroundColor: colors.surface, borderColor: isFocused ? colors.focusRing : colors.border },
+      ]}
+    >
+      <Touchable
+        onPress={onAttach}
+        disabled={!canWrite}
+        accessibilityLabel={copy.attachEvidence}
+        accessibilityState={{ disabled: !canWrite }}
+        style={[styles.button, !canWrite && styles.faint]}
+      >
+        <Icon name="add" size={24} color={canWrite ? colors.primary : colors.textSecondary} />
+      </Touchable>
+      <AppTextInput
+        ref={input}
+        multiline
+        value={value}
+        onChangeText={text.set}
+        // Also while a reply is on its way: the keyboard would close under the thumb.
+        editable={isAvailable}
+        placeholder={placeholder}
+        placeholderTextColor={colors.textSecondary}
+        accessibilityLabel={copy.messageInput}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        style={[typography.bodyMedium, styles.input, { color: colors.foreground }]}
+      />
+      {isBusy ? (
+        <Touchable
+          onPress={onStop}
+          accessibilityLabel={copy.stopReply}
+          style={[styles.button, styles.send, { backgroundColor: colors.destructive }]}
+        >
+          <Icon name="stop" size={18} color={colors.destructiveForeground} />
+        </Touchable>
+      ) : (
+        <Touchable
+          onPress={onSend}
+          disabled={!canSend}
+          accessibilityLabel={copy.sendMessage}
+          accessibilityState={{ disabled: !canSend }}
+          style={[styles.button, styles.send, { backgroundColor: canSend ? colors.primary : colors.surfaceAlt }]}
+        >
+          <Icon name="arrow-up" size={22} color={canSend ? colors.primaryForeground : colors.textSecondary} />
+        </Touchable>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: spacing.xxs,
+    marginHorizontal: layout.screenGutter - spacing.xs,
+    marginBottom: spacing.xs,
+    padding: spacing.xs - 1,
+    borderWidth: borders.standard,
+    borderRadius: radii.sheet,
+  },
+  button: {
+    width: touchTargets.minimum,
+    height: touchTargets.minimum,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.round,
+  },
+  send: { borderRadius: radii.round },
+  faint: { opacity: 0.48 },
+  input: {
+    flex: 1,
+    minHeight: touchTargets.minimum,
+    maxHeight: 148,
+    paddingHorizontal: spacing.xxs,
+    paddingVertical: spacing.sm,
+    textAlignVertical: 'center',
+    outlineStyle: 'solid',
+    outlineWidth: 0,
+  },
+});

@@ -1,0 +1,224 @@
+// The person's conversations: beside the open one, and all of them in a sheet.
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
+import { Button, IconButton, Sheet, SheetContent, SheetHeader, SheetTitle } from '../../../ui';
+import { Touchable } from '../../../ui/actions/Touchable';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { isLocalChatSession } from '../desk/conversations';
+import type { ChatSession } from '../online/chatApi';
+import { formatMessageTime } from '../thread/formatMessageTime';
+
+const MOST_IN_SIDEBAR = 8;
+const PRODUCT = 'KoraLune AI';
+const COLLAPSE = 'Collapse conversation sidebar';
+
+type ListProps = {
+  conversations: readonly ChatSession[];
+  openId?: string;
+  copy: ChatLegalAidCopy;
+  languageCode: string;
+  onOpen: (conversation: ChatSession) => void;
+  onNew: () => void;
+};
+
+type SidebarProps = ListProps & {
+  /** Beside the messages, not over them. */
+  isWide: boolean;
+  modeBadge: string;
+  onClose: () => void;
+  onShowStatus: () => void;
+  onShowAll: () => void;
+};
+
+export function ConversationSidebar(props: SidebarProps) {
+  const { conversations, openId, copy, isWide, modeBadge, onNew, onClose, onShowStatus, onShowAll } = props;
+  const { colors } = useTheme();
+  const panel = (
+    <View
+      style={[
+        styles.sidebar,
+        !isWide && styles.floating,
+        { backgroundColor: colors.surface, borderColor: colors.divider },
+      ]}
+    >
+      <View style={styles.head}>
+        <IconButton icon="arrow-back" accessibilityLabel={COLLAPSE} onPress={onClose} />
+        <Touchable
+          onPress={onShowStatus}
+          accessibilityLabel={`${copy.modal.chatStatusTitle}: ${modeBadge}`}
+          style={styles.name}
+        >
+          <AppText style={typography.titleSmall}>{PRODUCT}</AppText>
+          <View style={styles.mode}>
+            <AppText style={[typography.bodySmall, styles.shrink, { color: colors.primary }]}>{modeBadge}</AppText>
+            <Icon name="information-circle-outline" size={16} color={colors.primary} />
+          </View>
+        </Touchable>
+      </View>
+      <Button
+        title={copy.newConversationShort}
+        accessibilityLabel={copy.startNewChat}
+        fullWidth
+        icon={<Icon name="create-outline" size={18} color={colors.primaryForeground} />}
+        onPress={onNew}
+      />
+      <View style={[styles.line, { backgroundColor: colors.divider }]} />
+      <AppText accessibilityRole="header" style={[typography.labelSmall, { color: colors.textSecondary }]}>
+        {copy.conversations.toUpperCase()}
+      </AppText>
+      <ScrollView style={styles.fill} contentContainerStyle={styles.rows}>
+        {conversations.slice(0, MOST_IN_SIDEBAR).map((conversation, index) => (
+          <ConversationRow
+            key={conversation.id}
+            {...props}
+            conversation={conversation}
+            title={copy.conversationTitle(index + 1)}
+            isOpen={conversation.id === openId}
+          />
+        ))}
+      </ScrollView>
+      <Button title={copy.openConversations} variant="secondary" size="sm" fullWidth onPress={onShowAll} />
+    </View>
+  );
+  if (isWide) return panel;
+  return (
+    <View style={styles.over}>
+      <Touchable
+        onPress={onClose}
+        accessibilityLabel={COLLAPSE}
+        style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
+      />
+      {panel}
+    </View>
+  );
+}
+
+type RowProps = Pick<ListProps, 'copy' | 'languageCode' | 'onOpen'> & {
+  conversation: ChatSession;
+  title: string;
+  isOpen: boolean;
+};
+
+function ConversationRow({ conversation, title, isOpen, copy, languageCode, onOpen }: RowProps) {
+  const { colors } = useTheme();
+  const { localPhone, syncedHistory } = copy.currentMeta;
+  const time = formatMessageTime(conversation.lastActivity, languageCode, copy.unknownTime);
+  return (
+    <Touchable
+      onPress={() => onOpen(conversation)}
+      disabled={isOpen}
+      accessibilityLabel={`${copy.openConversations}: ${title}`}
+      accessibilityState={{ selected: isOpen, disabled: isOpen }}
+      style={[styles.row, isOpen && { backgroundColor: colors.primaryMuted }]}
+    >
+      <Icon
+        name={isOpen ? 'chatbubble' : 'chatbubble-outline'}
+        size={18}
+        color={isOpen ? colors.primary : colors.textSecondary}
+      />
+      <View style={styles.texts}>
+        <AppText style={[typography.titleSmall, isOpen && { color: colors.primary }]}>{title}</AppText>
+        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+          {`${time} - ${isLocalChatSession(conversation) ? localPhone : syncedHistory}`}
+        </AppText>
+      </View>
+    </Touchable>
+  );
+}
+
+type SheetProps = ListProps & {
+  isLoading: boolean;
+  onClose: () => void;
+  onDelete: (conversation: ChatSession) => void;
+};
+
+export function ConversationsSheet(props: SheetProps) {
+  const { conversations, openId, copy, isLoading, onNew, onClose, onDelete } = props;
+  const { colors } = useTheme();
+  return (
+    <Sheet open onOpenChange={onClose}>
+      <SheetContent snapPoints={[1]}>
+        <SheetHeader style={styles.sheetHeader}>
+          <SheetTitle style={styles.shrink}>{copy.conversations}</SheetTitle>
+          <Button
+            title={copy.newConversationShort}
+            accessibilityLabel={copy.startNewChat}
+            size="sm"
+            icon={<Icon name="create-outline" size={18} color={colors.primaryForeground} />}
+            onPress={onNew}
+          />
+        </SheetHeader>
+        {isLoading && (
+          <View style={styles.loading}>
+            <ActivityIndicator size="small" color={colors.primary} aria-hidden />
+            <AppText style={{ color: colors.textSecondary }}>{copy.loading}</AppText>
+          </View>
+        )}
+        {conversations.map((conversation, index) => {
+          const title = copy.conversationTitle(index + 1);
+          return (
+            <View key={conversation.id} style={styles.sheetRow}>
+              <View style={styles.fill}>
+                <ConversationRow
+                  {...props}
+                  conversation={conversation}
+                  title={title}
+                  isOpen={conversation.id === openId}
+                />
+              </View>
+              <IconButton
+                icon={<Icon name="trash-outline" size={20} color={colors.destructive} />}
+                accessibilityLabel={`${copy.alerts.delete}: ${title}`}
+                onPress={() => onDelete(conversation)}
+              />
+            </View>
+          );
+        })}
+        {conversations.length === 0 && !isLoading && (
+          <View style={styles.empty}>
+            <AppText style={typography.titleSmall}>{copy.noConversationsTitle}</AppText>
+            <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>
+              {copy.noConversationsSubtitle}
+            </AppText>
+          </View>
+        )}
+      </SheetContent>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  shrink: { flexShrink: 1 },
+  over: { ...StyleSheet.absoluteFill, zIndex: 2, flexDirection: 'row' },
+  sidebar: { width: 248, maxWidth: '88%', gap: spacing.sm, padding: spacing.sm, borderRightWidth: borders.hairline },
+  floating: { height: '100%' },
+  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.xxs },
+  name: { flex: 1, minHeight: touchTargets.minimum, justifyContent: 'center' },
+  mode: { flexDirection: 'row', alignItems: 'center', gap: spacing.xxs },
+  line: { height: borders.hairline },
+  rows: { gap: spacing.xxs },
+  row: {
+    minHeight: touchTargets.row,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.sm,
+    paddingVertical: spacing.xs,
+    borderRadius: radii.input,
+  },
+  texts: { flex: 1 },
+  sheetHeader: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: spacing.xs,
+  },
+  sheetRow: { flexDirection: 'row', alignItems: 'center', gap: spacing.xxs },
+  loading: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs, paddingVertical: spacing.sm },
+  empty: { alignItems: 'center', gap: spacing.xxs, paddingVertical: spacing.xl },
+});

@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native';
+import {
+  KENYA_POLICE_EMERGENCY_CONTACT,
+  type KenyaSupportContact,
+  PRIMARY_KENYA_GBV_CONTACT,
+} from '../../../i18n/helpLines';
+import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
+import { Button } from '../../../ui';
+import { AppText } from '../../../ui/text/AppText';
+import { Icon } from '../../../ui/text/Icon';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
+
+type HelpNowCardProps = {
+  copy: OnlineAssistantCopy['chat']['model'];
+  note: string;
+  onCall: (contact: KenyaSupportContact) => void;
+};
+
+/** Wherever nobody can be asked yet, somebody can be called. */
+export function HelpNowCard({ copy, note, onCall }: HelpNowCardProps) {
+  const { colors } = useTheme();
+  const call = (contact: KenyaSupportContact, title: string) => (
+    <Button
+      title={title}
+      fullWidth
+      icon={<Icon name="call" size={18} color={colors.primaryForeground} />}
+      onPress={() => onCall(contact)}
+    />
+  );
+  return (
+    <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+      <AppText accessibilityRole="header" style={typography.titleMedium}>
+        {copy.helpTitle}
+      </AppText>
+      <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{note}</AppText>
+      {call(KENYA_POLICE_EMERGENCY_CONTACT, copy.helpEmergency(KENYA_POLICE_EMERGENCY_CONTACT.displayPhone))}
+      {call(PRIMARY_KENYA_GBV_CONTACT, copy.helpGbv(PRIMARY_KENYA_GBV_CONTACT.displayPhone))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: '100%',
+    maxWidth: 520,
+    alignSelf: 'center',
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderWidth: borders.standard,
+    borderRadius: radii.card,
+  },
+});
