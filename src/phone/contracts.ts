@@ -179,6 +179,11 @@ export interface AppState {
   letSleep(tag: string): Promise<void>;
 }
 
+export interface BackButton {
+  /** Who listens last is asked first. True uses the press up. */
+  onPress(listener: () => boolean): Stop;
+}
+
 export type FontSource = number | string;
 
 export interface Launch {

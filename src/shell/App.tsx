@@ -28,36 +28,31 @@ installNativeAlertGuard(alerts);
 const fontsReady = launch.loadFonts(fonts);
 
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
-/** Both lead to code that no first screen needs. */
+/** All lead to code that no first screen needs. */
+const removeAllChats = async () => {
+  const chats: typeof import('../features/chat/storage/chatOwners') = require('../features/chat/storage/chatOwners');
+  await chats.removeAllChats();
+};
 const resetOfflineData = async () => {
   const {
     offlineSyncManager,
   }: typeof import('../features/cases/offlineSyncManager') = require('../features/cases/offlineSyncManager');
-  const { removeGuestChats }: typeof import('../features/chat/storage/guestChats') =
-    require('../features/chat/storage/guestChats');
-  await Promise.all([offlineSyncManager.reset({ throwOnFailure: true }), removeGuestChats()]);
+  await Promise.all([offlineSyncManager.reset({ throwOnFailure: true }), removeAllChats()]);
 };
 const deleteLocalReports = async () => {
   const {
     deleteLocalReportData,
   }: typeof import('../features/privacy/deleteLocalReportData') = require('../features/privacy/deleteLocalReportData');
-  const { removeChatsBroughtAlong }: typeof import('../features/chat/storage/guestChats') =
-    require('../features/chat/storage/guestChats');
   const { failures } = await deleteLocalReportData();
-  const areChatsLeft = await removeChatsBroughtAlong().then(
-    () => false,
-    () => true,
-  );
-  return { failures: areChatsLeft ? [...failures, 'chats'] : failures };
+  // Whoever keeps no reports from before the account keeps no chats from then either.
+  await removeAllChats().catch(() => failures.push('chats'));
+  return { failures };
 };
-
-// Whoever comes next finds nothing of these, also when nobody opened them since the start.
 registerAppResetHandler(async (reason) => {
-  const { resetOnlineAssistant }: typeof import('../features/chat/online/onlineAssistantSettings') =
-    require('../features/chat/online/onlineAssistantSettings');
-  const { clearSavedTips }: typeof import('../features/learn/savedTipsStore') =
-    require('../features/learn/savedTipsStore');
-  await Promise.all([resetOnlineAssistant(reason), clearSavedTips()]);
+  const {
+    resetOnlineAssistant,
+  }: typeof import('../features/chat/online/onlineAssistantSettings') = require('../features/chat/online/onlineAssistantSettings');
+  await resetOnlineAssistant(reason);
 });
 
 export function App() {

@@ -18,6 +18,8 @@ export type AppOptions = {
   path?: string;
   /** Another phone's server, to be a second phone of the same person. */
   server?: StandIn;
+  /** What the server's configuration says from the start. */
+  configuration?: object;
   size?: { width: number; height: number };
   dark?: boolean;
   reducedMotion?: boolean;
@@ -27,8 +29,9 @@ export type AppOptions = {
 
 export type App = Awaited<ReturnType<typeof openApp>>;
 
-export async function openApp({ path = '/', server: shared, ...phone }: AppOptions = {}) {
+export async function openApp({ path = '/', server: shared, configuration, ...phone }: AppOptions = {}) {
   const server = shared ?? (await startStandIn());
+  Object.assign(server.configuration, configuration);
   const preview = await servePreview(process.env.KORALUNE_PREVIEW ?? 'dist/web', server.url);
   const profile = await mkdtemp(join(tmpdir(), 'koralune-phone-'));
   /** What the page threw or wrote to the console as an error. The browser's own words about a disturbed server don't count. */

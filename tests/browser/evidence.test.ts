@@ -1,21 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type App, openApp } from './app.ts';
-import { addFile, press, sees, startWithoutAccount } from './hands.ts';
+import { addFile, kept, press, sees, startWithoutAccount } from './hands.ts';
 
-/** Every file that the app keeps on the phone. */
-const keptFiles = ({ page }: App) =>
-  page.evaluate(async () => {
-    const open = indexedDB.open('koralune-preview');
-    await new Promise((done) => {
-      open.onsuccess = done;
-    });
-    const all = open.result.transaction('files').objectStore('files').getAllKeys();
-    await new Promise((done) => {
-      all.onsuccess = done;
-    });
-    return all.result.map(String).filter((uri) => !uri.endsWith('/'));
-  });
+const keptFiles = ({ page }: App) => kept(page, 'files');
 
 test('a report is told whole: place, photo, document and recording, and found again as it was left', async () => {
   await using app = await openApp({ permissions: ['microphone'] });
@@ -69,8 +57,8 @@ test('a report is told whole: place, photo, document and recording, and found ag
   await press(page, 'Cancel');
   await page.getByRole('group', { name: 'Evidence item 2: Audio. Audio evidence 2' }).waitFor();
   // Only the two pieces that were kept, and no copy of anything elsewhere.
-  const kept = (await keptFiles(app)).map((uri) => uri.replace(/.*\/documents\/koralune-evidence\/.*\./, '')).sort();
-  assert.deepEqual(kept, ['aac', 'jpg']);
+  const names = (await keptFiles(app)).map((uri) => uri.replace(/.*\/documents\/koralune-evidence\/.*\./, '')).sort();
+  assert.deepEqual(names, ['aac', 'jpg']);
 
   await press(page, 'Choose media evidence type');
   await press(page, 'Record audio');

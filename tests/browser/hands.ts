@@ -82,3 +82,30 @@ export async function until(isTrue: () => boolean, what: string) {
     await new Promise((done) => setTimeout(done, 100));
   }
 }
+
+export async function swipeDownWithTwoFingers(page: Page) {
+  const touches = await page.context().newCDPSession(page);
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', fingers: number, y = 0) =>
+    touches.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [120, 260].slice(0, fingers).map((x, id) => ({ x, y, id })),
+    });
+  await send('touchStart', 1, 420);
+  await send('touchStart', 2, 420);
+  for (let y = 440; y <= 640; y += 20) await send('touchMove', 2, y);
+  await send('touchEnd', 0);
+}
+
+/** Addresses or keys of everything that the app keeps on the phone. */
+export const kept = (page: Page, store: 'files' | 'keyValues') =>
+  page.evaluate(async (name) => {
+    const open = indexedDB.open('koralune-preview');
+    await new Promise((done) => {
+      open.onsuccess = done;
+    });
+    const all = open.result.transaction(name).objectStore(name).getAllKeys();
+    await new Promise((done) => {
+      all.onsuccess = done;
+    });
+    return all.result.map(String).filter((uri) => !uri.endsWith('/'));
+  }, store);

@@ -9,6 +9,7 @@ import {
   sees,
   seesOnlyCalculator,
   startWithoutAccount,
+  swipeDownWithTwoFingers,
   typeIntoCalculator,
 } from './hands.ts';
 
@@ -20,19 +21,6 @@ const startWatched = ({ page }: App) =>
     await chooseQuickExit(page);
     await page.getByRole('switch', { name: 'Shake to start recording' }).click();
   });
-
-async function swipeDownWithTwoFingers(page: Page) {
-  const touches = await page.context().newCDPSession(page);
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', fingers: number, y = 0) =>
-    touches.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: [120, 260].slice(0, fingers).map((x, id) => ({ x, y, id })),
-    });
-  await send('touchStart', 1, 420);
-  await send('touchStart', 2, 420);
-  for (let y = 440; y <= 640; y += 20) await send('touchMove', 2, y);
-  await send('touchEnd', 0);
-}
 
 async function comeBack(page: Page) {
   await typeIntoCalculator(page, PIN);

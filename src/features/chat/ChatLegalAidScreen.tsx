@@ -1,16 +1,18 @@
 // The chat with the assistant. Whatever answers, somebody is always answered, and always told what left the phone.
 import { useFocusEffect, useIsFocused, useRoute } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
-import { BackHandler, Keyboard, StyleSheet, View } from 'react-native';
+import { Keyboard, StyleSheet, View } from 'react-native';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { registerQuickExitClearer } from '../../core/quickExitClearers';
 import { CHAT_STORAGE_COPY } from '../../i18n/chatErrorCopy';
 import type { MainTabParamList } from '../../navigation/routes';
 import { appearance } from '../../phone/appearance';
 import { appState } from '../../phone/appState';
+import { backButton } from '../../phone/backButton';
 import { Button, LoadingState, useToast } from '../../ui';
 import { AboveKeyboard } from '../../ui/screens/AboveKeyboard';
 import { Screen } from '../../ui/screens/Screen';
+import { useScrollsWhole } from '../../ui/screens/useScrollsWhole';
 import { keepToastsAbove } from '../../ui/states/toastFloor';
 import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -94,6 +96,7 @@ function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?
   const [isStatusOpen, setStatusOpen] = useState(false);
   const [feedback, setFeedback] = useState<Readonly<Record<string, ReplyFeedback>>>({});
 
+  const isLow = useScrollsWhole();
   const isWide = width >= WIDE_LAYOUT;
   const [sidebar, setSidebar] = useState({ isWide, isOpen: isWide });
   if (sidebar.isWide !== isWide) setSidebar({ isWide, isOpen: isWide });
@@ -235,9 +238,12 @@ function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?
     <View style={styles.fill}>
       <View style={[styles.toolbar, { borderColor: colors.divider }]}>
         {!sidebar.isOpen && <SidebarButton onPress={() => showSidebar(true)} />}
-        <AppText accessibilityRole="header" style={[typography.titleSmall, styles.title]}>
-          {place < 0 ? copy.newConversation : copy.conversationTitle(place + 1)}
-        </AppText>
+        {/* The list of conversations tells it too. */}
+        {!isLow && (
+          <AppText accessibilityRole="header" style={[typography.titleSmall, styles.title]}>
+            {place < 0 ? copy.newConversation : copy.conversationTitle(place + 1)}
+          </AppText>
+        )}
         <AssistantBadgeButton badge={setupState.choice.badge} copy={texts} onPress={chooser.openSheet} />
       </View>
       {conversation && setup.hasQuestion ? (
@@ -399,12 +405,7 @@ function useSecondStart(isNeeded: boolean, start: () => Promise<unknown>) {
 
 function useBackPress(onBack: () => boolean) {
   const handle = useEffectEvent(onBack);
-  useFocusEffect(
-    useCallback(() => {
-      const subscription = BackHandler.addEventListener('hardwareBackPress', () => handle());
-      return () => subscription.remove();
-    }, []),
-  );
+  useFocusEffect(useCallback(() => backButton.onPress(() => handle()), []));
 }
 
 /** Notices stand above the field that the person writes in. */

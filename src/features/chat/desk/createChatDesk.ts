@@ -26,7 +26,7 @@ import {
   removePickedFiles,
 } from '../storage/chatAttachments';
 import { subscribeToChatEntries } from '../storage/chatEntries';
-import { settleChatOwner } from '../storage/guestChats';
+import { settleChatOwner } from '../storage/chatOwners';
 import {
   deleteLocalChatSessionRecord,
   deleteLocalChatSessionRecordForRemoteSession,

@@ -5,7 +5,7 @@ import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/loc
 import type { ChatMessage } from '../chatMessage';
 import { ChatErrorHandler } from './ChatErrorHandler';
 import { keepPickedFiles, removeAttachmentsOf } from './chatAttachments';
-import { removeGuestChats, settleChatOwner } from './guestChats';
+import { removeAllChats, settleChatOwner } from './chatOwners';
 import {
   createLocalChatSessionRecord,
   deleteLocalChatSessionRecord,
@@ -187,17 +187,14 @@ describe('chats of a guest', () => {
     await upsertLocalChatSessionRecord({ ...createLocalChatSessionRecord(owner), id });
   }
 
-  test('go when the guest leaves, whatever the keystore does, and those of accounts stay', async () => {
+  test('go with their person, whatever the keystore does', async () => {
     await settleChatOwner('nameless', true);
     await chatAs('nameless', 'mine');
     await chatAs('local-device', 'also mine');
-    await chatAs('account', 'theirs');
     phone.fail('secureStore.get', new Error('busy'));
-    await removeGuestChats();
+    await removeAllChats();
     phone.heal();
-    const left = [...phone.keyValues.keys(), ...phone.files.keys()].filter((key) => /nameless|local-device/.test(key));
-    expect(left).toEqual([]);
-    expect(await readContents('local-legal-aid-account')).toEqual(['theirs']);
+    expect([...phone.keyValues.keys(), ...phone.files.keys()].filter((key) => /chat|local-/.test(key))).toEqual([]);
   });
 
   test('come along with their files when the guest gets an account', async () => {

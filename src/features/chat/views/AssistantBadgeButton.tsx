@@ -59,7 +59,7 @@ function describe(badge: AssistantBadge, copy: OnlineAssistantCopy['chat']['mode
 const styles = StyleSheet.create({
   pill: {
     minHeight: 28,
-    maxWidth: '50%',
+    flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.xxs,

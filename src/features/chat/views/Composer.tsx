@@ -4,6 +4,7 @@ import { StyleSheet, type TextInput, View } from 'react-native';
 import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { AppTextInput } from '../../../ui/fields/AppTextInput';
+import { growsWithText } from '../../../ui/fields/growsWithText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
@@ -60,6 +61,7 @@ export function Composer({ text, copy, isAvailable, isBusy, isEditing, onAttach,
       <AppTextInput
         ref={input}
         multiline
+        rows={1}
         value={value}
         onChangeText={text.set}
         // Also while a reply is on its way: the keyboard would close under the thumb.
@@ -69,7 +71,7 @@ export function Composer({ text, copy, isAvailable, isBusy, isEditing, onAttach,
         accessibilityLabel={copy.messageInput}
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
-        style={[typography.bodyMedium, styles.input, { color: colors.foreground }]}
+        style={[typography.bodyMedium, styles.input, growsWithText, { color: colors.foreground }]}
       />
       {isBusy ? (
         <Touchable
@@ -101,7 +103,7 @@ const styles = StyleSheet.create({
     alignItems: 'flex-end',
     gap: spacing.xxs,
     marginHorizontal: layout.screenGutter - spacing.xs,
-    marginBottom: spacing.xs,
+    marginVertical: spacing.xs,
     padding: spacing.xs - 1,
     borderWidth: borders.standard,
     borderRadius: radii.sheet,

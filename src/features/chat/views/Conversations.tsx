@@ -1,6 +1,7 @@
 // The person's conversations: beside the open one, and all of them in a sheet.
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
+import { appearance } from '../../../phone/appearance';
 import { Button, IconButton, Sheet, SheetContent, SheetHeader, SheetTitle } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { AppText } from '../../../ui/text/AppText';
@@ -12,6 +13,8 @@ import type { ChatSession } from '../online/chatApi';
 import { formatMessageTime } from '../thread/formatMessageTime';
 
 const MOST_IN_SIDEBAR = 8;
+/** From here on the longest word needs all the room there is. */
+const LARGE_TYPE = 1.5;
 const PRODUCT = 'KoraLune AI';
 const COLLAPSE = 'Collapse conversation sidebar';
 
@@ -36,13 +39,11 @@ type SidebarProps = ListProps & {
 export function ConversationSidebar(props: SidebarProps) {
   const { conversations, openId, copy, isWide, modeBadge, onNew, onClose, onShowStatus, onShowAll } = props;
   const { colors } = useTheme();
+  const isLarge = appearance.useWindow().fontScale >= LARGE_TYPE;
   const panel = (
-    <View
-      style={[
-        styles.sidebar,
-        !isWide && styles.floating,
-        { backgroundColor: colors.surface, borderColor: colors.divider },
-      ]}
+    <ScrollView
+      style={[styles.sidebar, isLarge && styles.wide, { backgroundColor: colors.surface, borderColor: colors.divider }]}
+      contentContainerStyle={styles.column}
     >
       <View style={styles.head}>
         <IconButton icon="arrow-back" accessibilityLabel={COLLAPSE} onPress={onClose} />
@@ -69,7 +70,7 @@ export function ConversationSidebar(props: SidebarProps) {
       <AppText accessibilityRole="header" style={[typography.labelSmall, { color: colors.textSecondary }]}>
         {copy.conversations.toUpperCase()}
       </AppText>
-      <ScrollView style={styles.fill} contentContainerStyle={styles.rows}>
+      <View style={styles.rows}>
         {conversations.slice(0, MOST_IN_SIDEBAR).map((conversation, index) => (
           <ConversationRow
             key={conversation.id}
@@ -79,9 +80,9 @@ export function ConversationSidebar(props: SidebarProps) {
             isOpen={conversation.id === openId}
           />
         ))}
-      </ScrollView>
+      </View>
       <Button title={copy.openConversations} variant="secondary" size="sm" fullWidth onPress={onShowAll} />
-    </View>
+    </ScrollView>
   );
   if (isWide) return panel;
   return (
@@ -104,6 +105,7 @@ type RowProps = Pick<ListProps, 'copy' | 'languageCode' | 'onOpen'> & {
 
 function ConversationRow({ conversation, title, isOpen, copy, languageCode, onOpen }: RowProps) {
   const { colors } = useTheme();
+  const isLarge = appearance.useWindow().fontScale >= LARGE_TYPE;
   const { localPhone, syncedHistory } = copy.currentMeta;
   const time = formatMessageTime(conversation.lastActivity, languageCode, copy.unknownTime);
   return (
@@ -114,11 +116,13 @@ function ConversationRow({ conversation, title, isOpen, copy, languageCode, onOp
       accessibilityState={{ selected: isOpen, disabled: isOpen }}
       style={[styles.row, isOpen && { backgroundColor: colors.primaryMuted }]}
     >
-      <Icon
-        name={isOpen ? 'chatbubble' : 'chatbubble-outline'}
-        size={18}
-        color={isOpen ? colors.primary : colors.textSecondary}
-      />
+      {!isLarge && (
+        <Icon
+          name={isOpen ? 'chatbubble' : 'chatbubble-outline'}
+          size={18}
+          color={isOpen ? colors.primary : colors.textSecondary}
+        />
+      )}
       <View style={styles.texts}>
         <AppText style={[typography.titleSmall, isOpen && { color: colors.primary }]}>{title}</AppText>
         <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
@@ -194,13 +198,14 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   shrink: { flexShrink: 1 },
   over: { ...StyleSheet.absoluteFill, zIndex: 2, flexDirection: 'row' },
-  sidebar: { width: 248, maxWidth: '88%', gap: spacing.sm, padding: spacing.sm, borderRightWidth: borders.hairline },
-  floating: { height: '100%' },
+  sidebar: { flexGrow: 0, flexShrink: 0, width: 248, borderRightWidth: borders.hairline },
+  wide: { width: '88%' },
+  column: { flexGrow: 1, gap: spacing.sm, padding: spacing.sm },
   head: { flexDirection: 'row', alignItems: 'center', gap: spacing.xxs },
   name: { flex: 1, minHeight: touchTargets.minimum, justifyContent: 'center' },
   mode: { flexDirection: 'row', alignItems: 'center', gap: spacing.xxs },
   line: { height: borders.hairline },
-  rows: { gap: spacing.xxs },
+  rows: { flexGrow: 1, gap: spacing.xxs },
   row: {
     minHeight: touchTargets.row,
     flexDirection: 'row',

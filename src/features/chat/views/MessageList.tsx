@@ -44,6 +44,8 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
   const userScrolling = useRef(false);
   const newest = useRef(messages.at(-1));
   const isPlaced = useRef(false);
+  /** The list itself only guesses how high a row is that it has not drawn yet. */
+  const contentHeight = useRef(0);
 
   // After an edit there may be fewer than were hidden.
   const start = Math.min(hiddenCount, Math.max(0, messages.length - PAGE));
@@ -62,7 +64,7 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
     following.current = true;
     userScrolling.current = false;
     setNewBelow(false);
-    list.current?.scrollToEnd({ animated: isPlaced.current && !reducedMotion });
+    list.current?.scrollToOffset({ offset: contentHeight.current, animated: isPlaced.current && !reducedMotion });
   }
 
   const follow = useEffectEvent((last: ChatMessage | undefined) => {
@@ -112,7 +114,8 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
         onScrollEndDrag={scrolls(false)}
         onMomentumScrollBegin={scrolls(true)}
         onMomentumScrollEnd={scrolls(false)}
-        onContentSizeChange={() => {
+        onContentSizeChange={(_width, height) => {
+          contentHeight.current = height;
           scrollToLatest('content');
           isPlaced.current = true;
         }}

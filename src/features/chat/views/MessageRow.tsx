@@ -233,7 +233,7 @@ const styles = StyleSheet.create({
   reply: { gap: spacing.sm, padding: spacing.md, borderRadius: radii.card, borderWidth: 1 },
   author: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
   sources: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xxs },
-  source: { maxWidth: '100%' },
+  source: { maxWidth: '100%', borderRadius: radii.sm },
   actions: { flexDirection: 'row', gap: spacing.md },
   button: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center' },
   faint: { opacity: 0.42 },

@@ -1,7 +1,7 @@
-// The conversations of whoever uses the app without a name: they go when that person leaves, and come along when the person
-// gets an account.
+// Chats belong to their person: they go when that person does, and come along when a guest gets an account.
 import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
 import {
+  CHAT_LOCAL_SESSIONS_KEY_PREFIX,
   CHAT_MESSAGES_KEY,
   CHAT_MESSAGES_KEY_PREFIX,
   MESSAGE_RETRY_QUEUE_KEY,
@@ -17,64 +17,36 @@ import {
   DEFAULT_LOCAL_CHAT_OWNER_ID,
   deleteLocalChatSessionRecord,
   getLocalChatSessionId,
-  LOCAL_CHAT_SESSION_INDEX_KEY_PREFIX,
   type LocalChatSessionRecord,
   listLocalChatSessionRecords,
   upsertLocalChatSessionRecord,
 } from './localChatSessions';
 
-/** Accounts without a name that chat on this phone. */
+/** The account without a name that chats on this phone. */
 const CHAT_GUEST_KEY = 'kora_lune_chat_guest';
-
-/** Until the app is closed, so that a guest who keeps no reports keeps no chats either. */
-let broughtAlong: LocalChatSessionRecord[] = [];
-
-/** Whoever uses the app without an account, and accounts without a name. */
-async function listGuests(): Promise<string[]> {
-  const accounts = (await keyValueStore.get(CHAT_GUEST_KEY))?.split(',') ?? [];
-  return [...new Set([DEFAULT_LOCAL_CHAT_OWNER_ID, ...accounts])];
-}
+const CHAT_KEYS = [CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, CHAT_GUEST_KEY];
+const CHAT_KEY_PREFIXES = [CHAT_MESSAGES_KEY_PREFIX, CHAT_LOCAL_SESSIONS_KEY_PREFIX, MESSAGE_RETRY_QUEUE_KEY_PREFIX];
 
 /** Needs no key, so that a busy keystore keeps nothing for the next person. Rejects when something stays. */
-export async function removeGuestChats(): Promise<void> {
+export async function removeAllChats(): Promise<void> {
   await endChatWrites();
-  const guests = await listGuests();
-  const isTheirs = (id: string) => guests.some((guest) => isConversationOf(guest, id));
-  const keys = (await encryptedKeyValueStore.getAllKeys()).filter((key) => {
-    const prefix = [CHAT_MESSAGES_KEY_PREFIX, MESSAGE_RETRY_QUEUE_KEY_PREFIX].find((each) => key.startsWith(each));
-    if (prefix) return isTheirs(key.slice(prefix.length));
-    return guests.some((guest) => key === LOCAL_CHAT_SESSION_INDEX_KEY_PREFIX + guest);
-  });
-  // Nobody knows whose the oldest entries are.
-  await encryptedKeyValueStore.multiRemove([...keys, CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY]);
-  const folders = files.documents ? await namesIn(files.documents + CHAT_ATTACHMENTS_FOLDER) : [];
-  await Promise.all(folders.filter(isTheirs).map(removeAttachmentFolder));
-  await keyValueStore.remove(CHAT_GUEST_KEY);
-}
-
-/** When a guest who got an account keeps no reports. Rejects when something stays. */
-export async function removeChatsBroughtAlong(): Promise<void> {
-  await endChatWrites();
-  for (const { ownerId, id } of broughtAlong) {
-    await deleteLocalChatSessionRecord(ownerId, id);
-    await ChatErrorHandler.clearOfflineMessages(id);
-    await removeAttachmentFolder(id);
-  }
-  broughtAlong = [];
-  await removeGuestChats();
+  const keys = await encryptedKeyValueStore.getAllKeys();
+  await encryptedKeyValueStore.multiRemove(
+    keys.filter((key) => CHAT_KEYS.includes(key) || CHAT_KEY_PREFIXES.some((prefix) => key.startsWith(prefix))),
+  );
+  if (files.documents) await files.remove(files.documents + CHAT_ATTACHMENTS_FOLDER);
   tellChatEntriesChanged();
 }
 
 /**
- * Before somebody's conversations are read: gives an account what its person wrote as a guest. Whoever else was here took their
- * chats with them when they left. Cut off in the middle, it is finished the next time.
+ * Before somebody's conversations are read: gives an account what its person wrote as a guest. Cut off in the middle, it is
+ * finished the next time.
  */
 export async function settleChatOwner(owner: string, isGuest: boolean): Promise<void> {
   if (owner === DEFAULT_LOCAL_CHAT_OWNER_ID) return;
-  const guests = await listGuests();
-  // Noted before the first word is kept, so that it is sure to go with its person.
-  if (isGuest && !guests.includes(owner)) await keyValueStore.set(CHAT_GUEST_KEY, [...guests, owner].join());
-  for (const guest of guests.filter((each) => each !== owner)) {
+  const guests = [DEFAULT_LOCAL_CHAT_OWNER_ID, await keyValueStore.get(CHAT_GUEST_KEY)];
+  for (const guest of guests) {
+    if (!guest || guest === owner) continue;
     for (const record of await listLocalChatSessionRecords(guest)) await bringAlong(record, guest, owner);
   }
   if (isGuest) await keyValueStore.set(CHAT_GUEST_KEY, owner);
@@ -107,10 +79,4 @@ async function copyConversation(record: LocalChatSessionRecord, messages: unknow
   await upsertLocalChatSessionRecord(copy);
   const isListed = (await listLocalChatSessionRecords(owner)).some(({ id }) => id === copy.id);
   if (!isSaved || !isListed) throw new Error('A conversation could not be brought along.');
-  broughtAlong.push(copy);
-}
-
-function isConversationOf(owner: string, id: string): boolean {
-  const first = getLocalChatSessionId(owner);
-  return id === first || (id.startsWith(`${first}-`) && /^\d+-[a-z0-9]*$/.test(id.slice(first.length + 1)));
 }

@@ -1,0 +1,107 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openApp } from './app.ts';
+import {
+  chooseQuickExit,
+  kept,
+  press,
+  sees,
+  seesOnlyCalculator,
+  startWithoutAccount,
+  swipeDownWithTwoFingers,
+} from './hands.ts';
+
+const configuration = { features: { onlineAssistant: true }, onlineAssistantConsentVersion: 'online-assistant.v1' };
+
+async function ask(page: Page, question: string) {
+  await page.getByLabel('Message input').fill(question);
+  await press(page, 'Send message');
+}
+
+async function openConversations(page: Page) {
+  await press(page, 'Expand conversation sidebar');
+  await press(page, 'Open conversations');
+  await sees(page, 'Conversations');
+}
+
+test('a conversation without a signal, one online, and nothing left of either', async () => {
+  await using app = await openApp({ configuration });
+  const { page, server } = app;
+  await startWithoutAccount(page);
+  await app.setOffline(true);
+  await press(page, 'Support', 'tab');
+  await press(page, 'Continue with basic answers');
+  await ask(page, 'Where is medical help?');
+  await sees(page, 'Health support options:');
+  await sees(page, 'Saved on this device only. It was not queued for sending.');
+
+  await app.setOffline(false);
+  await press(page, /Change how the assistant answers/);
+  await press(page, 'Use online now');
+  await press(page, 'Use online replies');
+  await sees(page, 'Online replies on');
+  server.disturb({ path: '/api/assistant', status: 502, times: 1 });
+  await ask(page, 'Can the police help?');
+  await sees(page, /The online reply did not work this time/);
+  await sees(page, /Sent to KoraLune's server for an online reply/);
+
+  server.disturb({ path: '/api/assistant', delay: 2000, times: 1 });
+  await ask(page, 'Never mind');
+  await press(page, 'Stop reply');
+  await sees(page, 'KoraLune stopped waiting for this reply.');
+
+  server.disturb({ path: '/api/assistant', delay: 2500, times: 1 });
+  await ask(page, 'A slow question');
+  await page.getByRole('button', { name: 'Stop reply' }).waitFor();
+  await press(page, 'Expand conversation sidebar');
+  await press(page, 'Start new chat');
+  await sees(page, /what would you like to understand/);
+  await ask(page, 'A quick question');
+  await sees(page, /^You asked:/);
+  await page.waitForTimeout(2500);
+  assert.equal(await page.getByText('A slow question').filter({ visible: true }).count(), 0);
+  await openConversations(page);
+  await page
+    .getByRole('button', { name: /^Open conversations: / })
+    .filter({ visible: true })
+    .and(page.locator(':not([aria-disabled=true])'))
+    .last()
+    .click();
+  await sees(page, 'A slow question');
+  assert.equal(await page.getByText('You asked: Never mind').count(), 0);
+  assert.equal(await page.getByText('You asked: A slow question').filter({ visible: true }).count(), 1);
+
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, 'Upload attachment');
+  await (await chooser).setFiles({ name: 'bus.jpg', mimeType: 'image/jpeg', buffer: await page.screenshot() });
+  await sees(page, 'Uploaded 1 file');
+  assert.equal((await kept(page, 'files')).length, 1);
+
+  await openConversations(page);
+  for (let left = 2; left > 0; left--) {
+    await press(page, 'Delete: Conversation 1');
+    await press(page, 'Delete');
+    await sees(page, 'Conversation deleted');
+    await page.waitForTimeout(500);
+  }
+  await page.reload();
+  await sees(page, /what would you like to understand/);
+  assert.deepEqual(await kept(page, 'files'), []);
+  const messages = (await kept(page, 'keyValues')).filter((key) => key.startsWith('chat_messages:'));
+  assert.ok(messages.length <= 1, `only the empty conversation is left, not ${messages}`);
+  assert.deepEqual(app.errors, []);
+});
+
+test('two fingers hide the chat from under its consent dialog, and a reply on its way with it', async () => {
+  await using app = await openApp({ configuration });
+  const { page } = app;
+  await startWithoutAccount(page, () => chooseQuickExit(page));
+  await press(page, 'Support', 'tab');
+  await press(page, 'Use online now');
+  await sees(page, 'Use online replies?');
+  await page.waitForTimeout(1100);
+  await swipeDownWithTwoFingers(page);
+  await seesOnlyCalculator(page);
+  assert.deepEqual(app.errors, []);
+});
