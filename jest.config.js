@@ -6,6 +6,8 @@ export default {
   testMatch: ['<rootDir>/src/**/*.test.ts?(x)', '<rootDir>/tests/{phone,lives}/**/*.test.ts?(x)'],
   // Exports and other checks run beside the tests; a busy machine is no fault.
   testTimeout: 20_000,
+  // A test of the whole app ends in the middle of its life: what the app still waits for must not keep Jest waiting.
+  forceExit: true,
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
   // The hashes' library comes as modules that Jest can't read either.
   transformIgnorePatterns: androidPreset.transformIgnorePatterns.map((pattern) =>
