@@ -52,6 +52,7 @@ export const WHAT_HAPPENED_COPY = {
   patternHint: 'Double tap to select this pattern',
   selected: (count: number) => (count === 1 ? '1 pattern selected' : `${count} patterns selected`),
   addDetails: 'Add optional details',
+  editDetails: 'Read or change your details',
   optionalEyebrow: 'Optional details',
   detailsTitle: 'Add details at your pace',
   detailsHelper: 'Short notes and chips are enough. Your own words are optional here.',
@@ -544,6 +545,8 @@ export const REPORT_HUB_COPY = {
   stepLabel: (position: number, label: string, state: string | undefined, description: string) =>
     `Step ${position}. ${label}.${state ? ` ${state}.` : ''} ${description}`,
   continueDraft: 'Continue draft',
+  startAnother: 'Start another report',
+  patterns: (first: string, others: number) => (others > 0 ? `${first} and ${others} more` : first),
   startReport: 'Start report',
   addEvidence: 'Add evidence',
   cases: 'Cases',

@@ -4,6 +4,7 @@ import {
   getOptionalReportStepSkipTarget,
   getReportWizardProgress,
   getReportWizardResumeTarget,
+  isUntouchedReferral,
   openDraftResume,
 } from './wizardSteps';
 
@@ -87,4 +88,12 @@ test('only what can still be written is listed, newest first', () => {
     draft({ id: 'new' }),
   ];
   expect(getEditableReportDrafts(drafts).map(({ id }) => id)).toEqual(['new', 'old', 'broken']);
+});
+
+test('a look at the help listings is no report until something is chosen there', () => {
+  const looked = draft({ status: 'draft', selectedPathway: 'referral', currentStep: 'ReferralPicker', mediaFiles: [] });
+  expect(getEditableReportDrafts([looked, told])).toEqual([told]);
+  for (const chosen of [{ selectedProvider: 'p1' }, { fallbackNumber: '1195' }, { textEvidence: 'He' }]) {
+    expect(isUntouchedReferral({ ...looked, ...chosen })).toBe(false);
+  }
 });

@@ -247,6 +247,33 @@ export function openDraftResume(navigation: NavigationHandle, draft: ReportDraft
   else resetReportStackToRoute(navigation, decision.target.route, decision.target.params);
 }
 
+/** Of a draft that is not open: the step it goes on with is the current one. */
+export function getResumeProgress(draft: MaybeDraft): ReportProgressSnapshot {
+  return getReportWizardProgress(draft, draft ? getNextIncompleteReportStep(draft)?.route : undefined);
+}
+
+/** What a draft holds before anybody has told something in it. */
+const BOOKKEEPING = new Set<string>([
+  'id',
+  'createdAt',
+  'updatedAt',
+  'lastAutoSave',
+  'status',
+  'autoSaveEnabled',
+  'currentStep',
+  'selectedPathway',
+] satisfies (keyof ReportDraft)[]);
+
+/** Begun to look at the help listings, and nothing was chosen there: no report that anybody would look for. */
+export function isUntouchedReferral(draft: ReportDraft): boolean {
+  return (
+    draft.selectedPathway === 'referral' &&
+    draft.currentStep === 'ReferralPicker' &&
+    Object.entries(draft).every(([key, value]) => BOOKKEEPING.has(key) || isEmpty(value))
+  );
+}
+const isEmpty = (value: unknown) => value === undefined || value === '' || (Array.isArray(value) && value.length === 0);
+
 const timeOf = (draft: ReportDraft) => new Date(draft.updatedAt ?? 0).getTime() || 0;
 
 export function compareDraftsByUpdatedAtDesc(a: ReportDraft, b: ReportDraft): number {
@@ -254,7 +281,9 @@ export function compareDraftsByUpdatedAtDesc(a: ReportDraft, b: ReportDraft): nu
 }
 
 export function getEditableReportDrafts(drafts: readonly ReportDraft[]): ReportDraft[] {
-  return drafts.filter(isEditableReportDraft).sort(compareDraftsByUpdatedAtDesc);
+  return drafts
+    .filter((draft) => isEditableReportDraft(draft) && !isUntouchedReferral(draft))
+    .sort(compareDraftsByUpdatedAtDesc);
 }
 
 export function getLatestEditableReportDraft(drafts: readonly ReportDraft[]): ReportDraft | null {

@@ -17,7 +17,7 @@ import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
 import { draftStorage } from '../drafts/draftStorage';
-import { getReportWizardProgress, openDraftResume } from '../drafts/wizardSteps';
+import { getResumeProgress, isUntouchedReferral, openDraftResume } from '../drafts/wizardSteps';
 import { captureMeasurementEvent } from '../measurement/measurement';
 import { useQuickExit } from '../safety/useCanUnlockCalculator';
 import { type EmergencyHelpCall, EmergencyHelpSheet } from './EmergencyHelpSheet';
@@ -56,7 +56,7 @@ export function HomeScreen() {
   const [search, setSearch] = useState('');
   const [topic, setTopic] = useState<HomeTopic | null>(null);
   const [isHelpOpen, setHelpOpen] = useState(false);
-  const progress = latest && getReportWizardProgress(latest);
+  const progress = latest && getResumeProgress(latest);
   const status = draftStatusLine(latest, progress);
 
   function startOrContinue() {
@@ -72,9 +72,11 @@ export function HomeScreen() {
   }
 
   async function startReferral() {
-    const id = draftStorage.generateDraftId();
     try {
-      await draftStorage.saveDraft({ id, selectedPathway: 'referral', currentStep: 'ReferralPicker' });
+      const unused = (await draftStorage.getAllDrafts()).find(isUntouchedReferral);
+      const id = unused?.id ?? draftStorage.generateDraftId();
+      if (!unused) await draftStorage.saveDraft({ id, selectedPathway: 'referral', currentStep: 'ReferralPicker' });
+      if (isDecoyHeld() || !navigation.isFocused()) return;
       resetReportStackToRoute(navigation, 'ReferralPicker', { draftId: id });
     } catch {
       show({ title: TOASTS.draftSaveUnavailableTitle, message: TOASTS.draftSaveUnavailableMessage, variant: 'error' });

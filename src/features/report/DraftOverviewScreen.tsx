@@ -16,7 +16,7 @@ import {
   getDraftOverviewContinueTarget,
   useReportDraftIdentity,
 } from '../drafts/useReportDraftIdentity';
-import { getReportWizardProgress } from '../drafts/wizardSteps';
+import { getResumeProgress } from '../drafts/wizardSteps';
 import { cardDetails, cardStatus, OVERVIEW_CARDS, type OverviewCard, saveLine } from './draftOverview';
 import { OverviewCardRow } from './OverviewCardRow';
 import { OverviewExplanation } from './OverviewExplanation';
@@ -38,7 +38,7 @@ export function DraftOverviewScreen() {
   const { draftData, isSaving, hasUnsavedChanges, lastSaved, error } = useDraftState(draftId);
   useCompletedReportRedirect(navigation, draftData);
 
-  const progress = getReportWizardProgress(draftData);
+  const progress = getResumeProgress(draftData);
   const saved = saveLine({
     draft: draftData,
     lastSaved,

@@ -27,6 +27,19 @@ test('without a draft that can go on it offers a new report, and lists the draft
   expect(container.getCurrentRoute()).toMatchObject({ name: 'EvidenceDetail', params: { draftId: 'd4' } });
 });
 
+test('a second report can be begun beside the first, which is marked as next where it goes on', async () => {
+  await store('d1', { patterns: ['stalking', 'other'], currentStep: 'WhatHappened' });
+  await store('d2', { patterns: ['discrimination'], currentStep: 'WhatHappened' });
+  const container = await renderReport('ReportHome');
+  await waitFor(() => expect(screen.getByLabelText(/^Step 2\. .* Next\./)).toBeTruthy());
+  expect(screen.getByText('Followed or watched and 1 more')).toBeTruthy();
+  await press('Start another report');
+  expect(container.getCurrentRoute()).toMatchObject({ name: 'WhatHappened', params: undefined });
+  await act(() => container.goBack());
+  await press('Continue draft');
+  expect(container.getCurrentRoute()).toMatchObject({ name: 'WhereWhen', params: { draftId: 'd2' } });
+});
+
 test('drafts that cannot be read now are never told to be none', async () => {
   await store('d1', { patterns: ['stalking'] });
   phone.fail('database.all', new Error('disk busy'));

@@ -10,9 +10,10 @@ import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
 import type { ReportDraft } from '../drafts/draftRecord';
-import { getReportWizardProgress, openDraftResume } from '../drafts/wizardSteps';
+import { getResumeProgress, openDraftResume } from '../drafts/wizardSteps';
 import { focusStep } from './focusStep';
 import { formatSavedAt } from './formatSavedAt';
+import { nameDraft } from './nameDraft';
 import { ReportOutline } from './ReportOutline';
 import { ReportStepHeader } from './ReportStepHeader';
 import { useReportHub } from './useReportHub';
@@ -60,6 +61,14 @@ export function ReportHubScreen() {
                 current ? openDraftResume(navigation, current) : resetReportStackToRoute(navigation, 'WhatHappened')
               }
             />
+            {current && (
+              <Button
+                title={COPY.startAnother}
+                variant="ghost"
+                fullWidth
+                onPress={() => resetReportStackToRoute(navigation, 'WhatHappened')}
+              />
+            )}
             {current ? (
               <View style={styles.pair}>
                 <Button
@@ -107,14 +116,15 @@ export function ReportHubScreen() {
 }
 
 function OtherDraft({ draft, onPress }: { draft: ReportDraft; onPress: () => void }) {
-  const progress = getReportWizardProgress(draft);
-  const label = focusStep(progress)?.label ?? '';
+  const progress = getResumeProgress(draft);
+  const step = focusStep(progress)?.label ?? '';
+  const what = nameDraft(draft);
   return (
     <ListRow
       leadingIcon="document-text-outline"
-      title={label}
+      title={what ?? step}
       description={COPY.otherMeta(progress.completedSteps, progress.totalSteps, formatSavedAt(draft.updatedAt))}
-      accessibilityLabel={COPY.otherLabel(label)}
+      accessibilityLabel={[COPY.otherLabel(step), what].filter(Boolean).join('. ')}
       onPress={onPress}
     />
   );

@@ -7,14 +7,15 @@ import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { borders, spacing, typography } from '../../ui/theme/tokens';
 import type { ReportDraft } from '../drafts/draftRecord';
-import { getReportWizardProgress, type ReportStepProgress } from '../drafts/wizardSteps';
+import { getResumeProgress, type ReportStepProgress } from '../drafts/wizardSteps';
 import { focusStep } from './focusStep';
 import { formatSavedAt } from './formatSavedAt';
+import { nameDraft } from './nameDraft';
 
 /** Without a draft it tells what a report will ask. */
 export function ReportOutline({ draft }: { draft: ReportDraft | undefined }) {
   const { colors } = useTheme();
-  const progress = getReportWizardProgress(draft);
+  const progress = getResumeProgress(draft);
   const focused = draft && focusStep(progress);
   return (
     <Card>
@@ -31,6 +32,7 @@ export function ReportOutline({ draft }: { draft: ReportDraft | undefined }) {
           <OutlineRow
             key={step.id}
             step={step}
+            answer={draft && step.id === 'what-happened' ? nameDraft(draft) : undefined}
             position={index + 1}
             state={draft && rowState(step, step === focused)}
             isFocused={step === focused}
@@ -49,15 +51,18 @@ const rowState = (step: ReportStepProgress, isFocused: boolean) =>
 
 type OutlineRowProps = {
   step: ReportStepProgress;
+  /** What the person said there; it tells the reports apart. */
+  answer: string | undefined;
   position: number;
   state: string | undefined;
   isFocused: boolean;
   isLast: boolean;
 };
 
-function OutlineRow({ step, position, state, isFocused, isLast }: OutlineRowProps) {
+function OutlineRow({ step, answer, position, state, isFocused, isLast }: OutlineRowProps) {
   const { colors } = useTheme();
-  const { label, description, status } = step;
+  const { label, status } = step;
+  const description = answer ?? step.description;
   const done = isDone(step);
   const isNext = isFocused && !done;
 
@@ -98,7 +103,7 @@ function OutlineRow({ step, position, state, isFocused, isLast }: OutlineRowProp
           <AppText style={[typography.labelLarge, styles.label]}>{label}</AppText>
           {state && (done || isFocused) && <StatePill size="sm" label={state} tone={isNext ? 'primary' : 'success'} />}
         </View>
-        {(isFocused || !state) && (
+        {(isFocused || !state || answer) && (
           <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{description}</AppText>
         )}
       </View>

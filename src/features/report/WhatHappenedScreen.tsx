@@ -13,7 +13,7 @@ import { ReportStepHeader } from './ReportStepHeader';
 import { ReportWizardProgress } from './ReportWizardProgress';
 import { useWhatHappened } from './useWhatHappened';
 import { WhatHappenedDetails } from './WhatHappenedDetails';
-import { INCIDENT_PATTERNS, toggleId } from './whatHappenedForm';
+import { hasDetails, INCIDENT_PATTERNS, toggleId } from './whatHappenedForm';
 
 export function WhatHappenedScreen() {
   const { colors } = useTheme();
@@ -53,8 +53,13 @@ export function WhatHappenedScreen() {
               </AppText>
             )}
           </View>
-          {selectedCount > 0 && (
-            <Button title={COPY.addDetails} variant="outline" fullWidth onPress={() => setPage('details')} />
+          {(selectedCount > 0 || hasDetails(form)) && (
+            <Button
+              title={hasDetails(form) ? COPY.editDetails : COPY.addDetails}
+              variant="outline"
+              fullWidth
+              onPress={() => setPage('details')}
+            />
           )}
         </>
       )}

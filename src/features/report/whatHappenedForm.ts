@@ -63,6 +63,13 @@ export function buildWhatHappenedPatch(form: WhatHappenedForm, draft?: ReportDra
   } satisfies Partial<ReportDraft>;
 }
 
+/** The second page holds something that the person wrote or chose. */
+export function hasDetails({ description, impact, contextTags, witnesses, witnessDetails }: WhatHappenedForm): boolean {
+  return (
+    witnesses || contextTags.length > 0 || [description, impact, witnessDetails].some((text) => text.trim() !== '')
+  );
+}
+
 export function toggleId(ids: readonly string[], id: string): string[] {
   return ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
 }
