@@ -37,7 +37,6 @@ export const LANDING_COPY = {
 export const AUTH_COPY = {
   emergencyNumbers: 'Emergency numbers',
   emergencyNumbersLabel: 'Back to emergency numbers',
-  dismissNotice: 'Dismiss alert',
   signUpTitle: 'Create your account',
   signInTitle: 'Sign in',
   fullName: 'Full name',
@@ -60,15 +59,16 @@ export const AUTH_COPY = {
   accountReadyMessage: 'You are signed in and ready to continue.',
   signedInTitle: 'Signed in',
   signedInMessage: 'Welcome back to KoraLune.',
-  signUpFailedNotice: 'Account could not be created',
-  signInFailedNotice: 'Sign-in needs attention',
-  failedToast: 'Authentication failed',
+  signUpFailed: 'Account could not be created',
+  signInFailed: 'Sign-in needs attention',
   guestTitle: 'No-account session',
   guestOnlineMessage: 'You are now using KoraLune without creating an email or phone account.',
   guestLocalMessage: 'You are in local-only mode. Optional online services can be connected later.',
-  guestFailedNotice: 'No-account session unavailable',
-  guestFailedToast: 'No-account sign-in failed',
+  guestFailed: 'No-account session unavailable',
 } as const;
+
+/** Shown where the app says that it works on this phone alone. */
+export const LOCAL_ONLY_CONNECTING = 'Connecting…';
 
 /** Asked before signing out where reports would go with it. */
 export const SIGN_OUT_QUESTION = {
@@ -95,6 +95,10 @@ export const OTHER_ACCOUNT_QUESTION = {
 /** What a failed sign-in shows; the server's own phrases are matched in order. */
 export const AUTH_ERROR_COPY = {
   offline: 'No connection. Use a saved session or continue without an account; sign-in needs internet.',
+  /** A change that never reached the server. */
+  offlineChange: 'No connection, so nothing was changed or sent. Connect to the internet, then try again.',
+  serviceDown:
+    'The sign-in service is not working right now. Nothing on this phone is lost. Try again in a few minutes, or continue without an account.',
   failed: 'Authentication failed. Try again.',
   /** The reports of whoever used the phone before are still there. */
   notCleared: 'KoraLune could not make room for you on this phone. Close the app, open it again and try once more.',

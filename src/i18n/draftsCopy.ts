@@ -96,6 +96,7 @@ export const DRAFT_COPY = {
   savedMessage: 'Your report is saved on this device.',
   loadFailed: 'Failed to load draft data',
   saveFailed: 'Failed to save draft',
+  phoneFull: 'This phone is full. Free some space, then try again.',
   deleteFailed: 'Failed to delete draft',
   listFailed: 'Failed to load drafts',
   createFailed: 'Failed to create new draft',

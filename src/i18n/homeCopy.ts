@@ -8,6 +8,8 @@ export const HOME_COPY = {
   tagline: 'Record, find support, or learn at your pace.',
   search: {
     placeholder: 'Find reports, cases, tips, or support',
+    /** Where there is no room for it. */
+    shorterHints: ['Find reports, tips, support', 'Find reports, tips', 'Find reports', 'Search'],
     submitLabel: 'Search KoraLune',
     emptyTitle: 'Search KoraLune',
     emptyMessage: 'Try report, case, support, tips, or learn.',
@@ -95,27 +97,28 @@ export const HOME_COPY = {
 export const HOME_MODAL_COPY = {
   immediate: {
     title: 'Immediate help options',
-    description: 'The card stays simple. The details are here.',
+    description: 'Call a helpline, the police or emergency services, or hide KoraLune behind a calculator.',
     tapTitle: 'What happens when you tap the card',
     tapLines: [
       'Your phone dialer opens as soon as you choose a number. KoraLune does not ask again.',
       `Options include ${displayPhone}, 999, and 112.`,
-      'Quick Exit is offered only when the calculator decoy can be unlocked.',
+      'Quick Exit shows a calculator. It is offered once you have a Decoy PIN that brings you back.',
     ],
     action: `Call ${shortLabel}`,
   },
   report: {
     title: 'Report and draft journey',
-    description: 'Start quickly. Fill in the extra guidance only when you need it.',
+    description:
+      'Write down what happened, at your own pace. Your words stay on this phone until you agree to send them.',
     statusTitle: 'Current draft status',
     statusLines: [
-      'Drafts are saved on this phone first and resume from the latest unfinished step.',
-      'The provider, escalation and map routes show what leaves this phone and ask you before anything is sent.',
+      'What you write is saved on this phone as you go. You can stop at any time and go on later.',
+      'Before anything is sent, you see exactly what would leave this phone, and you can say no.',
     ],
     pathsTitle: 'Extra paths',
     pathsLines: [
       'You can add evidence directly when you already have files, audio or notes.',
-      'Continuing picks up where you stopped. It does not start again.',
+      '“Continue” opens the step where you stopped. Nothing you wrote is lost.',
     ],
     action: 'Add evidence to a draft',
   },
@@ -133,27 +136,27 @@ export const HOME_MODAL_COPY = {
   },
   cases: {
     title: 'Cases and submissions',
-    description: 'The card stays short. The details about sending and follow-up are here.',
+    description: 'Find every report you have written, and see what has happened to those you sent.',
     reviewTitle: 'What you can review',
     reviewLines: [
-      'Drafts, records saved on this phone and synced cases are all visible in Cases.',
-      'Optional online sync shows its real status. It never claims that something was sent when it was not.',
-      'You can add more information to submitted cases where this is supported.',
+      'Reports that you are still writing, reports kept on this phone, and reports you have sent.',
+      'Each one says whether it is only on this phone, waiting to be sent, or has arrived.',
+      'After sending a report, you can often still add to it.',
     ],
   },
   learn: {
     title: 'Learning and guidance',
-    description: 'Home stays light. The full content is in the library.',
+    description: 'Watch short videos and read guidance about safety, your rights and getting help.',
     insideTitle: 'What is inside',
     insideLines: [
-      'Saved guidance and learning materials.',
-      'Tips and rights have their own place, so that urgent steps are easy to find.',
+      'Videos, and guides that you can keep on this phone.',
+      'For urgent steps, such as care within 72 hours, open “Tips and rights” on Home.',
       'This is guidance, not legal, medical or emergency-response advice.',
     ],
   },
   tips: {
     title: 'Tips and rights',
-    description: 'Quick guidance, kept apart from the learning library.',
+    description: 'Read what to do first, and what you have a right to. You can read it without a connection.',
     insideTitle: 'What is inside',
     insideLines: [
       '"Start here" shows care timing, 1195, P3, handling evidence and your rights before the full list of guides.',
@@ -173,8 +176,8 @@ export const HOME_MODAL_COPY = {
     ],
     caveatsTitle: 'Resource caveats',
     caveatsLines: [
-      'Support listings may come from an online, a saved or a built-in catalog.',
-      'Safety and rights content should be reviewed regularly and fit the situation in Kenya.',
+      'Help listings are looked up online. Without a connection you see those that were saved on this phone before.',
+      `Services and their numbers can change. If one does not answer, call ${displayPhone}.`,
       'The Learn tab loads its pictures from YouTube, which sees that this phone asks for them.',
     ],
   },
@@ -183,7 +186,8 @@ export const HOME_MODAL_COPY = {
 export const EMERGENCY_HELP_COPY = {
   title: 'Immediate help - Kenya',
   message: 'Choose a support contact or open the calculator decoy.',
-  messageWithoutQuickExit: 'Choose a support contact. Quick Exit is unavailable until setup is complete.',
+  messageWithoutQuickExit:
+    'Choose a support contact. Quick Exit is off. To turn it on, open Settings, then Safety Settings, and set a Decoy PIN.',
   calls: { gbv: 'GBV helpline', police: 'Police', emergency: 'Emergency' },
   callLabel: (number: string, name: string) => `Call ${number}, ${name}`,
   quickExit: 'Quick Exit',

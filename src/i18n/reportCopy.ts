@@ -61,6 +61,8 @@ export const WHAT_HAPPENED_COPY = {
     placeholder: 'A few words are okay. For example: conductor blocked the door near the stage.',
     count: (count: number) => `${count}/1000 characters. You can leave this blank and continue.`,
   },
+  fieldFull:
+    'This field is full, and more words are cut off. Write the rest under “Text evidence”, in the evidence step.',
   contextLabel: 'Helpful details (optional)',
   witnesses: {
     label: 'Someone else may have seen or heard it',
@@ -328,6 +330,7 @@ export const EVIDENCE_ITEM_COPY = {
 export const EVIDENCE_STEP_COPY = {
   title: 'Add evidence',
   helper: 'Optional. Choose the source first. Permission prompts appear only after you choose one.',
+  staysHere: 'Everything here stays on this phone until you agree to send it.',
   offline: 'Evidence stays on this device while offline. Network-only sharing waits for consent and connection.',
   stealthTitle: 'Stealth evidence in this draft',
   stealthMessage:
@@ -493,6 +496,7 @@ export const PHOTO_ANNOTATION_COPY = {
   presetLabel: (type: string, preset: string) => `${type} at ${preset}`,
   remove: (description: string) => `Remove ${description}`,
   removeHint: 'Removes this annotation from the photo',
+  hidesNothing: '“Blur” only marks a place. The photo stays as it is, and faces can still be seen.',
   tools: 'Choose annotation tool',
   toolNames: { blur: 'Blur', highlight: 'Highlight', note: 'Note' },
   toolLabel: (name: string) => `${name} annotation tool`,

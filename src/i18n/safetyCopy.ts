@@ -141,6 +141,10 @@ export const SAFETY_SETTINGS_COPY = {
     badge: 'Audio saves to draft',
     start: 'Start recording with the gesture',
     startLine: 'Off unless you turn it on. When off, KoraLune ignores the gesture.',
+    microphone: {
+      allowed: 'KoraLune may use the microphone.',
+      unasked: 'When you turn this on, your phone asks whether KoraLune may use the microphone.',
+    },
     vibration: 'Vibration cues',
     vibrationLine:
       'A short buzz when recording starts, twice every 30 seconds while it runs, and when quick exit opens.',

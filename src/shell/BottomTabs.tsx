@@ -18,7 +18,7 @@ import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/theme/tokens';
 import { inScreenBoundary } from './ScreenBoundary';
 import { inLanguage, screensOf, TAB_SCREENS } from './screens';
-import { tabBarHeight } from './tabBarLayout';
+import { largestLabelScale, tabBarHeight } from './tabBarLayout';
 
 const Tab = createBottomTabNavigator<MainTabParamList>();
 const { spacing, radii, typography, fontFamilies } = koraLuneTokens;
@@ -42,9 +42,12 @@ export function BottomTabs() {
   // Counts hold for one layout only; turning the phone or larger type measures afresh.
   const layoutKey = [width, fontScale, languageCode].join(':');
   const measured = labelLines[layoutKey] ?? {};
-  const { contentHeight, height } = tabBarHeight({
+  const largestScale = largestLabelScale(
     width,
-    fontScale,
+    screensOf(TAB_SCREENS).map(({ label }) => inLanguage(label, languageCode)),
+  );
+  const { contentHeight, height } = tabBarHeight({
+    labelScale: Math.min(fontScale, largestScale),
     bottomInset: bottom,
     labelLines: Object.values(measured),
   });
@@ -77,8 +80,7 @@ export function BottomTabs() {
       tabBarLabel: ({ color }) => (
         <AppText
           style={[typography.labelSmall, styles.label, { color }]}
-          // Larger, a word would break in its middle.
-          maxFontSizeMultiplier={1.5}
+          maxFontSizeMultiplier={largestScale}
           onTextLayout={({ nativeEvent }) => noteLines(name, Math.max(1, nativeEvent.lines.length))}
         >
           {label}

@@ -68,6 +68,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const [measurement] = useState(getMeasurementModeDecision);
   const privacyNotice = useRef(onboarding.privacyNotice);
   const [linking] = useState(() => buildLinkingOptions(measurement.enabled, () => privacyNotice.current));
+  const [isConnecting, setConnecting] = useState(false);
   const [failedStart, setFailedStart] = useState<string>();
   const [front, setFront] = useState<{ containerKey: string; isCalculator: boolean; screen?: string }>();
 
@@ -132,7 +133,10 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   async function connectLocalGuest() {
     const outcome = await handleLocalGuestIndicatorPress({
       ask: (options) => confirmCenter.request(options),
-      connect: connectWithoutAccount,
+      connect: () => {
+        setConnecting(true);
+        return connectWithoutAccount().finally(() => setConnecting(false));
+      },
       openSignIn: () => container.isReady() && container.navigate('Auth', { action: 'sign-in' }),
     });
     const request = connectOutcomeToast(outcome);
@@ -172,7 +176,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
             {HiddenRecording && <HiddenRecording />}
             {measurement.enabled && !isHidden && <MeasurementBanner languageCode={languageCode} />}
             {isLocalGuest && stage === 'main' && !isHidden && (
-              <LocalOnlyIndicator onPress={() => void connectLocalGuest()} />
+              <LocalOnlyIndicator isConnecting={isConnecting} onPress={() => void connectLocalGuest()} />
             )}
             {/* Measured anew: a strip above the screens already keeps clear of the status bar. */}
             <SafeAreaProvider>

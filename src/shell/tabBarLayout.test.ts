@@ -1,13 +1,19 @@
-import { tabBarHeight } from './tabBarLayout';
+import { largestLabelScale, tabBarHeight } from './tabBarLayout';
 
 test.each([
-  [{ width: 360, fontScale: 1, labelLines: [1, 1] }, 58],
-  [{ width: 360, fontScale: 1.6, labelLines: [] }, 93.2],
-  [{ width: 400, fontScale: 1.6, labelLines: [1] }, 67.6],
-  [{ width: 400, fontScale: 0.8, labelLines: [1] }, 54.8],
-  [{ width: 400, fontScale: 1, labelLines: [1, 3] }, 90],
-])('%j gives room for every label', (window, expected) => {
-  const { contentHeight, height } = tabBarHeight({ ...window, bottomInset: 10 });
+  [{ labelScale: 1, labelLines: [1, 1] }, 50],
+  [{ labelScale: 1.5, labelLines: [] }, 58],
+  [{ labelScale: 0.8, labelLines: [1] }, 48],
+  [{ labelScale: 1, labelLines: [1, 3] }, 82],
+])('%j gives room for every label, and no more', (labels, expected) => {
+  const { contentHeight, height } = tabBarHeight({ ...labels, bottomInset: 10 });
   expect(contentHeight).toBeCloseTo(expected);
-  expect(height).toBeCloseTo(expected + 31);
+  expect(height).toBeCloseTo(expected + 22);
+});
+
+test('a label grows only as far as its longest word fits beside the others', () => {
+  const labels = ['Home', 'Report', 'Support', 'Learn'];
+  expect(largestLabelScale(320, labels)).toBeCloseTo(1.3, 1);
+  expect(largestLabelScale(412, labels)).toBe(1.5);
+  expect(largestLabelScale(320, ['Nyumbani', 'Ripoti', 'Msaada', 'Jifunze na uone'])).toBeCloseTo(1.14, 1);
 });

@@ -1,22 +1,33 @@
-// How high the tab bar stands: a label that wraps under large type must not be cut.
+// How high the tab bar stands, and how large its labels: no word may break, and none be cut.
+const LABEL_SIZE = 12;
 const LABEL_LINE_HEIGHT = 16;
+/** How wide a bold letter is at most, as a share of the type size. */
+const LETTER_WIDTH = 0.62;
 const MIN_CONTENT_HEIGHT = 48;
 const ICON_HEIGHT = 32;
+const LARGEST_SCALE = 1.5;
+/** What a tab keeps clear on its sides. */
+const SIDES = 12;
+
+/** How far the labels may grow with the phone's type until the longest word fills its tab. */
+export function largestLabelScale(width: number, labels: readonly string[]): number {
+  const letters = Math.max(...labels.flatMap((label) => label.split(' ')).map(({ length }) => length));
+  const room = width / labels.length - SIDES;
+  return Math.min(LARGEST_SCALE, Math.max(1, room / (letters * LETTER_WIDTH * LABEL_SIZE)));
+}
 
 export function tabBarHeight({
-  width,
-  fontScale,
+  labelScale,
   bottomInset,
   labelLines,
 }: {
-  width: number;
-  fontScale: number;
+  /** How much larger than usual the labels are. */
+  labelScale: number;
   bottomInset: number;
   /** Lines each label took, as far as they were laid out. */
   labelLines: readonly number[];
 }): { contentHeight: number; height: number } {
-  const expectedLines = fontScale >= 1.6 && width < 390 ? 2 : 1;
-  const lines = Math.max(expectedLines, ...labelLines);
-  const contentHeight = Math.max(MIN_CONTENT_HEIGHT, ICON_HEIGHT + LABEL_LINE_HEIGHT * fontScale * lines + 10);
-  return { contentHeight, height: bottomInset + 21 + contentHeight };
+  const lines = Math.max(1, ...labelLines);
+  const contentHeight = Math.max(MIN_CONTENT_HEIGHT, ICON_HEIGHT + LABEL_LINE_HEIGHT * labelScale * lines + 2);
+  return { contentHeight, height: bottomInset + 12 + contentHeight };
 }

@@ -7,6 +7,11 @@ export function useBrowserBack(container: ReturnType<typeof createNavigationCont
     const keepAStepToGoBack = () => window.history.pushState(null, '');
     const goBack = () => {
       keepAStepToGoBack();
+      // Like the phone's, it closes what lies on top first. The layers listen for this key.
+      if (document.querySelector('[role="dialog"][aria-modal="true"]')) {
+        document.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape', bubbles: true }));
+        return;
+      }
       if (container.isReady() && container.canGoBack()) container.goBack();
     };
     keepAStepToGoBack();

@@ -99,13 +99,15 @@ function PasswordCard({ email }: { email: string | null }) {
         secureTextEntry
         autoComplete="new-password"
       />
-      <FormMessage isError>{failure}</FormMessage>
       <Button
         title={ACCOUNT_COPY.changePasswordSubmit}
         fullWidth
         loading={isRunning}
         onPress={() => void run(change)}
       />
+      <FormMessage isError keepsRoom>
+        {failure}
+      </FormMessage>
     </FormCard>
   );
 }
@@ -155,6 +157,7 @@ function EmailCard() {
         secureTextEntry
         autoComplete="current-password"
       />
+      <Button title={ACCOUNT_COPY.changeEmailSubmit} fullWidth loading={isRunning} onPress={() => void run(change)} />
       <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
       {notice && (
         <View role="alert" accessibilityLiveRegion="polite">
@@ -164,7 +167,6 @@ function EmailCard() {
           </Alert>
         </View>
       )}
-      <Button title={ACCOUNT_COPY.changeEmailSubmit} fullWidth loading={isRunning} onPress={() => void run(change)} />
     </FormCard>
   );
 }

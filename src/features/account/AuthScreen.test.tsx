@@ -108,6 +108,6 @@ test('no new link is promised when the server was never reached', async () => {
   await appears('Send the link again');
   const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   await press('Send the link again');
-  await appears(AUTH_ERROR_COPY.offline);
+  await appears(AUTH_ERROR_COPY.offlineChange);
   line.mockRestore();
 });

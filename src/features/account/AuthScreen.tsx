@@ -10,7 +10,7 @@ import { Button, ShellScreen, useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
 import { BrandBar } from '../../ui/brand/BrandBar';
 import { SafetyIllustration } from '../../ui/brand/SafetyIllustration';
-import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
+import { Alert, AlertTitle } from '../../ui/states/Alert';
 import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
@@ -40,7 +40,7 @@ export function AuthScreen() {
   const { isLoading, isLocalGuest, user, signInWithPassword, signUpWithPassword } = useAuth();
   const { colorScheme } = useTheme();
   const { show } = useToast();
-  const { mode, errors, failure, notice, awaitsEmail, ...page } = useAuthPage(params?.action);
+  const { mode, errors, failure, awaitsEmail, ...page } = useAuthPage(params?.action);
   const [form, setForm] = useState<AuthForm>({ fullName: '', email: '', password: '', confirmPassword: '' });
   const [limiter] = useState(() => createResendLimiter());
   const [isSubmitting, run] = useBusy();
@@ -52,9 +52,9 @@ export function AuthScreen() {
   /** Came here from inside the app, which they already use without a name. */
   const isReturning = isLocalGuest || isAnonymousAccountUser(user);
 
-  function fail(message: string, titles: { notice: string; toast: string }) {
-    page.change({ failure: message, notice: { title: titles.notice, message } });
-    show({ title: titles.toast, message, variant: 'error' });
+  function fail(message: string, title: string) {
+    page.change({ failure: message });
+    show({ title, message, variant: 'error' });
   }
 
   async function submit() {
@@ -68,10 +68,8 @@ export function AuthScreen() {
 
   function explain(error: unknown) {
     if (!isSignUp && isEmailUnconfirmedError(error)) return page.change({ awaitsEmail: true });
-    fail(isSignUp ? accountErrorMessage(error) : getAuthErrorMessage(error), {
-      notice: isSignUp ? AUTH_COPY.signUpFailedNotice : AUTH_COPY.signInFailedNotice,
-      toast: AUTH_COPY.failedToast,
-    });
+    if (isSignUp) fail(accountErrorMessage(error), AUTH_COPY.signUpFailed);
+    else fail(getAuthErrorMessage(error), AUTH_COPY.signInFailed);
   }
 
   async function signIn() {
@@ -112,19 +110,6 @@ export function AuthScreen() {
       <View style={styles.picture}>
         <SafetyIllustration kind="privacy" size={80} responsive />
       </View>
-      {notice && (
-        <View role="alert" accessibilityLiveRegion="polite">
-          <Alert
-            variant="destructive"
-            dismissible
-            dismissLabel={AUTH_COPY.dismissNotice}
-            onDismiss={() => page.change({ notice: null })}
-          >
-            <AlertTitle>{notice.title}</AlertTitle>
-            <AlertDescription>{notice.message}</AlertDescription>
-          </Alert>
-        </View>
-      )}
       <HelpNumbersLink />
       <AppText accessibilityRole="header" style={typography.headlineLarge}>
         {isSignUp ? AUTH_COPY.signUpTitle : AUTH_COPY.signInTitle}
@@ -142,7 +127,6 @@ export function AuthScreen() {
       {!isSignUp && (
         <Button title={AUTH_COPY.forgotPassword} variant="link" onPress={() => navigation.navigate('ForgotPassword')} />
       )}
-      <FormMessage isError>{failure}</FormMessage>
       <Button
         title={isSignUp ? AUTH_COPY.signUpSubmit : AUTH_COPY.signInSubmit}
         size="lg"
@@ -151,8 +135,25 @@ export function AuthScreen() {
         disabled={isLoading}
         onPress={() => void run(submit)}
       />
+      <FormMessage isError keepsRoom>
+        {failure}
+      </FormMessage>
+      {!isSignUp && !isReturning && (
+        <NoAccountStart
+          disabled={isSubmitting || isLoading}
+          onStart={() => page.change({ failure: null })}
+          onSignInInstead={() => page.switchMode('sign-in')}
+          onFailure={(message) => fail(message, AUTH_COPY.guestFailed)}
+        />
+      )}
+      <Button
+        title={isSignUp ? AUTH_COPY.switchToSignIn : AUTH_COPY.switchToSignUp}
+        variant="link"
+        style={styles.switch}
+        onPress={() => page.switchMode(isSignUp ? 'sign-in' : 'sign-up')}
+      />
       {awaitsEmail && (
-        // It comes below the button that was pressed, where a small phone shows nothing yet.
+        // At the end, so that nothing moves for it; a small phone shows nothing there yet.
         <View onLayout={({ nativeEvent }) => scroll.current?.scrollTo({ y: nativeEvent.layout.y - spacing.md })}>
           <Alert variant="info">
             <AlertTitle>{ACCOUNT_COPY.checkEmailTitle}</AlertTitle>
@@ -168,22 +169,6 @@ export function AuthScreen() {
           </Alert>
         </View>
       )}
-      {!isSignUp && !isReturning && (
-        <NoAccountStart
-          disabled={isSubmitting || isLoading}
-          onStart={() => page.change({ failure: null })}
-          onSignInInstead={() => page.switchMode('sign-in')}
-          onFailure={(message) =>
-            fail(message, { notice: AUTH_COPY.guestFailedNotice, toast: AUTH_COPY.guestFailedToast })
-          }
-        />
-      )}
-      <Button
-        title={isSignUp ? AUTH_COPY.switchToSignIn : AUTH_COPY.switchToSignUp}
-        variant="link"
-        style={styles.switch}
-        onPress={() => page.switchMode(isSignUp ? 'sign-in' : 'sign-up')}
-      />
     </ShellScreen>
   );
 }

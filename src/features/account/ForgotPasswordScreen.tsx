@@ -51,8 +51,8 @@ export function ForgotPasswordScreen() {
         returnKeyType="send"
         onSubmitEditing={() => void run(send)}
       />
-      <FormMessage isError>{failure}</FormMessage>
       <Button title={ACCOUNT_COPY.forgotSend} fullWidth loading={isSending} onPress={() => void run(send)} />
+      <FormMessage isError>{failure}</FormMessage>
     </AccountFormScreen>
   );
 }

@@ -27,7 +27,7 @@ export function ResendVerification({
   return (
     <>
       <Button {...button} variant="outline" onPress={() => void resend()} />
-      <FormMessage>{message}</FormMessage>
+      <FormMessage keepsRoom>{message}</FormMessage>
     </>
   );
 }

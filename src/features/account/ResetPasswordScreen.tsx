@@ -76,8 +76,8 @@ export function ResetPasswordScreen() {
         secureTextEntry
         autoComplete="new-password"
       />
-      <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
       <Button title={ACCOUNT_COPY.resetSubmit} fullWidth loading={isRunning} onPress={() => void run(reset)} />
+      <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
     </AccountFormScreen>
   );
 }

@@ -1,9 +1,12 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { renderScreens } from 'tests/renderScreens';
+import { standInForTests } from 'tests/server/inJest';
 import { persistPrivacyNoticeAcceptance } from '../onboarding/onboardingDocument';
 import { PRIVACY_NOTICE_VERSION } from '../onboarding/privacyPromise';
 import { clearHeldAuthLink, heldAuthLinkKind, holdAuthLink } from '../session/authLinks';
 import { VerifyEmailScreen } from './VerifyEmailScreen';
+
+const server = standInForTests();
 
 const press = async (name: string) => {
   const buttons = screen.getAllByRole('button', { name });
@@ -37,4 +40,23 @@ test('a question left unanswered drops the link; the next one brings back the fo
   expect(screen.queryByLabelText('Password you chose')).toBeNull();
   await act(() => holdAuthLink('confirm', 'the last token'));
   expect(screen.getByLabelText('Password you chose').props.value).toBe('');
+});
+
+test('once the address is confirmed, going back leads to signing in and not to the form that waits for it', async () => {
+  await persistPrivacyNoticeAcceptance(PRIVACY_NOTICE_VERSION);
+  const container = await renderScreens({ Auth: null, VerifyEmail: VerifyEmailScreen });
+  await act(() => container.navigate('Auth', { action: 'sign-up' }));
+  const waiting = container.getCurrentRoute()?.key;
+  const body = JSON.stringify({ email: 'amina@example.com', password: 'seven quiet lamps' });
+  await fetch(`${server.current.url}/auth/signup`, { method: 'POST', body });
+  holdAuthLink('confirm', server.current.mailbox.mails[0]?.link?.split('#t=')?.[1] ?? '');
+  await act(() => container.navigate('VerifyEmail'));
+  await fireEvent.changeText(screen.getByLabelText('Password you chose'), 'seven quiet lamps');
+  await press('Confirm your email');
+  await appears('Confirm this email address?');
+  await press('Confirm your email');
+  await appears('Email confirmed');
+  await act(() => container.goBack());
+  expect(container.getCurrentRoute()).toMatchObject({ name: 'Auth', params: { action: 'sign-in' } });
+  expect(container.getCurrentRoute()?.key).not.toBe(waiting);
 });

@@ -1,6 +1,7 @@
-import { useNavigation } from '@react-navigation/native';
+import { CommonActions, useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
+import { isDecoyHeld } from '../../core/decoyHold';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { ACCOUNT_COPY } from '../../i18n/productCopy';
 import type { RootStackParamList } from '../../navigation/routes';
@@ -11,6 +12,7 @@ import { useTheme } from '../../ui/theme/ThemeProvider';
 import { typography } from '../../ui/theme/tokens';
 import { useOnboarding } from '../onboarding/OnboardingProvider';
 import { hasAcceptedPrivacyNotice } from '../onboarding/privacyPromise';
+import { useAuth } from '../session/AuthProvider';
 import { authClient, valueOrThrow } from '../session/authClient';
 import { AccountFormScreen } from './AccountFormScreen';
 import { type AuthLinkFlowResult, runVerifyEmail, watchLinkNeedsPassword } from './authLinkFlows';
@@ -23,6 +25,7 @@ export function VerifyEmailScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const { colors } = useTheme();
   const { privacyNotice } = useOnboarding();
+  const { session } = useAuth();
   const [{ needsPassword, password, result }, setLink] = useState<Link>({
     needsPassword: false,
     password: '',
@@ -53,10 +56,34 @@ export function VerifyEmailScreen() {
       verify: async (token, chosen) => valueOrThrow(await authClient.verifyEmail(token, chosen)),
     });
     setLink((before) => ({ ...before, result: next }));
+    if (next.state === 'done' && !isDecoyHeld()) renewSignIn();
+  }
+
+  /** The form that waited for this link is done with: going back leads to signing in. */
+  function renewSignIn() {
+    navigation.dispatch(({ routes, ...state }) =>
+      CommonActions.reset({
+        ...state,
+        routes: routes.map((route) =>
+          // Under another key nothing of the old one stays.
+          route.name === 'Auth' ? { ...route, key: `${route.key}-again`, params: { action: 'sign-in' } } : route,
+        ),
+      }),
+    );
   }
 
   if (result?.state === 'done') {
-    return <AccountFormScreen title={ACCOUNT_COPY.verifyDoneTitle} text={ACCOUNT_COPY.verifyDoneBody} isOutcome />;
+    return (
+      <AccountFormScreen title={ACCOUNT_COPY.verifyDoneTitle} text={ACCOUNT_COPY.verifyDoneBody} isOutcome>
+        {!session && (
+          <Button
+            title={ACCOUNT_COPY.signIn}
+            fullWidth
+            onPress={() => navigation.navigate('Auth', { action: 'sign-in' })}
+          />
+        )}
+      </AccountFormScreen>
+    );
   }
   if (result?.state === 'link-invalid') return <InvalidLinkScreen noLink={result.noLink} />;
 
@@ -77,8 +104,8 @@ export function VerifyEmailScreen() {
         </>
       )}
       <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{ACCOUNT_COPY.verifyIgnoreLine}</AppText>
-      <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
       <Button title={ACCOUNT_COPY.verifyConfirm} fullWidth loading={isRunning} onPress={() => void run(verify)} />
+      <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
     </AccountFormScreen>
   );
 }

@@ -1,20 +1,16 @@
 // What stands on the sign-in screen beside the typed texts: its mode, and what its last attempt came to.
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { AuthFormErrors, AuthMode } from './authForm';
-
-const NOTICE_MS = 5200;
 
 type AuthPage = {
   mode: AuthMode;
   errors: AuthFormErrors;
   failure: string | null;
-  /** On top of the screen, for a moment. */
-  notice: { title: string; message: string } | null;
   /** A link in a mail has to be opened first. */
   awaitsEmail: boolean;
 };
 
-const fresh = (mode: AuthMode): AuthPage => ({ mode, errors: {}, failure: null, notice: null, awaitsEmail: false });
+const fresh = (mode: AuthMode): AuthPage => ({ mode, errors: {}, failure: null, awaitsEmail: false });
 
 /** A link may ask for anything. */
 const isMode = (asked?: string): asked is AuthMode => asked === 'sign-in' || asked === 'sign-up';
@@ -28,13 +24,6 @@ export function useAuthPage(asked?: string) {
     setFollowed(asked);
     if (isMode(asked)) change({ mode: asked });
   }
-
-  const { notice } = page;
-  useEffect(() => {
-    if (!notice) return;
-    const timer = setTimeout(() => setPage((before) => ({ ...before, notice: null })), NOTICE_MS);
-    return () => clearTimeout(timer);
-  }, [notice]);
 
   return {
     ...page,

@@ -3,6 +3,7 @@
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '../../core/dialogs/confirmCenter';
 import { notificationCenter } from '../../core/notices/notificationCenter';
+import { isPhoneFull } from '../../core/storage/isPhoneFull';
 import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
 import type { IncidentStep, ReportDraft } from './draftRecord';
@@ -214,7 +215,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
 
   function fail(error: unknown, text?: string) {
     noteFailure('draft save failed', error);
-    if (text) show({ error: text });
+    if (text) show({ error: isPhoneFull(error) ? DRAFT_COPY.phoneFull : text });
     if (error instanceof DraftUnreadableError) void offerNewDraft();
   }
 

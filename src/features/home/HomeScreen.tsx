@@ -22,7 +22,7 @@ import { captureMeasurementEvent } from '../measurement/measurement';
 import { useQuickExit } from '../safety/useCanUnlockCalculator';
 import { type EmergencyHelpCall, EmergencyHelpSheet } from './EmergencyHelpSheet';
 import { HomeInfoModal, type HomeTopic } from './HomeInfoModal';
-import { draftStatusLine, greetingAt, homeLayout, searchTarget } from './homeRules';
+import { draftStatusLine, greetingAt, homeLayout, searchHint, searchTarget } from './homeRules';
 import { ImmediateHelpCard } from './ImmediateHelpCard';
 import { ReportCard } from './ReportCard';
 import { useLatestDraft } from './useLatestDraft';
@@ -48,10 +48,11 @@ export function HomeScreen() {
   const navigation = useNavigation<HomeNavigation>();
   const { colors } = useTheme();
   const { show } = useToast();
-  const { isWide, isCompact, isStacked } = homeLayout(appearance.useWindow());
+  const window = appearance.useWindow();
+  const { isWide, isCompact, isStacked } = homeLayout(window);
   const { quickExit, quickExitAvailable } = useQuickExit();
   const warnOfDrafts = useCallback(() => void show({ title: TOASTS.draftStatusUnavailable, variant: 'error' }), [show]);
-  const { latest, count } = useLatestDraft(warnOfDrafts);
+  const { latest, count, isKnown } = useLatestDraft(warnOfDrafts);
   const providers = useProviderPreview();
   const [search, setSearch] = useState('');
   const [topic, setTopic] = useState<HomeTopic | null>(null);
@@ -138,7 +139,7 @@ export function HomeScreen() {
       </View>
       <Input
         accessibilityLabel={SEARCH.placeholder}
-        placeholder={SEARCH.placeholder}
+        placeholder={searchHint(window)}
         value={search}
         onChangeText={setSearch}
         onSubmitEditing={runSearch}
@@ -152,39 +153,44 @@ export function HomeScreen() {
         onPress={() => setHelpOpen(true)}
         onInfoPress={() => setTopic('immediate')}
       />
-      <ReportCard
-        progress={progress}
-        status={status}
-        isWide={isWide}
-        onStart={startOrContinue}
-        onAddEvidence={addEvidence}
-        onInfoPress={() => setTopic('report')}
-      />
-      <View style={styles.shortcuts}>
-        {SHORTCUTS.map(({ topic: about, icon, tone }) => {
-          const { title, description, openLabel, moreLabel } = HOME_COPY.shortcuts[about];
-          return (
-            <JourneyCard
-              key={about}
-              row
-              icon={icon}
-              tone={tone}
-              title={title}
-              description={typeof description === 'string' ? description : description(count)}
-              accessibilityLabel={openLabel}
-              infoLabel={moreLabel}
-              onPress={open[about]}
-              onInfoPress={() => setTopic(about)}
-            />
-          );
-        })}
-      </View>
-      <Touchable onPress={() => setTopic('privacy')} accessibilityLabel={PRIVACY.openLabel} style={styles.privacy}>
-        <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
-        <AppText style={[typography.bodySmall, styles.privacyText, { color: colors.textSecondary }]}>
-          {PRIVACY.line} <AppText style={{ color: colors.primary, fontWeight: '700' }}>{PRIVACY.link}</AppText>
-        </AppText>
-      </Touchable>
+      {/* A draft makes the card higher: until it is known, nothing stands there that could move away. */}
+      {isKnown && (
+        <>
+          <ReportCard
+            progress={progress}
+            status={status}
+            isWide={isWide}
+            onStart={startOrContinue}
+            onAddEvidence={addEvidence}
+            onInfoPress={() => setTopic('report')}
+          />
+          <View style={styles.shortcuts}>
+            {SHORTCUTS.map(({ topic: about, icon, tone }) => {
+              const { title, description, openLabel, moreLabel } = HOME_COPY.shortcuts[about];
+              return (
+                <JourneyCard
+                  key={about}
+                  row
+                  icon={icon}
+                  tone={tone}
+                  title={title}
+                  description={typeof description === 'string' ? description : description(count)}
+                  accessibilityLabel={openLabel}
+                  infoLabel={moreLabel}
+                  onPress={open[about]}
+                  onInfoPress={() => setTopic(about)}
+                />
+              );
+            })}
+          </View>
+          <Touchable onPress={() => setTopic('privacy')} accessibilityLabel={PRIVACY.openLabel} style={styles.privacy}>
+            <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
+            <AppText style={[typography.bodySmall, styles.privacyText, { color: colors.textSecondary }]}>
+              {PRIVACY.line} <AppText style={{ color: colors.primary, fontWeight: '700' }}>{PRIVACY.link}</AppText>
+            </AppText>
+          </Touchable>
+        </>
+      )}
 
       <HomeInfoModal
         topic={topic}

@@ -50,3 +50,14 @@ export function homeLayout({ width, fontScale }: { width: number; fontScale: num
     isStacked: fontScale >= 1.6 || (width < 350 && fontScale >= 1.3),
   };
 }
+
+/** What a letter of the hint takes at usual size, and what stands beside it in the field. */
+const HINT_LETTER = 7.3;
+const BESIDE_HINT = 138;
+
+/** The fullest hint that the search field shows whole. */
+export function searchHint({ width, fontScale }: { width: number; fontScale: number }): string {
+  const letters = (width - BESIDE_HINT) / (HINT_LETTER * fontScale);
+  const { placeholder, shorterHints } = HOME_COPY.search;
+  return [placeholder, ...shorterHints].find(({ length }) => length <= letters) ?? '';
+}

@@ -4,21 +4,28 @@ import type { ReportDraft } from '../drafts/draftRecord';
 import { draftStorage } from '../drafts/draftStorage';
 import { getEditableReportDrafts } from '../drafts/wizardSteps';
 
-const NONE: { latest: ReportDraft | null; count: number } = { latest: null, count: 0 };
+const UNKNOWN: { latest: ReportDraft | null; count: number; isKnown: boolean } = {
+  latest: null,
+  count: 0,
+  isKnown: false,
+};
 
 /** The draft that was last worked on; it follows every change while it is looked at. */
 export function useLatestDraft(onUnavailable: () => void) {
-  const [drafts, setDrafts] = useState(NONE);
+  const [drafts, setDrafts] = useState(UNKNOWN);
 
   const load = useCallback(async () => {
     const editable = getEditableReportDrafts(await draftStorage.getAllDrafts());
-    setDrafts({ latest: editable[0] ?? null, count: editable.length });
+    setDrafts({ latest: editable[0] ?? null, count: editable.length, isKnown: true });
   }, []);
 
   useFocusEffect(
     useCallback(() => {
       let isFocused = true;
-      load().catch(() => isFocused && onUnavailable());
+      load().catch(() => {
+        setDrafts((before) => ({ ...before, isKnown: true }));
+        if (isFocused) onUnavailable();
+      });
       // A reload that fails after a change keeps what is shown; the next one tries again.
       const stopFollowing = draftStorage.subscribe(() => void load().catch(() => {}));
       return () => {

@@ -30,6 +30,7 @@ export function WhatHappenedDetails({ form, change }: WhatHappenedDetailsProps) 
             label={words.label}
             placeholder={words.placeholder}
             helperText={words.count(form.description.length)}
+            error={form.description.length >= MOST_WORDS ? COPY.fieldFull : undefined}
             rows={5}
             maxLength={MOST_WORDS}
             value={form.description}
@@ -103,6 +104,7 @@ export function WhatHappenedDetails({ form, change }: WhatHappenedDetailsProps) 
             label={impact.noteLabel}
             placeholder={impact.notePlaceholder}
             helperText={impact.noteHelper}
+            error={form.impact.length >= MOST_IMPACT_WORDS ? COPY.fieldFull : undefined}
             rows={3}
             maxLength={MOST_IMPACT_WORDS}
             value={form.impact}

@@ -10,8 +10,6 @@ import { ReportStepHeader } from './ReportStepHeader';
 import type { useWhereWhen } from './useWhereWhen';
 import { LOCATION_TYPES } from './whereWhenForm';
 
-const NOTICE_MS = 9000;
-
 type WhereWhenPlaceProps = {
   step: ReturnType<typeof useWhereWhen>;
   isNoticeOpen: boolean;
@@ -19,7 +17,7 @@ type WhereWhenPlaceProps = {
 };
 
 export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenPlaceProps) {
-  const { place, request, reason } = step;
+  const { place, request } = step;
   const { colors } = useTheme();
   const { show } = useToast();
   const { general, manual, current } = COPY.modes;
@@ -40,7 +38,7 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
     <>
       <ReportStepHeader eyebrow={COPY.eyebrow} title={COPY.whereTitle} helper={COPY.whereHelper} />
       {isNoticeOpen && (
-        <Alert variant="info" dismissible autoDismissMs={NOTICE_MS} onDismiss={onNoticeClose}>
+        <Alert variant="info" dismissible onDismiss={onNoticeClose}>
           <AlertTitle>{COPY.precisionTitle}</AlertTitle>
           <AlertDescription>{COPY.precisionMessage}</AlertDescription>
         </Alert>
@@ -58,6 +56,46 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
           />
         </ChoiceCard>
       </View>
+      <Card>
+        <CardContent style={styles.fields}>
+          <View role="group" accessibilityLabel={COPY.locationType} style={styles.group}>
+            <AppText style={[typography.label, { color: colors.textSecondary }]}>{COPY.locationType}</AppText>
+            <View style={styles.chips}>
+              {LOCATION_TYPES.map((type) => (
+                <Chip
+                  key={type}
+                  label={LOCATION_TYPE_COPY[type]}
+                  selected={place.locationContext === type}
+                  onPress={() => step.changePlace({ locationContext: type })}
+                />
+              ))}
+            </View>
+          </View>
+          <Input
+            label={COPY.name.label}
+            placeholder={COPY.name.placeholder}
+            helperText={COPY.name.helper}
+            value={place.locationName}
+            onChangeText={(locationName) => step.changePlace({ locationName })}
+          />
+          <Input
+            label={COPY.address.label}
+            placeholder={COPY.address.placeholder}
+            helperText={COPY.address.helper}
+            value={place.locationMode === 'current' ? place.address : place.customLocation}
+            editable={place.locationMode !== 'current'}
+            onChangeText={step.typeExactPlace}
+          />
+        </CardContent>
+      </Card>
+      <Button
+        title={step.hasTime ? COPY.editTime : COPY.addTime}
+        variant="outline"
+        fullWidth
+        disabled={step.isFinishing}
+        onPress={step.handleAddTimeDetails}
+      />
+      {/* How the search for the phone's place ended: at the end, so that nothing moves when it comes. */}
       {request === 'denied' && (
         <Alert variant="warning">
           <AlertTitle>{COPY.denied.title}</AlertTitle>
@@ -81,48 +119,6 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
           <AlertTitle>{COPY.locationSavedTitle}</AlertTitle>
           <AlertDescription>{place.address || COPY.locationSavedMessage}</AlertDescription>
         </Alert>
-      )}
-      <Card>
-        <CardContent style={styles.fields}>
-          <View role="group" accessibilityLabel={COPY.locationType} style={styles.group}>
-            <AppText style={[typography.label, { color: colors.textSecondary }]}>{COPY.locationType}</AppText>
-            <View style={styles.chips}>
-              {LOCATION_TYPES.map((type) => (
-                <Chip
-                  key={type}
-                  label={LOCATION_TYPE_COPY[type]}
-                  selected={place.locationContext === type}
-                  onPress={() => step.changePlace({ locationContext: type })}
-                />
-              ))}
-            </View>
-          </View>
-          <Input
-            label={COPY.name.label}
-            placeholder={COPY.name.placeholder}
-            helperText={COPY.name.helper}
-            value={place.locationName}
-            onChangeText={(locationName) => step.changePlace({ locationName })}
-          />
-          {place.locationMode === 'manual' && (
-            <Input
-              label={COPY.address.label}
-              placeholder={COPY.address.placeholder}
-              helperText={COPY.address.helper}
-              value={place.customLocation}
-              onChangeText={step.typeExactPlace}
-            />
-          )}
-        </CardContent>
-      </Card>
-      {!reason && (
-        <Button
-          title={step.hasTime ? COPY.editTime : COPY.addTime}
-          variant="outline"
-          fullWidth
-          disabled={step.isFinishing}
-          onPress={step.handleAddTimeDetails}
-        />
       )}
     </>
   );

@@ -31,9 +31,9 @@ test('a place told in words is stored as it is typed, and continuing leaves the 
   const container = await open();
   await expectStored({ location: { description: 'General area only', type: 'general_area' } });
   await choose(/^Type a place manually/);
-  expect(screen.queryByRole('button', { name: 'Add optional time details' })).toBeNull();
-  await press('Continue to evidence');
+  await press('Add optional time details');
   expect(screen.getByText('Add a place clue')).toBeTruthy();
+  expect(screen.getByText('Where did it happen?')).toBeTruthy();
   await fireEvent.changeText(screen.getByLabelText('Exact place or address (optional)'), 'Outside a shop');
   await press('Stage, stop, or terminal');
   await expectStored({ location: { address: 'Outside a shop', type: 'stage_or_stop' } });

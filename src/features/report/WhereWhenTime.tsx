@@ -7,7 +7,7 @@ import { spacing, typography } from '../../ui/theme/tokens';
 import { DateField } from './DateField';
 import { ReportStepHeader } from './ReportStepHeader';
 import { TimeField } from './TimeField';
-import { DURATIONS, TIME_ACCURACIES, type TimeForm } from './whereWhenForm';
+import { DURATIONS, momentOf, TIME_ACCURACIES, type TimeForm } from './whereWhenForm';
 
 type WhereWhenTimeProps = { time: TimeForm; change: (change: Partial<TimeForm>) => void };
 
@@ -16,8 +16,7 @@ export function WhereWhenTime({ time, change }: WhereWhenTimeProps) {
   const label = [typography.label, { color: colors.textSecondary }];
 
   function chooseNow(useCurrentTime: boolean) {
-    const now = new Date();
-    change({ useCurrentTime, ...(useCurrentTime && { incidentDate: now, incidentTime: now }) });
+    change({ useCurrentTime, ...(useCurrentTime && momentOf(new Date())) });
   }
 
   return (

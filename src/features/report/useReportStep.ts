@@ -1,6 +1,8 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect } from 'react';
+import { isPhoneFull } from '../../core/storage/isPhoneFull';
+import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import { REPORT_STEP_COPY as COPY } from '../../i18n/reportCopy';
 import { pushReportRoute } from '../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../navigation/routes';
@@ -53,9 +55,10 @@ export function useReportStep(name: Step, { before, next, screenId }: StepOption
     let saved: ReportDraft | null | false;
     try {
       saved = await save();
-    } catch {
+    } catch (error) {
       capture({ name: 'error_outcome', outcome: 'failed', errorCode: 'storage_unavailable' });
-      show({ title: COPY.saveFailedTitle, message: COPY.saveFailedMessage, variant: 'error' });
+      const message = isPhoneFull(error) ? DRAFT_COPY.phoneFull : COPY.saveFailedMessage;
+      show({ title: COPY.saveFailedTitle, message, variant: 'error' });
       return false;
     }
     if (saved) pushReportRoute(navigation, next, stepParams(draftId));

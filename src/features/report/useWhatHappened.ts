@@ -1,6 +1,8 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { isPhoneFull } from '../../core/storage/isPhoneFull';
+import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import { WHAT_HAPPENED_COPY as COPY, REPORT_STEP_COPY } from '../../i18n/reportCopy';
 import { pushReportRoute } from '../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../navigation/routes';
@@ -68,6 +70,7 @@ export function useWhatHappened() {
 
   const [newReport] = useState(beginReport);
   const [failures, setFailures] = useState(0);
+  const [isFull, setFull] = useState(false);
 
   async function saveNewReport(answers: Partial<ReportDraft>): Promise<ReportDraft | null> {
     const saved = await newReport.save(answers);
@@ -76,7 +79,10 @@ export function useWhatHappened() {
     return saved;
   }
   const saveInBackground = (answers: Partial<ReportDraft>) =>
-    saveNewReport(answers).catch(() => setFailures((count) => count + 1));
+    saveNewReport(answers).catch((error) => {
+      setFull(isPhoneFull(error));
+      setFailures((count) => count + 1);
+    });
 
   const retry = useEffectEvent(() => void saveInBackground({}));
   // An open draft has newer answers than those that failed before.
@@ -85,11 +91,12 @@ export function useWhatHappened() {
   useEffect(() => {
     if (!isUnsaved) return;
     if (failures === 1) {
-      show({ title: COPY.saveUnavailableTitle, message: COPY.saveUnavailableMessage, variant: 'error' });
+      const message = isFull ? DRAFT_COPY.phoneFull : COPY.saveUnavailableMessage;
+      show({ title: COPY.saveUnavailableTitle, message, variant: 'error' });
     }
     const timer = setTimeout(retry, RETRY_MS);
     return () => clearTimeout(timer);
-  }, [isUnsaved, failures, show]);
+  }, [isUnsaved, failures, isFull, show]);
 
   useEffect(() => {
     if (createdId) navigation.setParams({ draftId: createdId });
@@ -114,11 +121,11 @@ export function useWhatHappened() {
     let saved: ReportDraft | null;
     try {
       saved = await saveStep();
-    } catch {
+    } catch (error) {
       captureMeasurementEvent({ ...STEP, name: 'error_outcome', outcome: 'failed', errorCode: 'storage_unavailable' });
       return show({
         title: REPORT_STEP_COPY.saveFailedTitle,
-        message: REPORT_STEP_COPY.saveFailedMessage,
+        message: isPhoneFull(error) ? DRAFT_COPY.phoneFull : REPORT_STEP_COPY.saveFailedMessage,
         variant: 'error',
       });
     }

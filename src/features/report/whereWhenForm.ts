@@ -17,9 +17,9 @@ export type PlaceForm = {
 
 export type TimeForm = {
   useCurrentTime: boolean;
-  /** Only the day of one and the clock of the other count. */
-  incidentDate: Date;
-  incidentTime: Date;
+  /** As the draft keeps them: words on a wall, which another time zone doesn't change. */
+  incidentDate: string;
+  incidentTime: string;
   duration: Duration | '';
   timeAccuracy: TimeAccuracy;
 };
@@ -72,23 +72,26 @@ function withoutEmpty(fields: { [Key in keyof IncidentLocation]: IncidentLocatio
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value));
 }
 
+export const momentOf = (at: Date) => ({
+  incidentDate: formatDraftLocalDate(at),
+  incidentTime: formatDraftLocalTime(at),
+});
+
 export const startingTime = (now: Date): TimeForm => ({
   useCurrentTime: false,
-  incidentDate: now,
-  incidentTime: now,
+  ...momentOf(now),
   duration: '',
   timeAccuracy: 'approximate',
 });
 
 /** `null` when the draft holds no whole date and time. */
 export function readTimeForm({ datetime, duration, isOngoing }: ReportDraft): TimeForm | null {
-  const at = parseDraftLocalTime(datetime?.date, datetime?.time);
-  if (!at) return null;
-  const accuracy = datetime?.accuracy;
+  if (!datetime || !parseDraftLocalTime(datetime.date, datetime.time)) return null;
+  const { accuracy } = datetime;
   return {
     useCurrentTime: false,
-    incidentDate: at,
-    incidentTime: at,
+    incidentDate: datetime.date,
+    incidentTime: datetime.time,
     duration: duration ?? (isOngoing ? 'ongoing' : ''),
     timeAccuracy: accuracy === 'exact' || accuracy === 'approximate' ? accuracy : 'unsure',
   };
@@ -97,8 +100,8 @@ export function readTimeForm({ datetime, duration, isOngoing }: ReportDraft): Ti
 export function buildTimePatch({ incidentDate, incidentTime, duration, timeAccuracy }: TimeForm) {
   return {
     datetime: {
-      date: formatDraftLocalDate(incidentDate),
-      time: formatDraftLocalTime(incidentTime),
+      date: incidentDate,
+      time: incidentTime,
       accuracy: timeAccuracy === 'unsure' ? 'estimated' : timeAccuracy,
     },
     duration: duration || undefined,

@@ -4,6 +4,7 @@ import { Badge, Button, Card, CardContent, CardDescription, CardHeader, CardTitl
 import { Separator } from '../../ui/text/Separator';
 import { spacing } from '../../ui/theme/tokens';
 import type { StealthSettings } from '../onboarding/onboardingDocument';
+import { MicrophoneLine, type MicrophoneState } from './MicrophoneLine';
 import { getStealthTriggerCapabilities, getSupportedStealthTriggers, resolveStealthTrigger } from './stealthTriggers';
 import { withRecordingNotice } from './withRecordingNotice';
 
@@ -12,13 +13,14 @@ const CAPABILITIES = getStealthTriggerCapabilities();
 
 type GestureRecordingCardProps = {
   settings: StealthSettings;
+  microphone: MicrophoneState;
   onTriggerChange: (trigger: string) => void;
   onRecordingChange: (on: boolean) => void;
   onVibrationChange: (on: boolean) => void;
   onTestVibration: () => void;
 };
 
-export function GestureRecordingCard({ settings, ...actions }: GestureRecordingCardProps) {
+export function GestureRecordingCard({ settings, microphone, ...actions }: GestureRecordingCardProps) {
   const current = resolveStealthTrigger(settings.trigger);
   return (
     <Card>
@@ -50,6 +52,7 @@ export function GestureRecordingCard({ settings, ...actions }: GestureRecordingC
           value={settings.enableAutoRecord}
           onValueChange={actions.onRecordingChange}
         />
+        <MicrophoneLine state={microphone} />
         <Separator />
         <Switch
           label={COPY.vibration}

@@ -48,7 +48,7 @@ import { canUnlockCalculator, isCalculatorReady } from './useCanUnlockCalculator
 
 export function SafetySettings() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
-  const { saveStealthSettings } = useOnboarding();
+  const { saveStealthSettings, state: firstRun } = useOnboarding();
   const { colors } = useTheme();
   const { show } = useToast();
   const saved = useSyncExternalStore(stealthSettings.subscribe, stealthSettings.current);
@@ -57,6 +57,7 @@ export function SafetySettings() {
   const [decoy, setDecoy] = useState<DecoyFacts | null>(null);
   const [sheet, setSheet] = useState<'closed' | 'change' | 'disable'>('closed');
   const [canHear, setCanHear] = useState(false);
+  const [wasRefused, setRefused] = useState(firstRun.permissionStatus.audio === 'denied');
   const [saveInTurn] = useState(createWriteQueue);
 
   useEffect(() => {
@@ -87,6 +88,7 @@ export function SafetySettings() {
   const { hasPin, isGestureOn } = decoy;
   const settings = { ...saved, ...chosen };
   // Android takes the microphone back from an app that was not used for months: then the gesture records nothing.
+  const microphone = canHear ? 'allowed' : wasRefused || settings.enableAutoRecord ? 'refused' : 'unasked';
   settings.enableAutoRecord &&= canHear;
   const trigger = getStealthTriggerCapability(resolveStealthTrigger(settings.trigger));
 
@@ -102,6 +104,7 @@ export function SafetySettings() {
   /** Nobody may believe that a gesture records while the microphone is closed to the app. */
   async function switchRecording(enableAutoRecord: boolean) {
     if (enableAutoRecord && !isPermissionGranted(await audioRecorder.requestPermission().catch(() => null))) {
+      setRefused(true);
       const { micDeniedTitle, micDeniedBody } = getSetupCopy().phone;
       show({ title: micDeniedTitle, message: micDeniedBody, variant: 'warning' });
       return;
@@ -201,6 +204,7 @@ export function SafetySettings() {
       />
       <GestureRecordingCard
         settings={settings}
+        microphone={microphone}
         onTriggerChange={(next) => void saveStealth('trigger', next)}
         onRecordingChange={(on) => void switchRecording(on)}
         onVibrationChange={(on) => void switchVibration(on)}

@@ -1,14 +1,15 @@
-import { StyleSheet } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { LOCAL_ONLY_CONNECTING } from '../../i18n/accountCopy';
 import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
 import { Touchable } from '../../ui/actions/Touchable';
 import { useInsets } from '../../ui/screens/useInsets';
-import { AppText } from '../../ui/text/AppText';
 import { Icon } from '../../ui/text/Icon';
+import { SteadyText } from '../../ui/text/SteadyText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
 
 /** Tells a local guest that everything stays on the phone, and leads out of that. */
-export function LocalOnlyIndicator({ onPress }: { onPress: () => void }) {
+export function LocalOnlyIndicator({ isConnecting, onPress }: { isConnecting: boolean; onPress: () => void }) {
   const { colors } = useTheme();
   // It is the topmost thing on the screen.
   const { top } = useInsets();
@@ -16,7 +17,9 @@ export function LocalOnlyIndicator({ onPress }: { onPress: () => void }) {
   return (
     <Touchable
       onPress={onPress}
-      accessibilityLabel={text}
+      disabled={isConnecting}
+      accessibilityLabel={isConnecting ? LOCAL_ONLY_CONNECTING : text}
+      accessibilityState={{ busy: isConnecting }}
       accessibilityHint={hint}
       style={[
         styles.strip,
@@ -24,8 +27,20 @@ export function LocalOnlyIndicator({ onPress }: { onPress: () => void }) {
         { backgroundColor: colors.surfaceAlt, borderBottomColor: colors.divider },
       ]}
     >
-      <Icon name="phone-portrait-outline" size={16} color={colors.textSecondary} />
-      <AppText style={[typography.labelSmall, styles.text, { color: colors.textSecondary }]}>{text}</AppText>
+      {isConnecting ? (
+        <ActivityIndicator size={16} color={colors.textSecondary} />
+      ) : (
+        <Icon name="phone-portrait-outline" size={16} color={colors.textSecondary} />
+      )}
+      <View style={styles.text}>
+        <SteadyText
+          longest={text}
+          accessibilityLiveRegion="polite"
+          style={[typography.labelSmall, { color: colors.textSecondary }]}
+        >
+          {isConnecting ? LOCAL_ONLY_CONNECTING : text}
+        </SteadyText>
+      </View>
     </Touchable>
   );
 }

@@ -2,7 +2,7 @@
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
 import { ACCOUNT_COPY, formatAccountCopy } from '../../i18n/productCopy';
-import { getAuthErrorMessage, isAuthNetworkError, readFailure } from './authErrors';
+import { isAuthNetworkError, readFailure } from './authErrors';
 import type { AuthUser } from './authSession';
 import { passwordProblem, passwordProblemMessage } from './passwordPolicy';
 import { isAnonymousAccountUser } from './sessionChange';
@@ -28,7 +28,7 @@ const OWN_MESSAGES: readonly string[] = [
 ];
 
 export function accountErrorMessage(error: unknown): string {
-  if (isAuthNetworkError(error)) return getAuthErrorMessage(error);
+  if (isAuthNetworkError(error)) return AUTH_ERROR_COPY.offlineChange;
   const { status, code, message } = readFailure(error);
   if (OWN_MESSAGES.includes(message)) return message;
   if (code === 'token_invalid') return ACCOUNT_COPY.linkInvalidTitle;

@@ -51,9 +51,10 @@ export function isAuthNetworkError(error: unknown): boolean {
 /** What a person reads of a failed sign-in. */
 export function getAuthErrorMessage(error: unknown): string {
   if (isAuthNetworkError(error)) return AUTH_ERROR_COPY.offline;
-  const { message } = readFailure(error);
+  const { status = 0, message } = readFailure(error);
   const known = AUTH_ERROR_COPY.byPhrase.find(({ phrase }) => containsAny(message, [phrase]));
-  return known?.text ?? (message || AUTH_ERROR_COPY.failed);
+  if (known) return known.text;
+  return status >= 500 ? AUTH_ERROR_COPY.serviceDown : message || AUTH_ERROR_COPY.failed;
 }
 
 const REUSED_PHRASES = ['revoked', 'reused', 'token_reuse'];

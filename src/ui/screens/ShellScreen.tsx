@@ -45,8 +45,9 @@ export function ShellScreen({
   const scrollsWhole = scrollable && isLow;
   const body = (
     <>
-      {showNetworkStatus && <NetworkStatusBanner compact={networkStatusCompact} />}
+      {showNetworkStatus && <NetworkStatusBanner place="top" compact={networkStatusCompact} />}
       {children}
+      {showNetworkStatus && <NetworkStatusBanner place="end" compact={networkStatusCompact} />}
     </>
   );
   const dock = footer && (

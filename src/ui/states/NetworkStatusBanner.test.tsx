@@ -4,9 +4,9 @@ import { NetworkStatusBanner } from './NetworkStatusBanner';
 
 const syncNow = jest.fn(async () => {});
 const connected: OnlineStatus = { ...NOTHING_TO_SEND, syncNow };
-const banner = (status: Partial<OnlineStatus>) => (
+const banner = (status: Partial<OnlineStatus>, place?: 'top' | 'end') => (
   <OnlineStatusContext value={{ ...connected, ...status }}>
-    <NetworkStatusBanner />
+    <NetworkStatusBanner place={place} />
   </OnlineStatusContext>
 );
 const title = () => screen.queryByText(/^(Offline|Sync|Items)/)?.props.children;
@@ -39,4 +39,20 @@ test('stays dismissed only until something changes', async () => {
   expect(title()).toBe('Items queued');
   await screen.rerender(banner({ queueSize: 2 }));
   expect(title()).toBe('Items queued');
+});
+
+test('what changes while a screen is open moves nothing in it', async () => {
+  await render(banner({ isOnline: false }, 'end'));
+  expect(title()).toBeUndefined();
+  await render(banner({}, 'end'));
+  await screen.rerender(banner({ isOnline: false }, 'end'));
+  expect(title()).toBe('Offline mode');
+
+  await render(banner({ isOnline: false }, 'top'));
+  await fireEvent(screen.getByLabelText(/^Offline mode/).parent as never, 'layout', {
+    nativeEvent: { layout: { height: 64 } },
+  });
+  await screen.rerender(banner({}, 'top'));
+  expect(title()).toBeUndefined();
+  expect(screen.toJSON()).toMatchObject({ props: { style: { height: 64 } } });
 });

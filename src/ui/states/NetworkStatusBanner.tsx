@@ -1,18 +1,32 @@
 // NetworkStatusBanner.tsx: tells on top of a screen that something waits to be sent.
 import { useState } from 'react';
-import type { StyleProp, ViewStyle } from 'react-native';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { type OnlineStatus, useOnline } from '../../core/onlineStatus';
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { OfflineBanner } from './StatusBanner';
 
-export function NetworkStatusBanner({ compact, style }: { compact?: boolean; style?: StyleProp<ViewStyle> }) {
+type NetworkStatusBannerProps = {
+  compact?: boolean;
+  style?: StyleProp<ViewStyle>;
+  /**
+   * A frame has one at each end. The top one shows what was so when the screen opened, and keeps its room when that is
+   * over; what comes later shows at the end, where it moves nothing.
+   */
+  place?: 'top' | 'end';
+};
+
+export function NetworkStatusBanner({ compact, style, place }: NetworkStatusBannerProps) {
   const status = useOnline();
   const notice = networkNotice(status);
+  const [wasThere] = useState(notice !== null);
+  const [height, setHeight] = useState(0);
   // Dismissed is only what was read: any change shows the banner again.
   const state = [status.isOnline, status.queueSize, status.syncStatus].join(':');
   const [dismissed, setDismissed] = useState<string>();
   if (dismissed && dismissed !== state) setDismissed(undefined);
-  if (!notice || dismissed === state) return null;
+  if (place && wasThere !== (place === 'top')) return null;
+  if (dismissed === state) return null;
+  if (!notice) return place === 'top' && <View style={{ height }} />;
   return (
     <OfflineBanner
       title={notice.title}
@@ -23,6 +37,7 @@ export function NetworkStatusBanner({ compact, style }: { compact?: boolean; sty
       onDismiss={() => setDismissed(state)}
       compact={compact}
       style={style}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
     />
   );
 }

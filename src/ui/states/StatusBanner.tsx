@@ -1,6 +1,6 @@
 // StatusBanner.tsx: rows across the width of a body that tell about a state, offline work among them.
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { Button } from '../actions/Button';
 import { Touchable } from '../actions/Touchable';
@@ -64,6 +64,7 @@ export type OfflineBannerProps = {
   queuedCount?: number;
   onPress?: () => void;
   onDismiss?: () => void;
+  onLayout?: ViewProps['onLayout'];
   compact?: boolean;
   style?: StyleProp<ViewStyle>;
 };
@@ -74,12 +75,16 @@ export function OfflineBanner({
   queuedCount,
   onPress,
   onDismiss,
+  onLayout,
   compact = false,
   style,
 }: OfflineBannerProps) {
   const { colors } = useTheme();
   return (
-    <View style={[styles.banner, { backgroundColor: colors.offlineMuted, borderColor: colors.border }, style]}>
+    <View
+      onLayout={onLayout}
+      style={[styles.banner, { backgroundColor: colors.offlineMuted, borderColor: colors.border }, style]}
+    >
       <BannerBody
         label={`${title}. ${message}`}
         onPress={onPress}

@@ -45,6 +45,15 @@ test('the newest stand on top, four at most, each until its time is up', async (
   expect(shown()).toEqual(['Toast 4']);
 });
 
+test('a long text stays until a slow reader is through', async () => {
+  const message = 'The microphone was not allowed. You can turn this on later in Settings.';
+  await act(() => void toast.show({ title: 'Toast', message }));
+  await act(() => jest.advanceTimersByTime(6000));
+  expect(shown()).toEqual(['Toast']);
+  await act(() => jest.advanceTimersByTime(2000));
+  expect(shown()).toEqual([]);
+});
+
 test('a duration of nothing at all lasts for one turn', async () => {
   await act(() => {
     toast.show({ title: 'Toast', duration: 0 });

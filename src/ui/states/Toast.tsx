@@ -1,10 +1,12 @@
 // Toast.tsx: the one stack of short notices, drawn over every screen.
-import { createContext, type ReactNode, use, useEffect, useState } from 'react';
+import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
 import { useAppReset } from '../../core/appReset';
 import { notificationCenter } from '../../core/notices/notificationCenter';
 import { registerQuickExitClearer } from '../../core/quickExitClearers';
 import { KIT_COPY } from '../../i18n/kitCopy';
+import { accessibility } from '../../phone/accessibility';
+import { appearance } from '../../phone/appearance';
 import { Touchable } from '../actions/Touchable';
 import { useInsets } from '../screens/useInsets';
 import { AppText } from '../text/AppText';
@@ -25,7 +27,12 @@ export function useToast(): ToastController {
 
 export function ToastProvider({ children }: { children?: ReactNode }) {
   const [toasts, setToasts] = useState<ShownToast[]>([]);
-  const [controller] = useState(() => createToastStack(setToasts));
+  const { fontScale } = appearance.useWindow();
+  const scale = useRef(fontScale);
+  useEffect(() => {
+    scale.current = fontScale;
+  }, [fontScale]);
+  const [controller] = useState(() => createToastStack(setToasts, () => scale.current));
 
   useEffect(() => {
     notificationCenter.setHandler(({ title, message, variant }) => {
@@ -65,6 +72,7 @@ function ToastLayer({ toasts, onDismiss }: { toasts: ShownToast[]; onDismiss: (i
 function ToastCard({ toast: { title, message, variant }, onDismiss }: { toast: ShownToast; onDismiss: () => void }) {
   const { colors } = useTheme();
   const [opacity] = useState(() => new Animated.Value(0));
+  useEffect(() => accessibility.announce([title, message].filter(Boolean).join('. ')), [title, message]);
   useEffect(() => {
     const fadeIn = Animated.timing(opacity, {
       toValue: 1,

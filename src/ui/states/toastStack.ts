@@ -5,7 +5,7 @@ export type ToastRequest = {
   title?: string;
   message?: string;
   variant?: 'default' | 'success' | 'error' | 'warning' | 'info';
-  /** Milliseconds on screen. */
+  /** Milliseconds on screen; at least as long as reading it takes, unless it is none at all. */
   duration?: number | null;
 };
 
@@ -18,12 +18,21 @@ export type ToastController = {
   clear: () => void;
 };
 
-const DEFAULT_DURATION_MS = 2500;
+const SHORTEST_MS = 2500;
+/** For somebody who reads slowly, and first has to notice it. */
+const NOTICING_MS = 1500;
+const READING_MS_PER_LETTER = 70;
 const MOST_AT_ONCE = 4;
 
 let lastId = 0;
 
-export function createToastStack(onChange: (toasts: ShownToast[]) => void): ToastController {
+/** Whoever needs large type reads more slowly, and sees less of a text at once. */
+function readingTime({ title = '', message = '' }: ToastRequest, fontScale: number): number {
+  const letters = title.length + message.length;
+  return Math.max(SHORTEST_MS, (NOTICING_MS + letters * READING_MS_PER_LETTER) * Math.max(1, fontScale));
+}
+
+export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFontScale = () => 1): ToastController {
   let toasts: ShownToast[] = [];
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
@@ -37,14 +46,18 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void): Toas
     if (toasts.some((toast) => toast.id === id)) set(toasts.filter((toast) => toast.id !== id));
   };
   return {
-    show({ title, message, variant, duration }) {
+    show(request) {
+      const { title, message, variant, duration } = request;
       lastId += 1;
       const id = String(lastId);
       if (isDecoyHeld()) return id;
       set([{ id, title, message, variant: variant || 'default' }, ...toasts].slice(0, MOST_AT_ONCE));
       timers.set(
         id,
-        setTimeout(() => dismiss(id), duration ?? DEFAULT_DURATION_MS),
+        setTimeout(
+          () => dismiss(id),
+          duration === 0 ? 0 : Math.max(duration ?? 0, readingTime(request, getFontScale())),
+        ),
       );
       return id;
     },

@@ -1,14 +1,17 @@
+import { StyleSheet, View } from 'react-native';
 import { useOnline } from '../../../core/onlineStatus';
 import { useLanguage } from '../../../i18n/LanguageProvider';
 import { getEvidencePhotoNoticeCopy } from '../../../i18n/languageCopy';
 import { EVIDENCE_STEP_COPY as COPY, EVIDENCE_CAPTURE_COPY } from '../../../i18n/reportCopy';
-import { OfflineBanner, SectionHeader, StatusBanner, Textarea } from '../../../ui';
+import { SectionHeader, StatusBanner, Textarea } from '../../../ui';
 import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
+import { SteadyText } from '../../../ui/text/SteadyText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { typography } from '../../../ui/theme/tokens';
+import { spacing, typography } from '../../../ui/theme/tokens';
 import { resolveEvidencePrivacySettingsForDraft } from '../../drafts/evidencePrivacy';
+import { DraftUnavailable } from '../DraftUnavailable';
 import { ReportStepFrame } from '../ReportStepFrame';
 import { ReportStepHeader } from '../ReportStepHeader';
 import { ReportWizardProgress } from '../ReportWizardProgress';
@@ -22,8 +25,20 @@ export function EvidenceDetailScreen() {
   const { colors } = useTheme();
   const { isOnline } = useOnline();
   const { languageCode } = useLanguage();
-  const { draft, edits, select, capture, save, isSelecting, isFinishing, isBlocked, goBack, goOn, progress } =
-    useEvidenceStep();
+  const {
+    draft,
+    edits,
+    select,
+    capture,
+    save,
+    isSelecting,
+    isFinishing,
+    isBlocked,
+    goBack,
+    goOn,
+    progress,
+    unavailable,
+  } = useEvidenceStep();
   const { draftData } = draft;
   const { recording, saveRecording } = capture;
   const hasStealthEvidence = edits.items.some(
@@ -46,50 +61,68 @@ export function EvidenceDetailScreen() {
       }}
     >
       <ReportWizardProgress {...progress} currentStep="EvidenceDetail" skipOptionalLabel={COPY.skip} />
-      {!isOnline && <OfflineBanner message={COPY.offline} />}
-      {recording && <RecordingRow startedAt={recording.startedAt} onStop={() => void saveRecording()} />}
-      {capture.hasUnsaved && (
-        <StatusBanner
-          tone="destructive"
-          icon="alert-circle-outline"
-          title={EVIDENCE_CAPTURE_COPY.recordingNotSaved}
-          actionLabel={EVIDENCE_CAPTURE_COPY.saveAgain}
-          onAction={() => void capture.retryRecording()}
-        />
+      {unavailable ? (
+        <DraftUnavailable reason={unavailable} />
+      ) : (
+        <>
+          {recording && <RecordingRow startedAt={recording.startedAt} onStop={() => void saveRecording()} />}
+          {capture.hasUnsaved && (
+            <StatusBanner
+              tone="destructive"
+              icon="alert-circle-outline"
+              title={EVIDENCE_CAPTURE_COPY.recordingNotSaved}
+              actionLabel={EVIDENCE_CAPTURE_COPY.saveAgain}
+              onAction={() => void capture.retryRecording()}
+            />
+          )}
+          {hasStealthEvidence && (
+            <Alert variant="warning">
+              <AlertTitle>{COPY.stealthTitle}</AlertTitle>
+              <AlertDescription>{COPY.stealthMessage}</AlertDescription>
+            </Alert>
+          )}
+          <ReportStepHeader title={COPY.title} helper={COPY.helper} />
+          <View style={styles.private}>
+            <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
+            <View style={styles.privateText}>
+              <SteadyText longest={COPY.offline} style={[typography.bodySmall, { color: colors.textSecondary }]}>
+                {isOnline ? COPY.staysHere : COPY.offline}
+              </SteadyText>
+            </View>
+          </View>
+          <AddEvidence
+            isBusy={isSelecting}
+            isRecording={recording !== null}
+            disabled={isFinishing}
+            onCapture={(source) => void capture.capture(source)}
+            onToggleRecording={() => void (recording ? saveRecording() : capture.startRecording())}
+          />
+          <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+            {getEvidencePhotoNoticeCopy(languageCode).evidenceScreen}
+          </AppText>
+          <SectionHeader title={COPY.text.title} description={COPY.text.caption} />
+          <Textarea
+            accessibilityLabel={COPY.text.title}
+            rows={4}
+            value={draftData?.textEvidence ?? ''}
+            editable={draftData !== null}
+            placeholder={COPY.text.placeholder}
+            helperText={COPY.text.helper}
+            onChangeText={(textEvidence) => draft.updateDraft({ textEvidence }, true)}
+            onBlur={() => void save()}
+          />
+          <EvidenceItems draft={draftData} edits={edits} isBusy={isSelecting} select={select} />
+          <EvidencePrivacyRequests
+            settings={resolveEvidencePrivacySettingsForDraft(draftData?.privacySettings)}
+            onChange={(privacySettings) => void save({ privacySettings })}
+          />
+        </>
       )}
-      {hasStealthEvidence && (
-        <Alert variant="warning">
-          <AlertTitle>{COPY.stealthTitle}</AlertTitle>
-          <AlertDescription>{COPY.stealthMessage}</AlertDescription>
-        </Alert>
-      )}
-      <ReportStepHeader title={COPY.title} helper={COPY.helper} />
-      <AddEvidence
-        isBusy={isSelecting}
-        isRecording={recording !== null}
-        disabled={isFinishing}
-        onCapture={(source) => void capture.capture(source)}
-        onToggleRecording={() => void (recording ? saveRecording() : capture.startRecording())}
-      />
-      <AppText style={[typography.caption, { color: colors.textSecondary }]}>
-        {getEvidencePhotoNoticeCopy(languageCode).evidenceScreen}
-      </AppText>
-      <SectionHeader title={COPY.text.title} description={COPY.text.caption} />
-      <Textarea
-        accessibilityLabel={COPY.text.title}
-        rows={4}
-        value={draftData?.textEvidence ?? ''}
-        editable={draftData !== null}
-        placeholder={COPY.text.placeholder}
-        helperText={COPY.text.helper}
-        onChangeText={(textEvidence) => draft.updateDraft({ textEvidence }, true)}
-        onBlur={() => void save()}
-      />
-      <EvidenceItems draft={draftData} edits={edits} isBusy={isSelecting} select={select} />
-      <EvidencePrivacyRequests
-        settings={resolveEvidencePrivacySettingsForDraft(draftData?.privacySettings)}
-        onChange={(privacySettings) => void save({ privacySettings })}
-      />
     </ReportStepFrame>
   );
 }
+
+const styles = StyleSheet.create({
+  private: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  privateText: { flex: 1 },
+});

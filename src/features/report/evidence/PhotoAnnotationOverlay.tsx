@@ -121,6 +121,7 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
           </View>
           {!readonly && (
             <View style={[styles.panel, { backgroundColor: colors.surface }]}>
+              <AppText style={typography.bodyS}>{COPY.hidesNothing}</AppText>
               <View accessibilityRole="radiogroup" accessibilityLabel={COPY.tools} style={styles.row}>
                 {TOOLS.map((type) => (
                   <ToolChoice

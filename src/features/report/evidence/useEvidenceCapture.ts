@@ -1,4 +1,6 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
+import { isPhoneFull } from '../../../core/storage/isPhoneFull';
+import { DRAFT_COPY } from '../../../i18n/draftsCopy';
 import { EVIDENCE_CAPTURE_COPY as COPY } from '../../../i18n/reportCopy';
 import { audioRecorder } from '../../../phone/audioRecorder';
 import type { Picked } from '../../../phone/contracts';
@@ -66,8 +68,9 @@ export function useEvidenceCapture(select: SelectEvidence) {
       try {
         await work(draftId);
         if (isCurrent()) toast.show({ title: COPY.recordingSaved, variant: 'success' });
-      } catch {
-        if (isCurrent()) toast.show({ title: COPY.recordingNotSaved, variant: 'error' });
+      } catch (error) {
+        const message = isPhoneFull(error) ? DRAFT_COPY.phoneFull : undefined;
+        if (isCurrent()) toast.show({ title: COPY.recordingNotSaved, message, variant: 'error' });
       }
     });
 
@@ -98,8 +101,9 @@ async function addFrom(source: EvidenceSource, { draftId, isCurrent }: EvidenceS
       if (!(await addPersistentEvidence({ draftId, media, isCurrent }))) throw new Error('The report is gone');
     }
     if (picked.length > 0 && isCurrent()) toast.show({ title: added, variant: 'success' });
-  } catch {
-    if (isCurrent()) toast.show({ title: failed, variant: 'error' });
+  } catch (error) {
+    const message = isPhoneFull(error) ? DRAFT_COPY.phoneFull : undefined;
+    if (isCurrent()) toast.show({ title: failed, message, variant: 'error' });
   } finally {
     await Promise.all(picked.map(({ uri }) => removeCacheCopy(uri)));
   }

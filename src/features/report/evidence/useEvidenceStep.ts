@@ -1,3 +1,5 @@
+import { isPhoneFull } from '../../../core/storage/isPhoneFull';
+import { DRAFT_COPY } from '../../../i18n/draftsCopy';
 import { EVIDENCE_STEP_COPY as COPY } from '../../../i18n/reportCopy';
 import { useToast } from '../../../ui';
 import { useBusy } from '../../../ui/actions/useBusy';
@@ -39,8 +41,9 @@ export function useEvidenceStep() {
   }
   /** What could not be saved stays in its field, and the next save takes it along. */
   const save = (change?: Change) =>
-    keep(change).catch(() => {
-      show({ title: COPY.saveIncompleteTitle, message: COPY.tryAgainMessage, variant: 'error' });
+    keep(change).catch((error) => {
+      const message = isPhoneFull(error) ? DRAFT_COPY.phoneFull : COPY.tryAgainMessage;
+      show({ title: COPY.saveIncompleteTitle, message, variant: 'error' });
     });
 
   /** Keeps everything, marks the steps as done and opens the review. */
@@ -62,8 +65,12 @@ export function useEvidenceStep() {
     if (skipTarget && (await finish(skipTarget.stepsToComplete))) show({ title: COPY.skipped, variant: 'info' });
   }
 
+  const unavailable = draftData ? null : (identity.error ?? draft.error);
+
   return {
     draft,
+    /** Why the report is not there. */
+    unavailable,
     edits,
     select,
     capture,
@@ -79,6 +86,7 @@ export function useEvidenceStep() {
       isSaving: draft.hasUnsavedChanges || draft.isSaving || isFinishing,
       lastSaved: draft.lastSaved,
       error: draft.error ?? identity.error,
+      showSaveStatus: unavailable === null,
       ...(skipTarget && { onSkipOptionalSteps: () => void run(skip), skipOptionalDisabled: isFinishing }),
     },
   };

@@ -6,6 +6,7 @@ import { getPrivacySafeErrorReason } from '../../../core/diagnostics/privacyDiag
 import { confirmCenter } from '../../../core/dialogs/confirmCenter';
 import type { OnlineStatus } from '../../../core/onlineStatus';
 import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import { LOCAL_ONLY_CONNECTING } from '../../../i18n/accountCopy';
 import { CONFIRMATION_COPY as COPY } from '../../../i18n/consentCopy';
 import {
   exitCompletedReportToCases,
@@ -223,6 +224,7 @@ function navigateAfterConsent(
 function followUp({ navigation, connectWithoutAccount, show }: Confirmation, answer: string | undefined): void {
   if (answer === SIGN_IN_ACTION) navigation.navigate('Auth', { action: 'sign-in' });
   if (answer !== CONNECT_ACTION) return;
+  show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
   void connectLocalGuest(connectWithoutAccount).then((outcome) => {
     const toast = connectOutcomeToast(outcome);
     if (toast && !isDecoyHeld()) show(toast);

@@ -1,0 +1,28 @@
+import { useState } from 'react';
+import { getSetupCopy } from '../../i18n/productCopy';
+import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
+import { SteadyText } from '../../ui/text/SteadyText';
+import { useTheme } from '../../ui/theme/ThemeProvider';
+import { typography } from '../../ui/theme/tokens';
+
+const { micDeniedTitle, micDeniedBody } = getSetupCopy().phone;
+const COPY = {
+  ...SAFETY_SETTINGS_COPY.recording.microphone,
+  refused: `${micDeniedTitle}. ${micDeniedBody}`,
+} as const;
+
+/** Whether the phone lets the app hear: it has said yes, it has said no, or nobody has asked. */
+export type MicrophoneState = keyof typeof COPY;
+
+/** Beside the switch that needs it, for as long as there is something to know. */
+export function MicrophoneLine({ state }: { state: MicrophoneState }) {
+  const { colors } = useTheme();
+  const [wasAllowed] = useState(state === 'allowed');
+  if (wasAllowed) return null;
+  const color = state === 'refused' ? colors.destructive : colors.textSecondary;
+  return (
+    <SteadyText longest={COPY.refused} accessibilityLiveRegion="polite" style={[typography.bodyS, { color }]}>
+      {COPY[state]}
+    </SteadyText>
+  );
+}

@@ -1,0 +1,29 @@
+// SteadyText.tsx: a text that changes by itself, in a room that is there before it and stays after it. So nothing that
+// can be pressed moves away under a finger.
+import { StyleSheet, View } from 'react-native';
+import { AppText, type AppTextProps } from './AppText';
+
+type SteadyTextProps = AppTextProps & {
+  children?: string | null;
+  /** The longest of the texts that it may show. */
+  longest: string;
+};
+
+export function SteadyText({ children, longest, style, ...text }: SteadyTextProps) {
+  return (
+    <View>
+      <AppText aria-hidden importantForAccessibility="no-hide-descendants" style={[style, styles.unseen]}>
+        {children && children.length > longest.length ? children : longest}
+      </AppText>
+      {children ? (
+        <View style={StyleSheet.absoluteFill}>
+          <AppText {...text} style={style}>
+            {children}
+          </AppText>
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ unseen: { opacity: 0 } });
