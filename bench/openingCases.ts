@@ -4,6 +4,7 @@ import { press, sees, startWithoutAccount } from '../tests/browser/hands.ts';
 import { servePreview } from '../tests/browser/previewServer.ts';
 import { startStandIn } from '../tests/server/standIn.ts';
 import { exportApp } from './exportApp.ts';
+import { putReports } from './putReports.ts';
 import { ratioOfMedians } from './ratio.ts';
 
 export const row = 'Opening the list of cases with 1,000 reports, against 50';
@@ -17,7 +18,7 @@ export async function measure() {
     const page = await (await browser.newContext({ viewport: { width: 412, height: 915 } })).newPage();
     await page.goto(app.url);
     await startWithoutAccount(page);
-    await putReports(page, count);
+    await putReports(page, reports(count));
     await page.goto(app.url);
     await sees(page, 'Immediate Help');
     pages.push(page);
@@ -32,30 +33,13 @@ export async function measure() {
   return ratio;
 }
 
-/** Where and how the preview keeps them; the app seals the list when it first reads it. */
-function putReports(page: Page, count: number) {
-  const at = new Date().toISOString();
-  const reports = Array.from({ length: count }, (_, number) => ({
+const reports = (count: number) =>
+  Array.from({ length: count }, (_, number) => ({
     id: `draft_${number}`,
-    createdAt: at,
-    updatedAt: at,
-    status: 'draft',
     currentStep: 'WhereWhen',
     patterns: ['stalking', 'unsafe_transport'],
     incidentDescription: 'What happened. '.repeat(137),
   }));
-  return page.evaluate(async (text) => {
-    const database = await new Promise<IDBDatabase>((resolve) => {
-      const request = indexedDB.open('koralune-preview', 1);
-      request.onsuccess = () => resolve(request.result);
-    });
-    const transaction = database.transaction('keyValues', 'readwrite');
-    transaction.objectStore('keyValues').put(text, 'incident_drafts');
-    await new Promise((resolve) => {
-      transaction.oncomplete = resolve;
-    });
-  }, JSON.stringify(reports));
-}
 
 /** From the touch until the first report stands there. */
 async function open(page: Page): Promise<number> {

@@ -8,7 +8,7 @@ test.each([
 ])('%j gives room for every label, and no more', (labels, expected) => {
   const { contentHeight, height } = tabBarHeight({ ...labels, bottomInset: 10 });
   expect(contentHeight).toBeCloseTo(expected);
-  expect(height).toBeCloseTo(expected + 22);
+  expect(height).toBeCloseTo(expected + 32);
 });
 
 test('a label grows only as far as its longest word fits beside the others', () => {

@@ -29,5 +29,5 @@ export function tabBarHeight({
 }): { contentHeight: number; height: number } {
   const lines = Math.max(1, ...labelLines);
   const contentHeight = Math.max(MIN_CONTENT_HEIGHT, ICON_HEIGHT + LABEL_LINE_HEIGHT * labelScale * lines + 2);
-  return { contentHeight, height: bottomInset + 12 + contentHeight };
+  return { contentHeight, height: bottomInset + 22 + contentHeight };
 }

@@ -1,6 +1,7 @@
 // Textarea.tsx: the text field of several lines.
 import { useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { appearance } from '../../phone/appearance';
 import { useTheme } from '../theme/ThemeProvider';
 import { spacing, typography } from '../theme/tokens';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';
@@ -38,6 +39,7 @@ export function Textarea({
   const { colors } = useTheme();
   const [focused, setFocused] = useState(false);
   const text = TEXTAREA_SIZES[size];
+  const { fontScale } = appearance.useWindow();
 
   return (
     <Field label={label} error={error} helperText={helperText} style={containerStyle}>
@@ -60,7 +62,7 @@ export function Textarea({
           style={[
             styles.entry,
             text,
-            { minHeight: styles.entry.lineHeight * rows + 2 * text.paddingVertical },
+            { minHeight: styles.entry.lineHeight * fontScale * rows + 2 * text.paddingVertical },
             { color: disabled ? colors.textTertiary : colors.foreground },
             inputStyle,
           ]}

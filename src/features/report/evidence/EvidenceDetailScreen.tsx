@@ -123,6 +123,6 @@ export function EvidenceDetailScreen() {
 }
 
 const styles = StyleSheet.create({
-  private: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  private: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
   privateText: { flex: 1 },
 });

@@ -5,6 +5,7 @@ import { useOnline } from '../../../core/onlineStatus';
 import { EVIDENCE_DETAILS_COPY, EVIDENCE_STEP_COPY, REMOVE_EVIDENCE_CONFIRM } from '../../../i18n/reportCopy';
 import { appearance } from '../../../phone/appearance';
 import { EmptyState, SectionHeader, useToast } from '../../../ui';
+import { useUnchanged } from '../../../ui/hooks/useUnchanged';
 import { layout, spacing } from '../../../ui/theme/tokens';
 import type { EvidenceAnnotation, EvidenceMediaFile, ReportDraft } from '../../drafts/draftRecord';
 import { removePersistentEvidence } from '../../drafts/evidenceFiles';
@@ -35,14 +36,14 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
   const [openId, setOpenId] = useState<string | null>(null);
   const photo = usePhotoAnnotation();
   const transcription = useTranscription((id, transcript) => edits.edit(id, { transcript }));
+  const facts = useUnchanged({ privacySettings: draft?.privacySettings, draftStatus: draft?.status });
   const uploadIncluded = getEvidenceVaultUploadIncludedForDraft(draft);
 
   const describe = (item: EvidenceMediaFile, index: number) => {
     const { status, error } = transcription.getState(item);
     return buildEvidenceVaultItem(item, index, {
-      privacySettings: draft?.privacySettings,
+      ...facts,
       uploadIncluded,
-      draftStatus: draft?.status,
       isOnline,
       transcriptionStatus: status,
       transcriptionError: error,

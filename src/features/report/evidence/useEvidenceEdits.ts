@@ -1,5 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
+import { useUnchanged } from '../../../ui/hooks/useUnchanged';
 import type { EvidenceMediaFile, ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
 import { reconcileEvidenceDraft } from '../../drafts/evidenceFiles';
@@ -60,7 +61,9 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
   }, [save]);
   useFocusEffect(useCallback(() => leave, [leave]));
 
-  return { items: reconcileEvidenceDraft(draft, { media: edits }).mediaFiles, edit, save, hasFailed };
+  // Every letter that is typed beside them brings a new draft.
+  const items = useUnchanged(reconcileEvidenceDraft(draft, { media: edits }).mediaFiles);
+  return { items, edit, save, hasFailed };
 }
 
 /** The person was told when it failed the first time. */
