@@ -130,7 +130,11 @@ test('a full disk keeps the words, says so, and the next save has them', async (
   screen.update({ incidentDescription: 'Stage 5' });
   const save = jest.spyOn(draftStorage, 'saveExistingDraft').mockRejectedValueOnce(new Error('disk full'));
   await expect(screen.save()).rejects.toThrow('disk full');
-  expect(screen.state()).toMatchObject({ error: 'Failed to save draft', isSaving: false, hasUnsavedChanges: true });
+  expect(screen.state()).toMatchObject({
+    error: 'This phone is full. Free some space, then try again.',
+    isSaving: false,
+    hasUnsavedChanges: true,
+  });
   save.mockRestore();
   await screen.save();
   expect(screen.state()).toMatchObject({ error: null, hasUnsavedChanges: false });

@@ -164,25 +164,7 @@ export function HomeScreen() {
             onAddEvidence={addEvidence}
             onInfoPress={() => setTopic('report')}
           />
-          <View style={styles.shortcuts}>
-            {SHORTCUTS.map(({ topic: about, icon, tone }) => {
-              const { title, description, openLabel, moreLabel } = HOME_COPY.shortcuts[about];
-              return (
-                <JourneyCard
-                  key={about}
-                  row
-                  icon={icon}
-                  tone={tone}
-                  title={title}
-                  description={typeof description === 'string' ? description : description(count)}
-                  accessibilityLabel={openLabel}
-                  infoLabel={moreLabel}
-                  onPress={open[about]}
-                  onInfoPress={() => setTopic(about)}
-                />
-              );
-            })}
-          </View>
+          <Shortcuts key={`${window.width}:${window.fontScale}`} drafts={count} open={open} onInfoPress={setTopic} />
           <Touchable onPress={() => setTopic('privacy')} accessibilityLabel={PRIVACY.openLabel} style={styles.privacy}>
             <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
             <AppText style={[typography.bodySmall, styles.privacyText, { color: colors.textSecondary }]}>
@@ -215,6 +197,41 @@ export function HomeScreen() {
         footnote={EMERGENCY_HELP_COPY.footnote}
       />
     </DashboardTemplate>
+  );
+}
+
+type Shortcut = (typeof SHORTCUTS)[number]['topic'];
+type ShortcutsProps = {
+  drafts: number;
+  open: Record<Shortcut, () => void>;
+  onInfoPress: (topic: Shortcut) => void;
+};
+
+/** All as high as the one with the longest text. */
+function Shortcuts({ drafts, open, onInfoPress }: ShortcutsProps) {
+  const [height, setHeight] = useState(0);
+  return (
+    <View style={styles.shortcuts}>
+      {SHORTCUTS.map(({ topic, icon, tone }) => {
+        const { title, description, openLabel, moreLabel } = HOME_COPY.shortcuts[topic];
+        return (
+          <JourneyCard
+            key={topic}
+            row
+            icon={icon}
+            tone={tone}
+            title={title}
+            description={typeof description === 'string' ? description : description(drafts)}
+            accessibilityLabel={openLabel}
+            infoLabel={moreLabel}
+            minHeight={height}
+            onLayout={({ nativeEvent }) => setHeight((before) => Math.max(before, nativeEvent.layout.height))}
+            onPress={open[topic]}
+            onInfoPress={() => onInfoPress(topic)}
+          />
+        );
+      })}
+    </View>
   );
 }
 

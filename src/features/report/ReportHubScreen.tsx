@@ -139,7 +139,7 @@ const styles = StyleSheet.create({
   loading: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
   actions: { gap: spacing.xs },
   pair: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
-  half: { flexGrow: 1, flexBasis: '40%', alignSelf: 'stretch' },
+  half: { flexGrow: 1, alignSelf: 'stretch' },
   others: { gap: spacing.xs },
   othersHead: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: spacing.xs },
 });

@@ -122,7 +122,7 @@ test('looking at a stored report or at an empty new one writes nothing', async (
   phone.delay('database.first', 50);
   await renderReport('WhatHappened', { draftId: 'd1' });
   await waitFor(() => expect(screen.getByText('1 pattern selected')).toBeTruthy());
-  await press('Add optional details');
+  await press('Read or change your details');
   expect(screen.getByDisplayValue('On the 111')).toBeTruthy();
   expect(await drafts()).toEqual([before]);
 });

@@ -1,5 +1,6 @@
 // JourneyCard.tsx: the way into one of the app's journeys, with a button beside it that explains the journey first.
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewProps } from 'react-native';
+import { appearance } from '../../phone/appearance';
 import { Touchable } from '../actions/Touchable';
 import { type IllustrationKind, SafetyIllustration } from '../brand/SafetyIllustration';
 import { AppText } from '../text/AppText';
@@ -19,6 +20,9 @@ export type JourneyCardProps = {
   onInfoPress: () => void;
   /** One line across its container in place of a card. */
   row?: boolean;
+  /** Rows below one another can be made equally high. */
+  minHeight?: number;
+  onLayout?: ViewProps['onLayout'];
 };
 
 export function JourneyCard({
@@ -31,8 +35,13 @@ export function JourneyCard({
   onPress,
   onInfoPress,
   row = false,
+  minHeight,
+  onLayout,
 }: JourneyCardProps) {
   const { colors, visualStyle } = useTheme();
+  const { width, fontScale } = appearance.useWindow();
+  // Beside large type on a narrow phone, pictures would break the words.
+  const hasRoom = width / fontScale >= 200;
   const accent = getTonePalette(colors, tone);
 
   const picture =
@@ -52,8 +61,10 @@ export function JourneyCard({
 
   return (
     <View
+      onLayout={onLayout}
       style={[
         styles.frame,
+        { minHeight },
         row ? styles.row : styles.card,
         { backgroundColor: accent.muted, borderColor: colors.border },
       ]}
@@ -66,9 +77,9 @@ export function JourneyCard({
       >
         {row ? (
           <>
-            {picture}
+            {hasRoom && picture}
             {texts}
-            <Icon name="chevron-forward" size={20} color={accent.color} />
+            {hasRoom && <Icon name="chevron-forward" size={20} color={accent.color} />}
           </>
         ) : (
           <>

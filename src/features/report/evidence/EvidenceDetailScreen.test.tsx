@@ -423,11 +423,10 @@ test('requests for privacy show only where this build offers them, and are kept'
 test('without a draft nothing is recorded, and the person knows why', async () => {
   const container = await renderScreens({ MainTabs: Report, Calculator: null });
   await act(() => container.dispatch(StackActions.push('EvidenceDetail', { draftId: ' ' })));
-  await screen.findByText('Add evidence');
-  await choose('Record audio');
+  await screen.findByText(/No local draft is active/);
+  expect(screen.queryByRole('button', { name: 'Choose media evidence type' })).toBeNull();
+  await press('Continue to review and next step');
   await screen.findByText('Draft still opening');
-  expect(screen.getAllByText(/No local draft is active/)).not.toEqual([]);
-  expect(pretendAudioRecorder.isRecording()).toBe(false);
 });
 
 describe('the way on', () => {
@@ -464,7 +463,7 @@ describe('the way on', () => {
     await openStep();
     await act(() => draftStorage.deleteDraft('a'));
     await press('Continue to review and next step');
-    await screen.findByText('Local draft unavailable');
+    expect(await screen.findAllByText('Local draft unavailable')).toHaveLength(2);
     expect(await draftStorage.getAllDrafts()).toEqual([]);
   });
 
@@ -472,7 +471,7 @@ describe('the way on', () => {
     await openStep();
     phone.fail('database.run', new Error('disk full'));
     await press('Continue to review and next step');
-    await screen.findByText('KoraLune could not save this step yet. Try again before continuing.');
+    await screen.findByText('This phone is full. Free some space, then try again.');
     expect(screen.queryByText('at ConsentGate')).toBeNull();
   });
 });
