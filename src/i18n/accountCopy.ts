@@ -59,12 +59,9 @@ export const AUTH_COPY = {
   accountReadyMessage: 'You are signed in and ready to continue.',
   signedInTitle: 'Signed in',
   signedInMessage: 'Welcome back to KoraLune.',
-  signUpFailed: 'Account could not be created',
-  signInFailed: 'Sign-in needs attention',
   guestTitle: 'No-account session',
   guestOnlineMessage: 'You are now using KoraLune without creating an email or phone account.',
   guestLocalMessage: 'You are in local-only mode. Optional online services can be connected later.',
-  guestFailed: 'No-account session unavailable',
 } as const;
 
 /** Shown where the app says that it works on this phone alone. */
@@ -97,8 +94,7 @@ export const AUTH_ERROR_COPY = {
   offline: 'No connection. Use a saved session or continue without an account; sign-in needs internet.',
   /** A change that never reached the server. */
   offlineChange: 'No connection, so nothing was changed or sent. Connect to the internet, then try again.',
-  serviceDown:
-    'The sign-in service is not working right now. Nothing on this phone is lost. Try again in a few minutes, or continue without an account.',
+  serviceDown: 'Signing in is not working right now. Nothing is lost. Try again later, or continue without an account.',
   failed: 'Authentication failed. Try again.',
   /** The reports of whoever used the phone before are still there. */
   notCleared: 'KoraLune could not make room for you on this phone. Close the app, open it again and try once more.',

@@ -1,7 +1,8 @@
 // The frame of the account's small forms: what this is about, and below it the fields or the outcome.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ShellScreen } from '../../ui';
+import { shieldForAMoment } from '../../ui/actions/SecondTapShield';
 import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
@@ -19,6 +20,9 @@ export function AccountFormScreen({
   children?: ReactNode;
 }) {
   const { colors } = useTheme();
+  useEffect(() => {
+    if (isOutcome) shieldForAMoment();
+  }, [isOutcome]);
   return (
     <ShellScreen keyboardSafe contentStyle={styles.column}>
       <View

@@ -33,7 +33,7 @@ test('asked twice it sends once, and a failure keeps every word that was typed',
   await signIn({ email: ' Amina@Example.com ', password: 'not the right one' });
   await press('Sign In');
   await fireEvent(screen.getByLabelText('Password'), 'submitEditing');
-  await appears('Sign-in needs attention');
+  await appears('The email or password is not right.');
   expect(seen('/auth/token')).toBe(1);
   expect(screen.getByLabelText('Email').props.value).toBe(' Amina@Example.com ');
   expect(screen.getByLabelText('Password').props.value).toBe('not the right one');
@@ -91,7 +91,7 @@ test('an address that was never confirmed is no failure: another link can be ask
   await renderScreens({ Auth: AuthScreen });
   await signIn({ ...amina, email: 'late@example.com' });
   await appears('Check your email to finish creating your account. You can ask for the link again.');
-  expect(screen.queryByText('Sign-in needs attention')).toBeNull();
+  expect(screen.queryByText(/not right/)).toBeNull();
 
   await press('Send the link again');
   await appears('If that address still needs confirming and email is switched on, a new link will arrive soon.');

@@ -7,6 +7,7 @@ import { AUTH_COPY } from '../../i18n/accountCopy';
 import { ACCOUNT_COPY } from '../../i18n/productCopy';
 import type { RootStackParamList } from '../../navigation/routes';
 import { Button, ShellScreen, useToast } from '../../ui';
+import { shieldForAMoment } from '../../ui/actions/SecondTapShield';
 import { useBusy } from '../../ui/actions/useBusy';
 import { BrandBar } from '../../ui/brand/BrandBar';
 import { SafetyIllustration } from '../../ui/brand/SafetyIllustration';
@@ -52,11 +53,6 @@ export function AuthScreen() {
   /** Came here from inside the app, which they already use without a name. */
   const isReturning = isLocalGuest || isAnonymousAccountUser(user);
 
-  function fail(message: string, title: string) {
-    page.change({ failure: message });
-    show({ title, message, variant: 'error' });
-  }
-
   async function submit() {
     const wrong = findAuthFormErrors(mode, form);
     page.change({ failure: null, errors: wrong });
@@ -68,8 +64,7 @@ export function AuthScreen() {
 
   function explain(error: unknown) {
     if (!isSignUp && isEmailUnconfirmedError(error)) return page.change({ awaitsEmail: true });
-    if (isSignUp) fail(accountErrorMessage(error), AUTH_COPY.signUpFailed);
-    else fail(getAuthErrorMessage(error), AUTH_COPY.signInFailed);
+    page.change({ failure: isSignUp ? accountErrorMessage(error) : getAuthErrorMessage(error) });
   }
 
   async function signIn() {
@@ -143,7 +138,7 @@ export function AuthScreen() {
           disabled={isSubmitting || isLoading}
           onStart={() => page.change({ failure: null })}
           onSignInInstead={() => page.switchMode('sign-in')}
-          onFailure={(message) => fail(message, AUTH_COPY.guestFailed)}
+          onFailure={(failure) => page.change({ failure })}
         />
       )}
       <Button
@@ -154,7 +149,12 @@ export function AuthScreen() {
       />
       {awaitsEmail && (
         // At the end, so that nothing moves for it; a small phone shows nothing there yet.
-        <View onLayout={({ nativeEvent }) => scroll.current?.scrollTo({ y: nativeEvent.layout.y - spacing.md })}>
+        <View
+          onLayout={({ nativeEvent }) => {
+            shieldForAMoment();
+            scroll.current?.scrollTo({ y: nativeEvent.layout.y - spacing.md });
+          }}
+        >
           <Alert variant="info">
             <AlertTitle>{ACCOUNT_COPY.checkEmailTitle}</AlertTitle>
             <View style={styles.checkEmail}>

@@ -74,10 +74,7 @@ test.each([
   [refuse(409, '', 'An account already exists for this email.'), /sign in instead/],
   [refuse(400, '', 'Invalid password login payload'), /^Check your email and password/],
   [refuse(400, '', ' '), /^Authentication failed/],
-  [
-    refuse(503, '', 'Service Unavailable'),
-    /^The sign-in service is not working right now\. Nothing on this phone is lost/,
-  ],
+  [refuse(503, '', 'Service Unavailable'), /^Signing in is not working right now\. Nothing is lost/],
   [refuse(400, '', ' The email or password is not right. '), /^The email or password is not right\.$/],
 ])('a failed sign-in with %s', (error, message) => expect(getAuthErrorMessage(error)).toMatch(message));
 

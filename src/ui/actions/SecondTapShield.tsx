@@ -11,6 +11,13 @@ const shields = new Set<() => void>();
 export function noteTap() {
   lastTapAt = Date.now();
 }
+
+/** For what has just moved by itself: it takes no tap that was on its way to what stood there before. */
+export function shieldForAMoment() {
+  noteTap();
+  for (const lookAgain of shields) lookAgain();
+}
+
 const mayTapAgain = () => Date.now() - lastTapAt < SECOND_TAP_MS;
 
 /**
