@@ -186,8 +186,8 @@ export const HOME_MODAL_COPY = {
 export const EMERGENCY_HELP_COPY = {
   title: 'Immediate help - Kenya',
   message: 'Choose a support contact or open the calculator decoy.',
-  messageWithoutQuickExit:
-    'Choose a support contact. Quick Exit is off. To turn it on, open Settings, then Safety Settings, and set a Decoy PIN.',
+  messageWithoutQuickExit: 'Choose a support contact.',
+  quickExitOff: 'Quick Exit is off. To turn it on, open Settings, then Safety Settings, and set a Decoy PIN.',
   calls: { gbv: 'GBV helpline', police: 'Police', emergency: 'Emergency' },
   callLabel: (number: string, name: string) => `Call ${number}, ${name}`,
   quickExit: 'Quick Exit',

@@ -194,7 +194,11 @@ export function HomeScreen() {
           call('112', names.emergency, EMERGENCY, 'critical'),
         ]}
         onQuickExit={quickExitAvailable ? () => void quickExit() : undefined}
-        footnote={EMERGENCY_HELP_COPY.footnote}
+        footnote={
+          quickExitAvailable
+            ? EMERGENCY_HELP_COPY.footnote
+            : `${EMERGENCY_HELP_COPY.footnote}\n\n${EMERGENCY_HELP_COPY.quickExitOff}`
+        }
       />
     </DashboardTemplate>
   );

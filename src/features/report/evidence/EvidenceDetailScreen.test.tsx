@@ -183,7 +183,7 @@ describe('recording', () => {
     expect(pretendAudioRecorder.isRecording()).toBe(true);
     await recorderOfThePhone.stop();
 
-    phone.delay('audioRecorder.start', 50);
+    phone.delay('audioRecorder.start', 500);
     await choose('Record audio');
     await choose('Record audio');
     await screen.findByText(/Recording audio/);
