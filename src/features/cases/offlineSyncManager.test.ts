@@ -210,6 +210,14 @@ test('a queue that could not be read is never written over', async () => {
   expect(left().map(([id]) => id)).toEqual(['a', 'b']);
 });
 
+test('a report that could not be noted to wait is not said to wait', async () => {
+  await queue('a');
+  phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === '@sync_queue' });
+  await expect(add('b')).rejects.toThrow('full');
+  await expect(add('a', 'referral')).rejects.toThrow('full');
+  expect(manager.getSyncQueueItems().map(({ data }) => data)).toEqual([{ draftId: 'a', pathway: 'escalate' }]);
+});
+
 test('a reset empties the queue and the offline records, and says what it could not', async () => {
   await queue('a');
   await manager.storeOfflineData('x', { some: 'thing' });

@@ -192,18 +192,24 @@ export class OfflineSyncManager extends OfflineRecords {
     this.notify('success');
   }
 
-  /** One for each draft: the same wish again changes nothing, another pathway takes its place. */
+  /**
+   * One for each draft: the same wish again changes nothing, another pathway takes its place. Fails when the phone can't note
+   * it: the report would be forgotten with the next start.
+   */
   async addToSyncQueue(item: NewSyncQueueItem): Promise<void> {
     if (isObsoleteDraftSync(item)) return;
     await this.loadSyncQueue();
     const waiting = this.items.find((other) => item.type === 'submit' && isSubmitOf(other, item.data.draftId));
-    const isKnown = waiting !== undefined && waiting.data.pathway === item.data.pathway;
-    if (!isKnown) {
-      const added: SyncQueueItem = { ...item, retryCount: 0, timestamp: new Date() };
-      this.items = [...this.items.filter((other) => other !== waiting), added];
+    if (waiting && waiting.data.pathway === item.data.pathway) return this.saveSyncQueue();
+    const added: SyncQueueItem = { ...item, retryCount: 0, timestamp: new Date() };
+    this.items = [...this.items.filter((other) => other !== waiting), added];
+    try {
+      await this.saveSyncQueue(true);
+    } catch (error) {
+      this.items = [...(waiting ? [waiting] : []), ...this.items.filter(({ id }) => id !== added.id)];
+      throw error;
     }
-    await this.saveSyncQueue();
-    if (!isKnown) this.sendWaiting();
+    this.sendWaiting();
   }
 
   removeSubmitQueueItemsForDraft(draftId: string): Promise<number> {

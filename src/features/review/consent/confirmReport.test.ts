@@ -1,3 +1,4 @@
+import { phone } from 'tests/phone';
 import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
 import { confirmCenter } from '../../../core/dialogs/confirmCenter';
 import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
@@ -103,6 +104,12 @@ test.each([
 ])('nothing is queued when %s', async (_, isOn, wasOn) => {
   await switchSending(isOn);
   await confirm('escalate', {}, wasOn);
+  expect([told, moves, queued()]).toEqual([['Saved on this phone; not sent'], ['RESET', 'Cases'], []]);
+});
+
+test('a phone too full to note that the report waits says that it is not sent', async () => {
+  phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === '@sync_queue' });
+  await confirm('escalate');
   expect([told, moves, queued()]).toEqual([['Saved on this phone; not sent'], ['RESET', 'Cases'], []]);
 });
 

@@ -114,9 +114,7 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
   let answer: string | undefined;
   if (plan === 'needs_sign_in') answer = await confirmCenter.request(buildGuestSignInPrompt(isLocalGuest));
   if (!isHere()) return;
-  if (plan === 'queue' && (await confirmation.online.enqueueSubmit({ draftId: draft.id, pathway })) !== 'queued') {
-    plan = 'stay_on_phone';
-  }
+  if (plan === 'queue' && !(await enqueue(confirmation))) plan = 'stay_on_phone';
   if (!isHere()) return;
 
   show(
@@ -166,6 +164,15 @@ async function planSending({ pathway, summary }: Confirmation): Promise<CaseSubm
     submissionEnabled,
     hasOwnedSession: submissionEnabled && (await hasOwnedApiSession()),
   });
+}
+
+/** A full phone may not be able to note that the report waits. */
+async function enqueue({ draft, pathway, online }: Confirmation): Promise<boolean> {
+  try {
+    return (await online.enqueueSubmit({ draftId: draft.id, pathway })) === 'queued';
+  } catch {
+    return false;
+  }
 }
 
 async function hasOwnedApiSession(): Promise<boolean> {
