@@ -159,10 +159,13 @@ test('a restore that was cut off is undone at the next start; what was written s
   phone.fail('secureStore.remove', new Error('dark'));
   await expect(back(text, 'replace')).rejects.toThrow('could not be fully recovered');
   phone.heal();
+  // The phone's clock has been set back meanwhile.
+  jest.useFakeTimers({ now, doNotFake: ['setTimeout', 'setImmediate', 'nextTick', 'queueMicrotask'] });
   await draftStorage.saveDraft({ id: 'since' });
+  jest.useRealTimers();
   expect(await undoInterruptedRestore()).toBe(true);
   const { drafts, ...rest } = await found();
-  expect(drafts).toEqual([['since', undefined], ...before.drafts]);
+  expect(drafts).toEqual([...before.drafts, ['since', undefined]]);
   expect(rest).toEqual({ ...before, drafts: undefined });
   expect(await undoInterruptedRestore()).toBe(false);
 });

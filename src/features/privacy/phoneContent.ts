@@ -60,7 +60,7 @@ export async function sealedState(
 
 /** Leads to `next`, or back to `before` and rejects with words to show. */
 export async function replacePhoneState(before: PhoneState, next: PhoneState): Promise<void> {
-  await keyValueStore.set(RESTORE_UNDO_KEY, await toUndoRecord(before));
+  await keyValueStore.set(RESTORE_UNDO_KEY, await toUndoRecord(before, next));
   try {
     await writeState(next, before);
     await reload();
@@ -82,14 +82,15 @@ export async function replacePhoneState(before: PhoneState, next: PhoneState): P
 }
 
 /**
- * For the start of the app, before anybody sees what a cut-off restore left. Reports written since then stay: it may not have
- * worked at the last start. False when there was nothing to undo.
+ * For the start of the app, before anybody sees what a cut-off restore left. Reports written since then stay, whatever the
+ * phone's clock says: it may not have worked at the last start. False when there was nothing to undo.
  */
 export async function undoInterruptedRestore(): Promise<boolean> {
   const record = await keyValueStore.get(RESTORE_UNDO_KEY);
   if (record === null) return false;
-  const { at, before } = await fromUndoRecord(record);
-  const newer = (await draftStorage.getAllDrafts()).filter(({ updatedAt }) => updatedAt > at);
+  const { before, replacing } = await fromUndoRecord(record);
+  const known = new Set([...before.drafts.map(markOf), ...replacing]);
+  const newer = (await draftStorage.getAllDrafts()).filter((draft) => !known.has(markOf(draft)));
   const older = before.drafts.filter(({ id }) => !newer.some((draft) => draft.id === id));
   await undo({ ...before, drafts: [...newer, ...older] });
   return true;
@@ -144,20 +145,30 @@ async function reload(): Promise<void> {
 }
 
 const undoSchema = z.object({
-  at: z.coerce.date(),
   keyValues: z.array(z.tuple([z.string(), z.string()])),
   /** Sealed: what is in the clear nowhere else must not be here. */
   rest: z.string(),
 });
-const restSchema = z.object({ drafts: z.array(z.unknown()), settings: z.string().nullable() });
+const restSchema = z.object({
+  drafts: z.array(z.unknown()),
+  settings: z.string().nullable(),
+  /** The reports that the restore writes. */
+  replacing: z.array(z.string()).catch([]),
+});
 
-async function toUndoRecord({ keyValues, drafts, settings }: PhoneState): Promise<string> {
-  const rest = await encryptLocalDataString(RESTORE_UNDO_KEY, JSON.stringify({ drafts, settings }));
-  return JSON.stringify({ at: new Date(), keyValues, rest } satisfies z.infer<typeof undoSchema>);
+/** One state of one report. */
+const markOf = ({ id, updatedAt }: ReportDraft) => `${id} ${updatedAt.getTime()}`;
+
+async function toUndoRecord({ keyValues, drafts, settings }: PhoneState, next: PhoneState): Promise<string> {
+  const replacing = next.drafts.map(markOf);
+  const rest = await encryptLocalDataString(RESTORE_UNDO_KEY, JSON.stringify({ drafts, settings, replacing }));
+  return JSON.stringify({ keyValues, rest } satisfies z.infer<typeof undoSchema>);
 }
 
-async function fromUndoRecord(text: string): Promise<{ at: Date; before: PhoneState }> {
-  const { at, keyValues, rest } = undoSchema.parse(JSON.parse(text));
-  const { drafts, settings } = restSchema.parse(JSON.parse(await decryptLocalDataString(RESTORE_UNDO_KEY, rest)));
-  return { at, before: { keyValues, drafts: drafts.map(hydrateDraft), settings } };
+async function fromUndoRecord(text: string): Promise<{ before: PhoneState; replacing: string[] }> {
+  const { keyValues, rest } = undoSchema.parse(JSON.parse(text));
+  const { drafts, settings, replacing } = restSchema.parse(
+    JSON.parse(await decryptLocalDataString(RESTORE_UNDO_KEY, rest)),
+  );
+  return { replacing, before: { keyValues, drafts: drafts.map(hydrateDraft), settings } };
 }
