@@ -242,6 +242,7 @@ describe('one case', () => {
     await act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
     releaseDecoyHold();
     expect(phone.calls('sharing.file')).toHaveLength(1);
+    expect([...phone.files.keys()]).toEqual([]);
   });
 });
 

@@ -8,6 +8,9 @@ const MANAGED_NAME = /^evidence-[0-9a-f-]+\.[a-z0-9]+$/i;
 /** `null` where the phone has no documents folder. */
 export const managedEvidenceFolder = () => files.documents && files.documents + FOLDER;
 
+/** Where evidence from the server lies while it is handed to another app. */
+export const downloadsFolder = () => files.cache && files.cache + FOLDER;
+
 /** Where the phone's recorder writes a hidden recording, until it is copied into a report. */
 export const recordingsFolder = () => files.documents && `${files.documents}Audio/`;
 

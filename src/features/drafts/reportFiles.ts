@@ -6,7 +6,7 @@ import { LEGACY_DRAFTS_KEY, LEGACY_SECURE_KEY_PREFIX } from '../../core/storage/
 import { files } from '../../phone/files';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { draftStorage } from './draftStorage';
-import { managedEvidenceFolder, recordingsFolder } from './managedEvidence';
+import { downloadsFolder, managedEvidenceFolder, recordingsFolder } from './managedEvidence';
 
 /** Asked before the reports are removed: afterwards nobody knows their files any more. */
 export async function findReportFiles(): Promise<string[]> {
@@ -30,7 +30,7 @@ async function findOldEvidence(): Promise<unknown[]> {
 
 /** Tries every file, all evidence and what waits to become some, then fails with the first trouble. */
 export async function removeReportFiles(uris: readonly string[]): Promise<void> {
-  const folders = [managedEvidenceFolder(), recordingsFolder()].filter((folder) => folder !== null);
+  const folders = [managedEvidenceFolder(), recordingsFolder(), downloadsFolder()].filter((folder) => folder !== null);
   const removals = await Promise.allSettled([...uris, ...folders].map((uri) => files.remove(uri)));
   const failure = removals.find((removal) => removal.status === 'rejected');
   if (failure) throw failure.reason;

@@ -1,5 +1,6 @@
 // One locked file with what this phone keeps, for a new phone or a lost key. Only the person's passphrase opens it.
 import { files } from '../../phone/files';
+import { timeInFileName } from '../drafts/generatedFiles';
 import { MAX_PAYLOAD_BYTES, sealBackup, validateKdfIterations, validatePassphrase } from './backupEnvelope';
 import { LocalBackupError } from './backupError';
 import { type BackupProgress, runStep } from './backupProgress';
@@ -9,7 +10,6 @@ import {
   type LocalBackupStoreRecord,
   MAX_STORE_RECORDS,
 } from './backupStores';
-import { timeInFileName } from './generatedFiles';
 import { runPrivacyTask } from './privacyTask';
 
 export const LOCAL_BACKUP_INCLUDED_STORES = [

@@ -27,6 +27,12 @@ test('a fresh phone gives an empty copy', async () => {
   });
 });
 
+test('a copy that fails at the last moment leaves nothing to read', async () => {
+  phone.fail('files.info', new Error('no'));
+  await expect(createPrivacyDataExport({ now })).rejects.toThrow('no');
+  expect([...phone.files.keys()]).toEqual([]);
+});
+
 test('the copy holds what the person wrote in words they can read, and no secret', async () => {
   await encryptedKeyValueStore.setItem('@offline_case_detail_1', '{"title":"case"}');
   await encryptedKeyValueStore.setItem('NAVIGATION_STATE', 'place');

@@ -1,14 +1,15 @@
 // A copy of what the app keeps on this phone, for the person to read. It is not locked, so it goes where they say, or nowhere.
+import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { files } from '../../phone/files';
 import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
 import { draftStorage } from '../drafts/draftStorage';
+import { timeInFileName } from '../drafts/generatedFiles';
 import {
   collectKeyValueStoreExportStores,
   collectSecureStoreExportStores,
   type PrivacyExportStoreEntry,
 } from './exportStores';
-import { timeInFileName } from './generatedFiles';
 import { runPrivacyTask } from './privacyTask';
 import { getPrivacyRetentionPreference, type PrivacyRetentionPolicyId } from './retentionPreference';
 
@@ -100,10 +101,16 @@ async function writeExport({
     media,
   };
   const filePath = files.documents + (fileName ?? `koralune_privacy_export_${timeInFileName(createdAt)}.json`);
-  await files.write(filePath, JSON.stringify(document, null, 2));
-  const { size } = await files.info(filePath);
-  const itemCount = document.stores.length + media.length;
-  return { filePath, ...(size !== undefined && { size }), itemCount, ...SCOPE };
+  try {
+    await files.write(filePath, JSON.stringify(document, null, 2));
+    const { size } = await files.info(filePath);
+    const itemCount = document.stores.length + media.length;
+    return { filePath, ...(size !== undefined && { size }), itemCount, ...SCOPE };
+  } catch (error) {
+    // Even half of it can be read by whoever finds it.
+    await files.remove(filePath).catch((failure) => noteFailure('unfinished export could not be removed', failure));
+    throw error;
+  }
 }
 
 function draftEntries(drafts: readonly ReportDraft[]): PrivacyExportStoreEntry[] {

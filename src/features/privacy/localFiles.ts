@@ -1,18 +1,14 @@
 // The files that the app holds on this phone, for whoever deletes them.
 import { files } from '../../phone/files';
-import { shouldDeleteGeneratedFileName } from './generatedFiles';
+import { addressesIn, findGeneratedFiles } from '../drafts/generatedFiles';
 
 /** In the documents folder; everything in them was made by the app or for it. */
 const OWN_FOLDERS = ['koralune-evidence', 'Audio', 'koralune-chat-attachments', 'models'];
 
 type Removal = { removed: string[]; failure?: unknown };
 
-/** Exports, backups and statements, wherever the app put them. */
 export async function removeGeneratedFiles(): Promise<Removal> {
-  return removeAll([
-    ...(await addressesIn(files.documents, shouldDeleteGeneratedFileName)),
-    ...(await addressesIn(files.cache, shouldDeleteGeneratedFileName)),
-  ]);
+  return removeAll(await findGeneratedFiles());
 }
 
 /**
@@ -23,7 +19,7 @@ export async function removeOwnFolders(): Promise<Removal> {
   const { documents } = files;
   return removeAll([
     ...(documents ? OWN_FOLDERS.map((name) => documents + name) : []),
-    ...(await addressesIn(files.cache, () => true)),
+    ...(await addressesIn(files.cache)),
   ]);
 }
 
@@ -39,9 +35,4 @@ export async function removeAll(uris: readonly string[]): Promise<Removal> {
     }
   }
   return result;
-}
-
-async function addressesIn(folder: string | null, isMeant: (name: string) => boolean): Promise<string[]> {
-  if (!folder) return [];
-  return (await files.list(folder)).filter(isMeant).map((name) => folder + name);
 }

@@ -11,6 +11,7 @@ import {
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
 import { draftStorage } from '../drafts/draftStorage';
+import { findGeneratedFiles } from '../drafts/generatedFiles';
 import { findReportFiles, removeReportFiles } from '../drafts/reportFiles';
 import { changeIdentityMarks } from './identityMarkers';
 
@@ -39,7 +40,7 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
   const outcomes = await Promise.allSettled([draftStorage.clearAll(), resetOfflineData(), pin, records]);
   const failure = outcomes.find((outcome) => outcome.status === 'rejected');
   if (failure) throw failure.reason;
-  await removeReportFiles([...files]);
+  await removeReportFiles([...files, ...(await findGeneratedFiles())]);
   await changeIdentityMarks(() => ({}));
 }
 

@@ -146,6 +146,18 @@ test('signing out takes every record of the person along, also those that nothin
   expect([...phone.keyValues.keys()].filter((key) => !before.has(key))).toEqual(['kept']);
 });
 
+test('signing out leaves no copy of a report that was made to be read elsewhere', async () => {
+  const app = await startWithAmina();
+  const copies = [
+    'files/KoraLune_Statement_a_1.pdf',
+    'files/koralune_privacy_export_1.json',
+    'cache/koralune-evidence/a.jpg',
+  ];
+  for (const name of copies) phone.files.set(phone.documents.replace('files/', name), new Uint8Array([1]));
+  await app.signOut();
+  expect([...phone.files.keys()]).toEqual([]);
+});
+
 test('the last person’s reports are gone before the next person is shown', async () => {
   const app = await startAfterAmina();
   expect(await reports()).toEqual(['a']);

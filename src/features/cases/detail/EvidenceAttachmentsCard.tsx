@@ -50,15 +50,18 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
     setBusy((now) => (now === id ? null : now));
   }
 
+  const hasLeft = () => isDecoyHeld() || !isHere();
+
   /** Whoever has left meanwhile gets no share sheet over what they do now. */
   async function share(uri: string, title: string, mimeType: string | undefined) {
-    if (isDecoyHeld() || !isHere()) return;
+    if (hasLeft()) return;
     if (!(await shareLocalFile(uri, title, mimeType))) throw new Error('The file could not be shared.');
   }
 
   const openServerAttachment = (attachment: CaseAttachment) =>
     run(attachment.id, 'attachment download failed', COPY.downloadFailed, async () => {
       const uri = await downloadAttachment(caseId, attachment);
+      if (hasLeft()) return files.remove(uri);
       await share(uri, downloadName(attachment), attachment.mimeType);
     });
 

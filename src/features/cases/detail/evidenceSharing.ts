@@ -3,10 +3,10 @@ import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { files } from '../../../phone/files';
 import { sharing } from '../../../phone/sharing';
 import { transfers } from '../../../phone/transfers';
+import { downloadsFolder, managedEvidenceFolder } from '../../drafts/managedEvidence';
 import { createAttachmentDownloadUrl } from '../caseApi';
 import type { CaseAttachment } from '../caseRecords';
 
-const FOLDER = 'koralune-evidence/';
 const LONGEST_NAME = 100;
 
 /** Never fails: false when nothing could be handed over. */
@@ -34,10 +34,10 @@ export function downloadName({ id, metadata }: Pick<CaseAttachment, 'id' | 'meta
 /** Gives the file's address once all of it is there. */
 export async function downloadAttachment(caseId: string, attachment: CaseAttachment): Promise<string> {
   const url = await createAttachmentDownloadUrl({ caseId, attachment });
-  const root = files.cache ?? files.documents;
-  if (!root) throw new Error('Device storage unavailable for downloads.');
-  await files.makeFolder(root + FOLDER);
-  const uri = root + FOLDER + downloadName(attachment);
+  const folder = downloadsFolder() ?? managedEvidenceFolder();
+  if (!folder) throw new Error('Device storage unavailable for downloads.');
+  await files.makeFolder(folder);
+  const uri = folder + downloadName(attachment);
   const { status } = await transfers.download(url, uri);
   if (status !== 200) throw new Error(`Evidence download failed with ${status}`);
   return uri;

@@ -45,6 +45,17 @@ test('an edited statement is what the file says, word by word', async () => {
   expect(saved()).toContain('<div class="statement">Only this.</div>');
 });
 
+test('whoever leaves while the file is made leaves no file', async () => {
+  const container = await open();
+  phone.delay('sharing.toPdf', 200);
+  await press('PDF', 'radio');
+  await press('Create PDF file');
+  await act(() => container.goBack());
+  await waitFor(() => expect(phone.calls('files.copy')).toHaveLength(1));
+  await act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect([...phone.files.keys()]).toEqual([]);
+});
+
 test('words that are not saved are asked about before they go', async () => {
   const container = await open();
   await press('Edit Statement');

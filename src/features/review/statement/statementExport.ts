@@ -91,6 +91,10 @@ async function removeOlderStatements(folder: string): Promise<void> {
   await Promise.all(older.map((name) => removeQuietly(folder + name, 'older statement could not be removed')));
 }
 
+/** For somebody who has left before they were asked for a folder. */
+export const discardStatementExportFile = (path: string) =>
+  removeQuietly(path, 'statement that nobody waits for could not be removed');
+
 async function removeQuietly(path: string, message: string): Promise<void> {
   try {
     await files.remove(path);

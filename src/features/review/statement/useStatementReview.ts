@@ -19,6 +19,7 @@ import { buildStatementReviewFromDraft, buildTranscriptSuggestions, type Compile
 import {
   createStatementPdfExport,
   createStatementStructuredExport,
+  discardStatementExportFile,
   getStatementExportShareNotice,
   shareStatementExportFile,
 } from './statementExport';
@@ -193,7 +194,7 @@ export function useStatementReview() {
       return;
     }
     // The phone's folder picker must not open over the calculator.
-    if (!isMounted() || isDecoyHeld()) return;
+    if (!isMounted() || isDecoyHeld()) return discardStatementExportFile(result.filePath);
     const kind = COPY.export.kinds[format];
     const shared = await shareStatementExportFile(result.filePath);
     if (!isMounted()) return;

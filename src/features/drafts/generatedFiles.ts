@@ -1,4 +1,5 @@
 // The names of files that the app makes for the person, by which they are found again to be deleted.
+import { files } from '../../phone/files';
 
 const UUID = '[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}';
 const TIME = String.raw`\d{4}-\d{2}-\d{2}T\d{2}-\d{2}-\d{2}-\d{3}Z`;
@@ -20,4 +21,17 @@ export function timeInFileName(isoTime: string): string {
 
 export function shouldDeleteGeneratedFileName(name: string): boolean {
   return GENERATED_NAMES.some((pattern) => pattern.test(name));
+}
+
+/** Exports, backups and statements, wherever the app put them. */
+export async function findGeneratedFiles(): Promise<string[]> {
+  return [
+    ...(await addressesIn(files.documents, shouldDeleteGeneratedFileName)),
+    ...(await addressesIn(files.cache, shouldDeleteGeneratedFileName)),
+  ];
+}
+
+export async function addressesIn(folder: string | null, isMeant = (_name: string) => true): Promise<string[]> {
+  if (!folder) return [];
+  return (await files.list(folder)).filter(isMeant).map((name) => folder + name);
 }
