@@ -57,7 +57,8 @@ function OpenSheet({
     Animated.timing(below, { toValue: 0, duration, easing: Easing.out(Easing.cubic), useNativeDriver: true }).start();
   }, [below, reducedMotion]);
 
-  const isStacked = width < 350 || fontScale >= 1.3;
+  // Three beside one another need room for the word "Emergency".
+  const isStacked = width / fontScale < 340;
   const closeThen = (act: () => void) => () => {
     onClose();
     setTimeout(() => {
