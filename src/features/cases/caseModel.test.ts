@@ -86,6 +86,8 @@ test('a card says what happened, or when', () => {
   expect(titleOf(` ${'x'.repeat(90)}\n`)).toBe('x'.repeat(90));
   expect(titleOf('x'.repeat(91))).toBe(`${'x'.repeat(87)}...`);
   expect(titleOf(' ')).toBe(`Draft - ${at(1).toLocaleDateString()}`);
+  const { title } = buildDraftCaseListItem(draft({ incidentDescription: '', patterns: ['stalking'] }));
+  expect(title).toBe(`Followed or watched - ${at(1).toLocaleDateString()}`);
   expect(['escalate', 'walk-in_support', ''].map(normalizePathway)).toEqual([
     'Escalation',
     'Walk In Support',

@@ -7,10 +7,10 @@ import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { borders, spacing, typography } from '../../ui/theme/tokens';
 import type { ReportDraft } from '../drafts/draftRecord';
+import { nameDraft } from '../drafts/nameDraft';
 import { getResumeProgress, type ReportStepProgress } from '../drafts/wizardSteps';
 import { focusStep } from './focusStep';
 import { formatSavedAt } from './formatSavedAt';
-import { nameDraft } from './nameDraft';
 
 /** Without a draft it tells what a report will ask. */
 export function ReportOutline({ draft }: { draft: ReportDraft | undefined }) {

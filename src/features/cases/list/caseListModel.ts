@@ -2,7 +2,8 @@
 import type { SyncStatus } from '../../../core/onlineStatus';
 import { CASE_TEXTS, PATHWAY_LABELS } from '../../../i18n/casesCopy';
 import type { ReportDraft } from '../../drafts/draftRecord';
-import { getReportWizardProgress, type ReportStepStatus } from '../../drafts/wizardSteps';
+import { nameDraft } from '../../drafts/nameDraft';
+import { getReportWizardProgress, isUntouchedReferral, type ReportStepStatus } from '../../drafts/wizardSteps';
 import {
   type CasePresentation,
   type CaseSection,
@@ -75,7 +76,7 @@ export function buildDraftCaseListItem(
     detailId: draft.id,
     draftId: draft.id,
     get title() {
-      return titleOf(draft.incidentDescription, presentation.shortLabel, createdAt);
+      return titleOf(draft.incidentDescription, nameDraft(draft) ?? presentation.shortLabel, createdAt);
     },
     createdAt,
     updatedAt,
@@ -149,6 +150,7 @@ export function buildCaseCollection(
   const caseIds = new Set(cases.map(({ id }) => id));
   const isSent = ({ id, caseId }: ReportDraft) => sentDrafts.has(id) || (caseId !== undefined && caseIds.has(caseId));
   const local = drafts.flatMap((draft) => {
+    if (isUntouchedReferral(draft)) return [];
     const item = buildDraftCaseListItem(draft, ownQueues.get(draft.id) ?? [], syncStatus);
     return isSent(draft) && item.presentation.state !== 'draft' ? [] : [item];
   });
