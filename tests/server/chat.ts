@@ -16,7 +16,12 @@ export type HeldChat = {
 };
 
 /** Who hears of a new message; the socket joins in. */
-export const newChatRoom = () => ({ chats: [] as HeldChat[], listeners: new Set<(message: Row) => void>() });
+export const newChatRoom = () => ({
+  chats: [] as HeldChat[],
+  listeners: new Set<(message: Row) => void>(),
+  /** The conversations that somebody has open. */
+  joined: new Set<string>(),
+});
 
 export function chat({ clock, accounts, chatRoom }: World): Routes {
   const now = () => new Date(clock.now()).toISOString();
@@ -91,7 +96,9 @@ export function openChatSocket(server: HttpServer, { accounts, chatRoom }: World
   sockets.on('connection', (socket) => {
     socket.on('chat:join', ({ sessionId }) => {
       const owned = chatRoom.chats.some(({ id, owner_id }) => id === sessionId && owner_id === socket.data.accountId);
-      if (owned) void socket.join(sessionId);
+      if (!owned) return;
+      void socket.join(sessionId);
+      chatRoom.joined.add(sessionId);
     });
     socket.on('chat:leave', ({ sessionId }) => void socket.leave(sessionId));
   });

@@ -12,7 +12,10 @@ export function standInForTests(): { readonly current: StandIn } {
   const holder = {} as { current: StandIn };
   beforeAll(async () => {
     // Jest hides the web's own classes, or has the phone's in their place, which need native code.
-    Object.assign(globalThis, runInThisContext('({ fetch, Headers, Request, Response, URLPattern, FormData, Blob })'));
+    Object.assign(
+      globalThis,
+      runInThisContext('({ fetch, Headers, Request, Response, URLPattern, FormData, Blob, WebSocket })'),
+    );
     holder.current = await startStandIn();
     await setRuntimeConfigOverride({
       apiBaseUrl: `${holder.current.url}/api`,

@@ -7,7 +7,7 @@ import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/loc
 import { CHAT_COPY_EN } from '../../../i18n/chatCopyEn';
 import type { ToastRequest } from '../../../ui/states/toastStack';
 import { authClient } from '../../session/authClient';
-import { createChatSession } from '../online/chatApi';
+import { createChatSession, sendChatMessage } from '../online/chatApi';
 import {
   grantOnlineAssistantConsent,
   setAssistantReplyPreference,
@@ -223,6 +223,7 @@ test('a store out of reach keeps everything, and the chat tells', async () => {
 
 test('a conversation that the server holds: kept there, answered while offline, and sent later', async () => {
   await authClient.signInAnonymously();
+  await applyServerConfiguration(server.current, {});
   const session = await createChatSession();
   desk.openConversation(session);
   await until(() => desk.getState().conversation?.id === session.id && isIdle());
@@ -240,4 +241,9 @@ test('a conversation that the server holds: kept there, answered while offline, 
   expect(said()).toContain('> police sent');
   expect(held?.messages).toHaveLength(4);
   expect(desk.getState().queuedMessageCount).toBe(0);
+
+  // From another phone of the same account.
+  await until(() => server.current.chatRoom.joined.has(session.id));
+  await sendChatMessage(session.id, 'user', 'from afar');
+  await until(() => said().at(-1) === '> from afar');
 });

@@ -86,8 +86,8 @@ export function subscribeToChatMessages(
 
   async function connect() {
     if (!(await findOwnedApiToken()) || isCancelled) return;
-    const { io } = await import('socket.io-client');
-    if (isCancelled) return;
+    // Hardly anybody needs it.
+    const { io }: typeof import('socket.io-client') = require('socket.io-client');
     const socket = io(getRuntimeConfigSnapshot().wsBaseUrl, {
       transports: ['websocket'],
       // Asked at each connection: by then the last token may have expired.

@@ -263,6 +263,6 @@ const styles = StyleSheet.create({
   bytes: { textAlign: 'right' },
   spinner: { alignSelf: 'flex-start' },
   actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
-  textButton: { paddingHorizontal: spacing.xxs },
+  textButton: { paddingHorizontal: 0 },
   stopText: { flexShrink: 1, textAlign: 'center' },
 });

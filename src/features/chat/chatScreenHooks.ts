@@ -1,0 +1,52 @@
+// What the chat's screen has to do with the rest of the app while it is there.
+import { useFocusEffect, useIsFocused, useRoute } from '@react-navigation/native';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { noteFailure } from '../../core/diagnostics/noteFailure';
+import type { MainTabParamList } from '../../navigation/routes';
+import { backButton } from '../../phone/backButton';
+import { keepToastsAbove } from '../../ui/states/toastFloor';
+import { resolveModelChooserRequest } from './setup/assistantSetupState';
+
+/** Other screens ask for the assistant chooser; each wish counts once. */
+export function useChooserRequests(
+  openSheet: () => void,
+  openSetup: () => void,
+  { loaded, canChat }: { loaded: boolean; canChat: boolean },
+) {
+  const { params } = useRoute<{ key: string; name: 'Support'; params?: MainTabParamList['Support'] }>();
+  const request = params?.openModelChooser;
+  const handled = useRef<number | undefined>(undefined);
+  const answer = useEffectEvent((decision: 'sheet' | 'setup') => (decision === 'sheet' ? openSheet() : openSetup()));
+  useEffect(() => {
+    const decision = resolveModelChooserRequest({ request, handledRequest: handled.current, loaded, canChat });
+    if (decision === 'none' || decision === 'wait') return;
+    handled.current = request;
+    answer(decision);
+  }, [request, loaded, canChat]);
+}
+
+/** A saved model that did not start gets one more chance while the screen is there. */
+export function useSecondStart(isNeeded: boolean, start: () => Promise<unknown>) {
+  const isDone = useRef(false);
+  const startOnce = useEffectEvent(() => {
+    if (isDone.current) return;
+    isDone.current = true;
+    start().catch((error) => noteFailure('local assistant background reload failed', error));
+  });
+  useEffect(() => {
+    if (isNeeded) startOnce();
+  }, [isNeeded]);
+}
+
+export function useBackPress(onBack: () => boolean) {
+  const handle = useEffectEvent(onBack);
+  useFocusEffect(useCallback(() => backButton.onPress(() => handle()), []));
+}
+
+/** Notices stand above the field that the person writes in. */
+export function useToastsAbove() {
+  const [height, setHeight] = useState(0);
+  const isFocused = useIsFocused();
+  useEffect(() => (isFocused && height > 0 ? keepToastsAbove(height) : undefined), [isFocused, height]);
+  return ({ nativeEvent }: { nativeEvent: { layout: { height: number } } }) => setHeight(nativeEvent.layout.height);
+}

@@ -1,0 +1,25 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+import { LoadingState } from '../../../ui';
+import { layout, spacing } from '../../../ui/theme/tokens';
+
+/** Longer than that, somebody may need a person instead. */
+const PATIENCE_MS = 2000;
+
+export function ChatLoading({ title, help }: { title: string; help: ReactNode }) {
+  const [isSlow, setSlow] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setSlow(true), PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <ScrollView contentContainerStyle={styles.column}>
+      <LoadingState title={title} />
+      {isSlow && help}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { flexGrow: 1, justifyContent: 'center', gap: spacing.md, padding: layout.screenGutter },
+});
