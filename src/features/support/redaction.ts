@@ -11,6 +11,8 @@ const NAME = /\b[A-Z][a-z]+(?:['’][a-z]+)*(?:\s+[A-Z][a-z]+(?:['’][a-z]+)*)+
 /** Digits as numbers are written to be called; a date such as "2024-03-05" is none. */
 const CONTACT = /\b(?!\d{4}-\d\d-\d\d\b)\+?\d[\d\s().-]{7,}\d\b/g;
 const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
+/** A Kenyan plate as people type it in a hurry. */
+const TYPED_PLATE = /\bk[a-z]{2,3}[\s.-]*\d{3}[a-z]\b/gi;
 /** A position as maps write it. */
 const POSITION = /-?\d{1,3}\.\d{3,}\s*,\s*-?\d{1,3}\.\d{3,}/g;
 /** The same as a compiled statement tells it; what has another form goes up to the next "|". */
@@ -19,7 +21,7 @@ const COORDINATES = /[ \t|]*\bcoordinates:(?:\s*-?\d+(?:\.\d+)?\s*,\s*-?\d+(?:\.
 export function redactEscalationText(text: string, level: RedactionLevel): string {
   if (level === 'none') return text;
   const light = text.replace(EMAIL, COPY.contact).replace(NAME, COPY.name).replace(CONTACT, COPY.contact);
-  return level === 'heavy' ? light.replace(PLATE, COPY.plate) : light;
+  return level === 'heavy' ? light.replace(TYPED_PLATE, COPY.plate).replace(PLATE, COPY.plate) : light;
 }
 
 export type Redactor = (text: string | undefined) => string;
