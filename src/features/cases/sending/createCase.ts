@@ -99,9 +99,7 @@ class CaseSubmission {
   }
 
   private async sendWithdrawn(sharing: PartnerSharing): Promise<CreatedCase> {
-    await this.report.write(({ partnerSharing }) =>
-      partnerSharing?.requested ? { partnerSharing: markPartnerSharingWithdrawn(sharing, 'follow_up') } : {},
-    );
+    await this.report.write({ partnerSharing: markPartnerSharingWithdrawn(sharing, 'follow_up') });
     await releaseUnusedPartnerConsents(sharing);
     const caseRecord = await this.create();
     const { unavailableTitle, withdrawnBody } = getPartnerSharingCopyFor(sharing.partnerStableId).errors;
@@ -134,13 +132,15 @@ class CaseSubmission {
     const outcome = toRoutedOutcome(partnerReferral, sharing);
     const { callback, ...rest } = sharing;
     const { phoneNumber: _, ...callbackWithoutNumber } = callback ?? { requested: false };
-    await this.keep(caseRecord, {
+    const { partnerSharing: kept } = await this.keep(caseRecord, {
       partnerSharing: {
         ...rest,
         ...(callback && { callback: callbackWithoutNumber }),
         outcome: { ...outcome, at: new Date().toISOString() },
       },
     });
+    // Stopped just while the partner took it.
+    if (kept?.withdrawnAt) await releaseUnusedPartnerConsents(sharing);
     return { caseRecord, partnerSharing: outcome };
   }
 
@@ -198,8 +198,8 @@ class CaseSubmission {
   }
 
   /** At once: from here on the report is that case, whatever happens to the app. */
-  private async keep({ id }: CaseRecord, fields: Partial<ReportDraft> = {}): Promise<void> {
-    await this.report.write({ ...fields, caseId: id, caseSubmissionError: undefined });
+  private keep({ id }: CaseRecord, fields: Partial<ReportDraft> = {}): Promise<ReportDraft> {
+    return this.report.write({ ...fields, caseId: id, caseSubmissionError: undefined });
   }
 
   private async askAgain(sharing: PartnerSharing, reason: PartnerReconfirmationReason): Promise<never> {

@@ -34,7 +34,7 @@ export class DraftOnTheWay {
     const saved = await draftStorage.updateExistingDraft(this.id, (stored) => {
       if (!this.watch.isWanted() || isClosed(stored)) return null;
       const change = typeof fields === 'function' ? fields(stored) : fields;
-      return keepWithdrawal(stored, change);
+      return keepDecision(stored, change);
     });
     if (!saved) throw new ReportGoneError();
     return saved;
@@ -47,9 +47,12 @@ async function hasStandingConsent({ pathwayConsent }: ReportDraft): Promise<bool
   return (await getConsentLedgerStatuses([id])).get(id) === 'granted';
 }
 
-/** Sharing that was stopped meanwhile stays stopped, whatever the partner answers. */
-function keepWithdrawal({ partnerSharing }: ReportDraft, change: Partial<ReportDraft>): Partial<ReportDraft> {
-  if (!partnerSharing?.withdrawnAt || !change.partnerSharing) return change;
-  const at = new Date(partnerSharing.withdrawnAt);
-  return { ...change, partnerSharing: markPartnerSharingWithdrawn(change.partnerSharing, 'follow_up', at) };
+/** Sharing that was turned off or stopped meanwhile stays so, whatever the partner answers. */
+function keepDecision({ partnerSharing: stored }: ReportDraft, change: Partial<ReportDraft>): Partial<ReportDraft> {
+  const { partnerSharing: next } = change;
+  if (!stored || !next || (stored.requested && !stored.withdrawnAt)) return change;
+  // The person has to know of a partner who has the report already.
+  if (!stored.requested && next.outcome?.status !== 'routed') return { ...change, partnerSharing: stored };
+  const at = stored.withdrawnAt ? new Date(stored.withdrawnAt) : new Date();
+  return { ...change, partnerSharing: markPartnerSharingWithdrawn(next, 'follow_up', at) };
 }

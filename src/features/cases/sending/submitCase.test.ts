@@ -249,6 +249,23 @@ describe('a report that is gone', () => {
     else expect(await draftStorage.getAllDrafts()).toEqual([]);
   });
 
+  test('deleted while a file is on its way, the rest of the file stays here', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+    const repeat = globalThis.setInterval;
+    const hurried = jest
+      .spyOn(globalThis, 'setInterval')
+      .mockImplementation(((work: () => void) => repeat(work, 50)) as typeof setInterval);
+    server.current.disturb({ path: '/storage/evidence', delay: 4000, times: 1 });
+    const start = Date.now();
+    const sending = submit('escalate');
+    await waitFor(() => expect(server.current.disturbances).toEqual([]));
+    await draftStorage.deleteDraft(ID);
+    await expect(sending).rejects.toThrow(ReportGoneError);
+    hurried.mockRestore();
+    expect(Date.now() - start).toBeLessThan(3500);
+    expect(server.current.attachments.map(({ status }) => status)).toEqual(['pending']);
+  });
+
   test('deleted while its case is made, it never comes back', async () => {
     await confirm('escalate', { mediaFiles: [photo(1)] });
     server.current.disturb({ path: '/api/cases', delay: 200, times: 1 });
@@ -356,6 +373,22 @@ describe('sharing with a partner', () => {
     await sending;
     expect([server.current.cases.length, partnerSees(), granted()]).toEqual([1, [], []]);
     expect((await draft()).partnerSharing).toMatchObject(left);
+  });
+
+  test.each([
+    ['calls nobody back for now', { takesCallbacks: false }],
+    ['takes it', {}],
+  ])('sharing turned off while a partner who %s is asked: the partner sees nothing', async (_what, desk) => {
+    await share();
+    Object.assign(server.current.partners, desk);
+    server.current.disturb({ path: '/api/cases', delay: 300, times: 1 });
+    const sending = submit('escalate');
+    await waitFor(() => expect(server.current.disturbances).toEqual([]));
+    await draftStorage.saveDraft({ id: ID, partnerSharing: { partnerStableId: 'omvera', requested: false } });
+    await sending;
+    expect([server.current.cases.length, partnerSees(), granted()]).toEqual([1, [], []]);
+    const left = (await draft()).partnerSharing;
+    expect(left?.requested === false || left?.withdrawnAt !== undefined).toBe(true);
   });
 
   test('a consent withdrawn before the sending keeps the report from the partner', async () => {

@@ -122,11 +122,8 @@ async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftO
             position,
             privacySettings: draft.privacySettings,
             redactionLevel: draft.escalationData?.redactionLevel,
-            onAnnounced: async (attachmentId) => {
-              await note({ attachmentId });
-              // Hashing a large file takes its time, and the person may have taken it back.
-              await report.check();
-            },
+            onAnnounced: (attachmentId) => note({ attachmentId }),
+            check: () => report.check(),
           });
       uploaded.push(attachment);
       await note({

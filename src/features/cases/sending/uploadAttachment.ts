@@ -15,13 +15,16 @@ import { buildEvidencePrivacyStatus, EVIDENCE_PRIVACY_FEATURES } from '../../dra
 import { buildEscalationEvidenceUploadDescriptor } from '../../support/evidenceUpload';
 import { evidencePath, fetchCaseAttachments } from '../caseApi';
 import { attachmentRow, type CaseAttachment } from '../caseRecords';
-import { UnreachableError } from '../submissionErrors';
+import { isTakenBack, UnreachableError } from '../submissionErrors';
 import { buildGenericEvidenceName, guessMimeType } from './evidenceMimeTypes';
 
 const RETENTION_POLICY = 'submitted-case-pending-legal-v1';
 /** Even the smallest file gets this long, and a large one what a very slow line needs for it. */
 const LEAST_UPLOAD_MS = 2 * 60_000;
 const SLOWEST_BYTES_PER_SECOND = 8 * 1024;
+
+/** A large file may be on its way for hours. */
+const LOOK_MS = 3000;
 
 export const uploadTimeLimit = (bytes: number) => LEAST_UPLOAD_MS + (bytes / SLOWEST_BYTES_PER_SECOND) * 1000;
 
@@ -45,6 +48,8 @@ export type EvidenceUpload = {
   redactionLevel?: RedactionLevel | undefined;
   /** Told before the file itself goes, so that a later attempt can ask what became of it. */
   onAnnounced?: (attachmentId: string) => Promise<unknown>;
+  /** Rejects once the person has taken the file back: then the rest of it stays here. */
+  check?: () => Promise<unknown>;
 };
 
 export async function uploadAttachmentToApi({
@@ -55,6 +60,7 @@ export async function uploadAttachmentToApi({
   privacySettings,
   redactionLevel,
   onAnnounced,
+  check = async () => {},
 }: EvidenceUpload): Promise<{ attachment: CaseAttachment; mimeType: string }> {
   if (!media.uri) throw new Error('Media item missing URI');
   const privacyStatus = buildEvidencePrivacyStatus(media, privacySettings);
@@ -95,8 +101,10 @@ export async function uploadAttachmentToApi({
     }),
   );
   await onAnnounced?.(attachment.id);
-  const { status } = await transfer(upload, { uri: media.uri, name: displayName, mimeType }, sizeBytes);
+  await check();
+  const { status } = await transfer(upload, { uri: media.uri, name: displayName, mimeType }, sizeBytes, check);
   if (status < 200 || status > 299) throw new Error(`Evidence upload failed with ${status}`);
+  await check();
 
   const completed = await complete(caseId, attachment.id);
   if (completed.status !== 'uploaded') throw new Error('Evidence upload verification failed');
@@ -135,13 +143,25 @@ async function transfer(
   to: z.infer<typeof announcedReply>['upload'],
   file: { uri: string; name: string; mimeType: string },
   sizeBytes: number,
+  check: () => Promise<unknown>,
 ): Promise<{ status: number }> {
-  const { signal, stop } = abortAfter(uploadTimeLimit(sizeBytes));
+  const takenBack = new AbortController();
+  // The phone's own signal carries no reason.
+  let reason: unknown;
+  const look = () =>
+    check().catch((error) => {
+      if (!isTakenBack(error)) return;
+      reason = error;
+      takenBack.abort();
+    });
+  const looking = setInterval(look, LOOK_MS);
+  const { signal, stop } = abortAfter(uploadTimeLimit(sizeBytes), takenBack.signal);
   try {
     return await transfers.upload(to, file, signal);
   } catch (error) {
-    throw new UnreachableError(error);
+    throw reason ?? new UnreachableError(error);
   } finally {
+    clearInterval(looking);
     stop();
   }
 }
