@@ -23,6 +23,8 @@ export function people() {
   let mayRemove = true;
   /** Also when a start in trouble shows nobody. */
   let lastHere: string | null = null;
+  /** The app was closed while somebody came in: it may be them, or still the last person. */
+  let isUnsure = false;
 
   function open() {
     const { createIdentityKeeper, createAccountActions } = loadPeople();
@@ -37,15 +39,21 @@ export function people() {
     if (!app) return null;
     const { session, isLocalGuest } = app.keeper.getState();
     const person = session?.user.id ?? (isLocalGuest ? 'guest' : null);
-    lastHere = person ?? lastHere;
+    if (person) {
+      lastHere = person;
+      isUnsure = false;
+    }
     return person;
   }
 
   async function enter(name: string, random: Random, come: () => Promise<unknown> | undefined) {
     mayRemove = !random.chance(3);
-    if ((whoIsHere() ?? lastHere) === 'guest') written?.share('guest', name);
-    else if (mayRemove) written?.letGo();
+    const wasGuest = (whoIsHere() ?? lastHere) === 'guest';
+    if (wasGuest) written?.share('guest', name);
+    if (mayRemove && (!wasGuest || isUnsure)) written?.letGo();
+    isUnsure = true;
     await come();
+    whoIsHere();
   }
 
   const operations: Area['operations'] = {

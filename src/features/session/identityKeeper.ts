@@ -142,8 +142,12 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
       try {
         await endSession();
       } catch (error) {
-        await changeIdentityMarks(({ leaving: _, ...marks }) => marks).catch(() => undefined);
-        throw error;
+        const isHereAgain = await changeIdentityMarks(({ leaving: _, ...marks }) => marks).then(
+          () => true,
+          () => false,
+        );
+        // With the mark still there, the next start would take what somebody without a name writes now.
+        if (isHereAgain || isNamed(person)) throw error;
       }
     }
     await clearTheWay('sign-out').catch(() => {});
@@ -155,8 +159,15 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     try {
       await clearTheWay('sign-out');
     } catch (error) {
-      show(session, isLocalGuest);
-      throw error;
+      // The mark may have been stored after all: then a later start removes what is left, and nothing new may join it.
+      const isLeaving = await readIdentityMarks().then(
+        ({ leaving }) => leaving !== undefined,
+        () => true,
+      );
+      if (!isLeaving) {
+        show(session, isLocalGuest);
+        throw error;
+      }
     }
     await endSession();
   }
