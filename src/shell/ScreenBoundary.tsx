@@ -3,7 +3,7 @@ import type { NavigationProp, ParamListBase } from '@react-navigation/native';
 import { Component, createContext, type ReactElement } from 'react';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { SHELL_COPY } from '../i18n/shellCopy';
-import { Button, ErrorState, ShellScreen } from '../ui';
+import { Button, EmptyState, ErrorState, ShellScreen } from '../ui';
 
 /** Told of every screen that could not be drawn. */
 export const ScreenFailed = createContext<() => void>(() => {});
@@ -36,9 +36,18 @@ class ScreenBoundary extends Component<Props, { hasFailed: boolean }> {
     // Nothing there may tell that it is no calculator.
     if (route.name === 'Calculator') return <ErrorState title="Error" retryLabel="C" onRetry={tryAgain} />;
     return (
-      <ShellScreen edges={['top', 'bottom', 'left', 'right']}>
-        <ErrorState title={title} message={message} retryLabel={retry} onRetry={tryAgain} />
-        {navigation.canGoBack() && <Button title={back} variant="ghost" onPress={navigation.goBack} />}
+      <ShellScreen edges={['top', 'bottom', 'left', 'right']} contentStyle={{ justifyContent: 'center' }}>
+        <EmptyState
+          tone="destructive"
+          icon="alert-circle-outline"
+          title={title}
+          message={message}
+          actionLabel={retry}
+          onAction={tryAgain}
+          secondaryAction={
+            navigation.canGoBack() && <Button title={back} variant="ghost" onPress={navigation.goBack} />
+          }
+        />
       </ShellScreen>
     );
   }
