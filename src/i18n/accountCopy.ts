@@ -1,4 +1,7 @@
-// What the screens around an account say beyond `ACCOUNT_COPY` and `REPORT_OFFLINE_COPY`.
+import resource from './resources/en.product.v1/account.json';
+
+export const ACCOUNT_COPY = resource;
+export type AccountCopy = typeof ACCOUNT_COPY;
 
 export const LANDING_COPY = {
   eyebrow: 'Private help, your pace - Kenya',

@@ -1,5 +1,5 @@
 // The texts of sending reports and of the case screens. English only, like the reports they speak of.
-import { CASE_SUBMISSION_COPY } from './productCopy';
+import { CASE_SUBMISSION_COPY } from './caseSubmissionCopy';
 
 /** One sentence for all that waits to be sent. The first that fits any of it holds. */
 export const SYNC_RECOVERY_COPY = {

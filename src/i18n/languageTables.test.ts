@@ -1,14 +1,12 @@
+import { getLanguageAccessHeaderCopy, getLanguageAccessibilityCopy } from './accessibilityCopy';
+import { ASSISTANT_LANGUAGE_COPY, getAssistantLanguageCopy, getAssistantLanguageInstruction } from './assistantCopy';
 import { CHAT_LEGAL_AID_COPY, getChatLegalAidCopy } from './chatCopy';
+import { getEvidencePhotoNoticeCopy } from './evidenceCopy';
 import { KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from './helpLines';
-import {
-  ASSISTANT_LANGUAGE_COPY,
-  getAssistantLanguageCopy,
-  getAssistantLanguageInstruction,
-  getEvidencePhotoNoticeCopy,
-  getLanguageAccessHeaderCopy,
-  getSettingsCopy,
-} from './languageCopy';
+import { getModeratedTestCopy } from './measurementCopy';
 import { getOfflineChatResponseCopy, OFFLINE_CHAT_RESPONSE_COPY } from './offlineChatReplies';
+import { getSettingsCopy } from './settingsCopy';
+import { getSetupCopy } from './setupCopy';
 
 test('every lookup ends in English, whatever the code', () => {
   for (const code of ['sw', 'fr', '']) {
@@ -20,6 +18,9 @@ test('every lookup ends in English, whatever the code', () => {
       getLanguageAccessHeaderCopy,
       getOfflineChatResponseCopy,
       getSettingsCopy,
+      getLanguageAccessibilityCopy,
+      getModeratedTestCopy,
+      getSetupCopy,
     ]) {
       expect(get(code)).toBe(get('en'));
     }

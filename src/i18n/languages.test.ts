@@ -52,7 +52,7 @@ test.each<[string, LocaleAvailabilityEntry]>([
 
 test('texts of another version than the reviewed one make English unavailable', () => {
   jest.resetModules();
-  jest.doMock('./productCopy', () => ({ PRODUCT_COPY_RESOURCE_VERSION: 'product-copy.2099-01-01.1' }));
+  jest.doMock('./resources/en.product.v1/version.json', () => ({ resourceVersion: 'product-copy.2099-01-01.1' }));
   const changed = jest.requireActual<typeof import('./languages')>('./languages');
   expect(changed.getEnabledLanguageCodes()).toEqual([]);
 });

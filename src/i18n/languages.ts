@@ -1,9 +1,12 @@
 // Which languages the app may show.
 import { LOCALE_AVAILABILITY_MATRIX, type LocaleAvailabilityEntry } from './localeMatrix';
-import { PRODUCT_COPY_RESOURCE_VERSION } from './productCopy';
+import { resourceVersion } from './resources/en.product.v1/version.json';
 
 /** The languages that the copy tables are written in. */
 export type LanguageCode = 'en' | 'sw';
+
+/** Both records have the same keys; `normalizeSelectableLanguageCode` decides which one is shown. */
+export type LanguageTable<Copy> = Readonly<Record<LanguageCode, Copy>>;
 
 export type AppLanguage = {
   code: string;
@@ -22,7 +25,7 @@ export const LANGUAGE_UNAVAILABLE_MESSAGE =
 export const LOCALE_AVAILABILITY_MATRIX_VERSION = LOCALE_AVAILABILITY_MATRIX.matrixVersion;
 
 const APPROVED_RESOURCES: Record<string, { path: string; version: string }> = {
-  en: { path: 'src/i18n/resources/en.product.v1', version: PRODUCT_COPY_RESOURCE_VERSION },
+  en: { path: 'src/i18n/resources/en.product.v1', version: resourceVersion },
 };
 const REQUIRED_REVIEW_SCOPE = ['app-shell', 'core-settings', 'accessibility', 'moderated-testing'];
 

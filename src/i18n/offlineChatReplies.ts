@@ -5,8 +5,7 @@ import {
   OFFLINE_CHAT_RESPONSES,
   PRIMARY_KENYA_GBV_CONTACT,
 } from './helpLines';
-import type { LanguageTable } from './languageCopy';
-import { normalizeSelectableLanguageCode } from './languages';
+import { type LanguageTable, normalizeSelectableLanguageCode } from './languages';
 
 export type OfflineChatResponseCopy = {
   /** Its last line says that nobody received the chat; the chat takes that sentence out once it is no longer true. */

@@ -2,9 +2,9 @@
 // the phone: change them only together with what the app does.
 import { PARTNER_PHONE } from './buildFacts';
 import { formatCopy } from './formatCopy';
-import resource from './resources/en.product.v1.json';
+import resource from './resources/en.product.v1/partnerSharing.json';
 
-const { neutral, providers, providerNotReady } = resource.partnerSharing;
+const { neutral, providers, providerNotReady } = resource;
 
 export type PartnerCopy = (typeof providers)['ke-coast-dorva'];
 

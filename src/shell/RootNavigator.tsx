@@ -25,7 +25,7 @@ import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink
 import { connectOutcomeToast, handleLocalGuestIndicatorPress } from '../features/session/guestPrompts';
 import { LocalOnlyIndicator } from '../features/session/LocalOnlyIndicator';
 import { useLanguage } from '../i18n/LanguageProvider';
-import { getModeratedTestCopy } from '../i18n/productCopy';
+import { getModeratedTestCopy } from '../i18n/measurementCopy';
 import { SHELL_COPY } from '../i18n/shellCopy';
 import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
 import type { RootStackParamList } from '../navigation/routes';

@@ -3,8 +3,8 @@
 import type { PathConfig } from '@react-navigation/native';
 import type { ComponentType } from 'react';
 import { withPrivacyPromiseGate } from '../features/onboarding/withPrivacyPromiseGate';
+import { ACCOUNT_COPY } from '../i18n/accountCopy';
 import { type LanguageCode, normalizeSelectableLanguageCode } from '../i18n/languages';
-import { ACCOUNT_COPY } from '../i18n/productCopy';
 import type { MainTabParamList, ReportStackParamList, RootStackParamList } from '../navigation/routes';
 import type { RootStage } from './rootStage';
 

@@ -1,7 +1,7 @@
 // The address and the password of a named account.
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 import { Button, Card, CardContent, CardTitle, Input, ShellScreen, useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
 import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';

@@ -3,8 +3,7 @@ import { type RouteProp, useNavigation, useRoute } from '@react-navigation/nativ
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type ComponentRef, useRef, useState } from 'react';
 import { Keyboard, type ScrollView, StyleSheet, View } from 'react-native';
-import { AUTH_COPY } from '../../i18n/accountCopy';
-import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { ACCOUNT_COPY, AUTH_COPY } from '../../i18n/accountCopy';
 import type { RootStackParamList } from '../../navigation/routes';
 import { Button, ShellScreen, useToast } from '../../ui';
 import { shieldForAMoment } from '../../ui/actions/SecondTapShield';

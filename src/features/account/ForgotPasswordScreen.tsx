@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 import { Button, Input } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
 import { useAuth } from '../session/AuthProvider';

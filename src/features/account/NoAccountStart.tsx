@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { AUTH_COPY } from '../../i18n/accountCopy';
-import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
+import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
 import { Button, useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
 import { AppText } from '../../ui/text/AppText';

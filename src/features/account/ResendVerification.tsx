@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 import { Button } from '../../ui';
 import type { ButtonProps } from '../../ui/actions/Button';
 import { accountErrorMessage, type ResendLimiter, resendCheckMessage } from '../session/accountFlows';

@@ -3,7 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { isDecoyHeld } from '../../core/decoyHold';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 import type { RootStackParamList } from '../../navigation/routes';
 import { Button, Input } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';

@@ -1,6 +1,6 @@
 // What the screens of a mailed link do with it: check first, ask, and only then spend its token.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 import { accountErrorMessage } from '../session/accountFlows';
 import { AuthRequestError, readFailure } from '../session/authErrors';
 import {

@@ -5,7 +5,7 @@ import type { ConfirmOptions } from '../../core/dialogs/confirmCenter';
 import { notificationCenter } from '../../core/notices/notificationCenter';
 import { isPhoneFull } from '../../core/storage/isPhoneFull';
 import { DRAFT_COPY } from '../../i18n/draftsCopy';
-import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
+import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
 import type { IncidentStep, ReportDraft } from './draftRecord';
 import { type DraftChangeEvent, DraftUnreadableError, draftStorage } from './draftStorage';
 import { joinSaves } from './joinSaves';

@@ -3,7 +3,7 @@ import { type RouteProp, useNavigation, useRoute } from '@react-navigation/nativ
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { StyleSheet, View } from 'react-native';
 import { LEGAL_LINKS } from '../../i18n/buildFacts';
-import { SETUP_COPY } from '../../i18n/productCopy';
+import { SETUP_COPY } from '../../i18n/setupCopy';
 import type { RootStackParamList } from '../../navigation/routes';
 import { links } from '../../phone/links';
 import { Button, useToast } from '../../ui';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { getSetupCopy } from '../../i18n/productCopy';
 import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
+import { getSetupCopy } from '../../i18n/setupCopy';
 import { SteadyText } from '../../ui/text/SteadyText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { typography } from '../../ui/theme/tokens';

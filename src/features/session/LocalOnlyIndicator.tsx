@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { LOCAL_ONLY_CONNECTING } from '../../i18n/accountCopy';
-import { REPORT_OFFLINE_COPY } from '../../i18n/productCopy';
+import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
 import { Touchable } from '../../ui/actions/Touchable';
 import { useInsets } from '../../ui/screens/useInsets';
 import { Icon } from '../../ui/text/Icon';

@@ -1,7 +1,7 @@
 // What people do to come in, to leave and to change their account. A failure reaches the screen as it is, and changes
 // nothing.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 import { chooseAccountCreationPath } from './accountFlows';
 import { authClient, type Credentials, valueOrThrow } from './authClient';
 import { shouldUseLocalGuestForAnonymousAuthError } from './authErrors';

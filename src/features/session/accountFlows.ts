@@ -1,7 +1,7 @@
 // What the account screens share: the checks before the server is asked, and plain words for its refusals.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
-import { ACCOUNT_COPY, formatAccountCopy } from '../../i18n/productCopy';
+import { ACCOUNT_COPY, AUTH_ERROR_COPY } from '../../i18n/accountCopy';
+import { formatCopy } from '../../i18n/formatCopy';
 import { isAuthNetworkError, readFailure } from './authErrors';
 import type { AuthUser } from './authSession';
 import { passwordProblem, passwordProblemMessage } from './passwordPolicy';
@@ -94,7 +94,7 @@ export function createResendLimiter() {
 export function resendCheckMessage(check: ResendCheck): string | null {
   if (check.allowed) return null;
   if (check.reason === 'limit') return ACCOUNT_COPY.resendLimit;
-  return formatAccountCopy(ACCOUNT_COPY.resendWait, { seconds: check.waitSeconds });
+  return formatCopy(ACCOUNT_COPY.resendWait, { seconds: check.waitSeconds });
 }
 
 export async function runChangePassword(form: {

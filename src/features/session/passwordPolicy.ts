@@ -1,5 +1,5 @@
 // What a new password must be like before it is sent; the server asks the same.
-import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 
 export type PasswordProblem = 'too-short' | 'too-long' | 'contains-email' | 'too-repetitive' | 'too-easy';
 export type PasswordHint = { message: string; ok: boolean };

@@ -3,9 +3,8 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '../../core/dialogs/dialogs';
-import { ACCESSIBILITY_SCREEN_COPY } from '../../i18n/accessibilityScreenCopy';
+import { ACCESSIBILITY_SCREEN_COPY, getLanguageAccessHeaderCopy } from '../../i18n/accessibilityCopy';
 import { useLanguage } from '../../i18n/LanguageProvider';
-import { getLanguageAccessHeaderCopy } from '../../i18n/languageCopy';
 import { APP_LANGUAGES, getLanguageByCode } from '../../i18n/languages';
 import type { RootStackParamList } from '../../navigation/routes';
 import {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useOnline } from '../../core/onlineStatus';
 import { useLanguage } from '../../i18n/LanguageProvider';
-import { getSettingsCopy } from '../../i18n/languageCopy';
+import { getSettingsCopy } from '../../i18n/settingsCopy';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
 import { getCatalogInfo, refreshLegalTags, refreshTips } from '../support/catalogLists';

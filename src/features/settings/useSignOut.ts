@@ -1,10 +1,9 @@
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { NAVIGATION_STATE_KEY } from '../../core/storage/storageKeys';
-import { SIGN_OUT_QUESTION } from '../../i18n/accountCopy';
+import { ACCOUNT_COPY, SIGN_OUT_QUESTION } from '../../i18n/accountCopy';
 import { useLanguage } from '../../i18n/LanguageProvider';
-import { getSettingsCopy } from '../../i18n/languageCopy';
-import { ACCOUNT_COPY } from '../../i18n/productCopy';
+import { getSettingsCopy } from '../../i18n/settingsCopy';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
 import { draftStorage } from '../drafts/draftStorage';

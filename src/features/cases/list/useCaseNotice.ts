@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useOnline } from '../../../core/onlineStatus';
 import { CASES_TRACKER_COPY as COPY, SYNC_RECOVERY_COPY } from '../../../i18n/casesCopy';
-import { REPORT_OFFLINE_COPY } from '../../../i18n/productCopy';
+import { REPORT_OFFLINE_COPY } from '../../../i18n/reportOfflineCopy';
 import { useToast } from '../../../ui';
 
 const NOTICE_MS = 5000;

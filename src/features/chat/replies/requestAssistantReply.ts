@@ -1,6 +1,6 @@
 // Turns a conversation into one reply: from online, from the model on the phone, or a fixed one that says what is wrong and
 // whom to call.
-import { getAssistantLanguageCopy } from '../../../i18n/languageCopy';
+import { getAssistantLanguageCopy } from '../../../i18n/assistantCopy';
 import { normalizeSelectableLanguageCode } from '../../../i18n/languages';
 import { getLocalAiPilotCopy } from '../../../i18n/localAiCopy';
 import { getOnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';

@@ -1,6 +1,6 @@
 // Answers a conversation with the model on the phone.
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { getAssistantLanguageCopy, getAssistantLanguageInstruction } from '../../../i18n/languageCopy';
+import { getAssistantLanguageCopy, getAssistantLanguageInstruction } from '../../../i18n/assistantCopy';
 import {
   LOCAL_ASSISTANT_STATUS_COPY as COPY,
   getLocalAiPilotCopy,

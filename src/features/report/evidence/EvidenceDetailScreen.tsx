@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useOnline } from '../../../core/onlineStatus';
+import { getEvidencePhotoNoticeCopy } from '../../../i18n/evidenceCopy';
 import { useLanguage } from '../../../i18n/LanguageProvider';
-import { getEvidencePhotoNoticeCopy } from '../../../i18n/languageCopy';
 import { EVIDENCE_STEP_COPY as COPY, EVIDENCE_CAPTURE_COPY } from '../../../i18n/reportCopy';
 import { SectionHeader, StatusBanner, Textarea } from '../../../ui';
 import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';

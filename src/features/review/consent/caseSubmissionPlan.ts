@@ -1,6 +1,7 @@
 // Whether a confirmed report is sent, and what the person is told of it.
+
+import { CASE_SUBMISSION_COPY as COPY } from '../../../i18n/caseSubmissionCopy';
 import { CONFIRMATION_COPY } from '../../../i18n/consentCopy';
-import { CASE_SUBMISSION_COPY as COPY } from '../../../i18n/productCopy';
 import type { ToastRequest } from '../../../ui/states/toastStack';
 import type { ReportPathway } from '../../drafts/draftRecord';
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { ESCALATION_FORM_COPY, REDACTION_LEVEL_COPY } from '../../../i18n/escalationCopy';
+import { getEvidencePhotoNoticeCopy } from '../../../i18n/evidenceCopy';
 import { useLanguage } from '../../../i18n/LanguageProvider';
-import { getEvidencePhotoNoticeCopy } from '../../../i18n/languageCopy';
 import { Badge, Button, Card, CardContent, CardDescription, CardHeader, CardTitle } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { Slider } from '../../../ui/choices/Slider';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { getModeratedTestCopy } from '../../../i18n/productCopy';
+import { getModeratedTestCopy } from '../../../i18n/measurementCopy';
 import { Button, Switch, useToast } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { useBusy } from '../../../ui/actions/useBusy';

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
-import { getModeratedTestCopy } from '../../../i18n/productCopy';
+import { getModeratedTestCopy } from '../../../i18n/measurementCopy';
 import type { RootStackParamList } from '../../../navigation/routes';
 import { Button, useToast } from '../../../ui';
 import { useBusy } from '../../../ui/actions/useBusy';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { confirm } from '../../../core/dialogs/dialogs';
-import { getModeratedTestCopy } from '../../../i18n/productCopy';
+import { getModeratedTestCopy } from '../../../i18n/measurementCopy';
 import { clipboard } from '../../../phone/clipboard';
 import { Button, useToast } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
