@@ -23,8 +23,6 @@ export const LANDING_COPY = {
   dialMessage: (shortLabel: string) => `KoraLune will open your phone dialer for ${shortLabel}.`,
   dialCancel: 'Cancel',
   dialOpen: 'Open dialer',
-  dialFailedTitle: 'Dial failed',
-  dialFailedMessage: 'Unable to launch the phone dialer.',
   details: {
     fallbackTitle: 'Support contact',
     numberTitle: 'Number',

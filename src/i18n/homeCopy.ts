@@ -88,8 +88,6 @@ export const HOME_COPY = {
     startFirstMessage: 'KoraLune saves the local draft after the first report step.',
     draftSaveUnavailableTitle: 'Draft save unavailable',
     draftSaveUnavailableMessage: 'KoraLune could not start a local referral draft on this device.',
-    dialFailedTitle: 'Dial failed',
-    dialFailedMessage: 'Unable to launch the phone dialer.',
   },
 } as const;
 

@@ -60,5 +60,9 @@ export const KIT_COPY = {
     processing: 'Processing requested',
     processed: 'Processed',
   },
+  dialFailed: {
+    title: 'Dial failed',
+    message: (phoneNumber: string) => `Unable to launch the phone dialer. You can dial ${phoneNumber} yourself.`,
+  },
   provider: { verified: 'Verified', cached: 'Cached' },
 } as const;

@@ -91,9 +91,6 @@ export const WHAT_HAPPENED_COPY = {
     police: 'Police and emergency services',
     policeLabel: (phoneNumber: string) => `Call police and emergency services on ${phoneNumber}`,
     call: (phoneNumber: string) => `Call ${phoneNumber}`,
-    dialFailedTitle: 'Dial failed',
-    dialFailedMessage: (phoneNumber: string) =>
-      `Unable to launch the phone dialer. You can dial ${phoneNumber} yourself.`,
   },
   continue: 'Continue to location',
   saveUnavailableTitle: 'Draft save unavailable',

@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { LANDING_COPY } from '../../i18n/accountCopy';
 import {
-  getDialUrl,
   KENYA_POLICE_EMERGENCY_CONTACT,
   KENYA_SUPPORT_RESOURCES,
   type KenyaSupportContact,
@@ -11,9 +10,9 @@ import {
 } from '../../i18n/helpLines';
 import { alerts } from '../../phone/alerts';
 import { appearance } from '../../phone/appearance';
-import { links } from '../../phone/links';
-import { Button, IconButton, InfoModal, InfoModalBullet, InfoModalSection, useToast } from '../../ui';
+import { Button, IconButton, InfoModal, InfoModalBullet, InfoModalSection } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
+import { useDial } from '../../ui/actions/useDial';
 import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -36,7 +35,7 @@ const ROWS: readonly HelpRow[] = [
 /** Below 350 points, or where the caller leaves it less, the call button goes under the texts. */
 export function HelpNumbers({ narrow = false }: { narrow?: boolean }) {
   const { colors } = useTheme();
-  const { show } = useToast();
+  const dial = useDial();
   const { width, fontScale } = appearance.useWindow();
   const isCompact = narrow || width < 350 || fontScale >= 1.3;
   const [detailed, setDetailed] = useState<KenyaSupportContact | null>(null);
@@ -49,11 +48,7 @@ export function HelpNumbers({ narrow = false }: { narrow?: boolean }) {
       { dismissible: true },
     );
     if (answer !== 1) return;
-    try {
-      await links.open(getDialUrl(phoneNumbers[0], 'android'));
-    } catch {
-      show({ title: LANDING_COPY.dialFailedTitle, message: LANDING_COPY.dialFailedMessage, variant: 'error' });
-    }
+    await dial(phoneNumbers[0]);
   }
 
   return (

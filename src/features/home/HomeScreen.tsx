@@ -4,14 +4,14 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isDecoyHeld } from '../../core/decoyHold';
-import { getDialUrl, KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from '../../i18n/helpLines';
+import { KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from '../../i18n/helpLines';
 import { EMERGENCY_HELP_COPY, HOME_COPY } from '../../i18n/homeCopy';
 import { resetReportStackToRoute } from '../../navigation/reportNavigation';
 import type { MainTabParamList, RootStackParamList } from '../../navigation/routes';
 import { appearance } from '../../phone/appearance';
-import { links } from '../../phone/links';
 import { DashboardTemplate, IconButton, Input, JourneyCard, useToast } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
+import { useDial } from '../../ui/actions/useDial';
 import { AppText } from '../../ui/text/AppText';
 import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -48,6 +48,7 @@ export function HomeScreen() {
   const navigation = useNavigation<HomeNavigation>();
   const { colors } = useTheme();
   const { show } = useToast();
+  const dial = useDial();
   const window = appearance.useWindow();
   const { isWide, isCompact, isStacked } = homeLayout(window);
   const { quickExit, quickExitAvailable } = useQuickExit();
@@ -81,14 +82,6 @@ export function HomeScreen() {
       resetReportStackToRoute(navigation, 'ReferralPicker', { draftId: id });
     } catch {
       show({ title: TOASTS.draftSaveUnavailableTitle, message: TOASTS.draftSaveUnavailableMessage, variant: 'error' });
-    }
-  }
-
-  async function dial(number: string) {
-    try {
-      await links.open(getDialUrl(number, 'android'));
-    } catch {
-      show({ title: TOASTS.dialFailedTitle, message: TOASTS.dialFailedMessage, variant: 'error' });
     }
   }
 

@@ -1,34 +1,20 @@
 import { StyleSheet, View } from 'react-native';
 import { WHAT_HAPPENED_COPY } from '../../i18n/reportCopy';
-import { links } from '../../phone/links';
-import { useToast } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
+import { useDial } from '../../ui/actions/useDial';
 import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
 import { AppText } from '../../ui/text/AppText';
 import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { borders, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
-import {
-  getImmediateSupportCalls,
-  getImmediateSupportDialUrl,
-  IMMEDIATE_SUPPORT_MEDICAL_LINE,
-  type ImmediateSupportCall,
-} from './immediateSupport';
+import { getImmediateSupportCalls, IMMEDIATE_SUPPORT_MEDICAL_LINE } from './immediateSupport';
 
 const COPY = WHAT_HAPPENED_COPY.support;
 
 /** Numbers that can be called at once: without a network, an account or a draft. */
 export function ImmediateSupportNotice() {
   const { colors } = useTheme();
-  const { show } = useToast();
-
-  async function dial(call: ImmediateSupportCall) {
-    try {
-      await links.open(getImmediateSupportDialUrl(call, 'android'));
-    } catch {
-      show({ title: COPY.dialFailedTitle, message: COPY.dialFailedMessage(call.phoneNumber), variant: 'error' });
-    }
-  }
+  const dial = useDial();
 
   return (
     <Alert variant="destructive">
@@ -37,7 +23,7 @@ export function ImmediateSupportNotice() {
         {getImmediateSupportCalls().map((call) => (
           <Touchable
             key={call.key}
-            onPress={() => void dial(call)}
+            onPress={() => void dial(call.phoneNumber)}
             accessibilityLabel={call.accessibilityLabel}
             style={[styles.call, { backgroundColor: colors.surface, borderColor: colors.destructive }]}
           >

@@ -1,5 +1,4 @@
 import {
-  getDialUrl,
   KENYA_IMMEDIATE_HELP_LINES,
   KENYA_POLICE_EMERGENCY_CONTACT,
   PRIMARY_KENYA_GBV_CONTACT,
@@ -36,8 +35,4 @@ export function getImmediateSupportCalls(): ImmediateSupportCall[] {
       accessibilityLabel: COPY.policeLabel(phoneNumber),
     })),
   ];
-}
-
-export function getImmediateSupportDialUrl({ phoneNumber }: ImmediateSupportCall, platform: string): string {
-  return getDialUrl(phoneNumber, platform);
 }

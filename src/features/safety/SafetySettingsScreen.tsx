@@ -1,15 +1,9 @@
 // Everything that hides the app or records without a sign, in one place.
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { createWriteQueue } from '../../core/storage/writeQueue';
-import { SAFETY_SETTINGS_COPY as COPY, DISABLE_DECOY_CONFIRM } from '../../i18n/safetyCopy';
-import { getSetupCopy } from '../../i18n/setupCopy';
-import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalculator';
+import { SAFETY_SETTINGS_COPY as COPY } from '../../i18n/safetyCopy';
 import type { RootStackParamList } from '../../navigation/routes';
-import { audioRecorder } from '../../phone/audioRecorder';
 import {
   Button,
   Card,
@@ -19,64 +13,24 @@ import {
   FeatureHeader,
   LoadingState,
   SettingsTemplate,
-  useToast,
 } from '../../ui';
 import { AppText } from '../../ui/text/AppText';
 import { Icon } from '../../ui/text/Icon';
 import { Separator } from '../../ui/text/Separator';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
-import { useOnboarding } from '../onboarding/OnboardingProvider';
-import type { StealthSettings } from '../onboarding/onboardingDocument';
 import { DecoyPinCard } from './DecoyPinCard';
-import { DecoyPinManager } from './DecoyPinManager';
 import { DecoyPinSheet } from './DecoyPinSheet';
-import { type DecoyFacts, NOTHING_KNOWN, readDecoyFacts } from './decoyFacts';
 import { GestureRecordingCard } from './GestureRecordingCard';
 import { QuickExitCard } from './QuickExitCard';
-import { QuickExitManager } from './QuickExitManager';
-import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
-import { stealthCues } from './stealthCues';
-import { stealthSettings } from './stealthSettings';
-import {
-  checkMicrophoneSilently,
-  getStealthTriggerCapability,
-  isPermissionGranted,
-  resolveStealthTrigger,
-} from './stealthTriggers';
-import { canUnlockCalculator, isCalculatorReady } from './useCanUnlockCalculator';
+import { checkSettingsPin } from './settingsPin';
+import { useSafetySettings } from './useSafetySettings';
 
 export function SafetySettings() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
-  const { saveStealthSettings, state: firstRun } = useOnboarding();
   const { colors } = useTheme();
-  const { show } = useToast();
-  const saved = useSyncExternalStore(stealthSettings.subscribe, stealthSettings.current);
-  /** Chosen and not yet saved; shown at once. */
-  const [chosen, setChosen] = useState<Partial<StealthSettings>>({});
-  const [decoy, setDecoy] = useState<DecoyFacts | null>(null);
-  const [sheet, setSheet] = useState<'closed' | 'change' | 'disable'>('closed');
-  const [canHear, setCanHear] = useState(false);
-  const [wasRefused, setRefused] = useState(firstRun.permissionStatus.audio === 'denied');
-  const [saveInTurn] = useState(createWriteQueue);
-
-  useEffect(() => {
-    let isCurrent = true;
-    const open = ([facts, mayRecord]: [DecoyFacts, boolean, ...unknown[]]) => {
-      if (!isCurrent) return;
-      setDecoy(facts);
-      setCanHear(mayRecord);
-    };
-    const microphone = checkMicrophoneSilently(audioRecorder.permission);
-    Promise.all([readDecoyFacts(), microphone, stealthSettings.load()]).then(open, () => {
-      open([NOTHING_KNOWN, false]);
-      if (isCurrent) show({ title: COPY.loadFailed, variant: 'error' });
-    });
-    return () => {
-      isCurrent = false;
-      stealthCues.cancel();
-    };
-  }, [show]);
+  const safety = useSafetySettings();
+  const { decoy, settings, microphone, trigger, sheet } = safety;
 
   if (!decoy) {
     return (
@@ -86,106 +40,6 @@ export function SafetySettings() {
     );
   }
   const { hasPin, isGestureOn } = decoy;
-  const settings = { ...saved, ...chosen };
-  // Android takes the microphone back from an app that was not used for months: then the gesture records nothing.
-  const microphone = canHear ? 'allowed' : wasRefused || settings.enableAutoRecord ? 'refused' : 'unasked';
-  settings.enableAutoRecord &&= canHear;
-  const trigger = getStealthTriggerCapability(resolveStealthTrigger(settings.trigger));
-
-  const tellNotSaved = () => show({ title: COPY.notSavedTitle, message: COPY.notSavedMessage, variant: 'error' });
-
-  async function saveStealth<Key extends keyof StealthSettings>(key: Key, value: StealthSettings[Key]) {
-    setChosen((before) => ({ ...before, [key]: value }));
-    // Over what the choice before has left, not over what was on screen when this one was made.
-    await saveInTurn(() => saveStealthSettings({ ...stealthSettings.current(), [key]: value })).catch(tellNotSaved);
-    setChosen(({ [key]: _, ...others }) => others);
-  }
-
-  /** Nobody may believe that a gesture records while the microphone is closed to the app. */
-  async function switchRecording(enableAutoRecord: boolean) {
-    if (enableAutoRecord && !isPermissionGranted(await audioRecorder.requestPermission().catch(() => null))) {
-      setRefused(true);
-      const { micDeniedTitle, micDeniedBody } = getSetupCopy().phone;
-      show({ title: micDeniedTitle, message: micDeniedBody, variant: 'warning' });
-      return;
-    }
-    setCanHear(true);
-    await saveStealth('enableAutoRecord', enableAutoRecord);
-  }
-
-  function switchVibration(enableVibration: boolean) {
-    if (!enableVibration) stealthCues.cancel();
-    return saveStealth('enableVibration', enableVibration);
-  }
-
-  function testVibration() {
-    stealthCues.previewCues(() => stealthSettings.current().enableVibration);
-    show({ title: COPY.recording.testTitle, message: COPY.recording.testMessage(trigger.label), variant: 'info' });
-  }
-
-  async function refresh() {
-    const facts = await readDecoyFacts();
-    setDecoy(facts);
-    return facts;
-  }
-
-  async function handleQuickExitEnabledChange(enabled: boolean) {
-    if (enabled && !(await isCalculatorReady())) {
-      return warnOfLockedCalculator(COPY.quickExit.gestureNoExitAuth, COPY.quickExit.gestureNoPin);
-    }
-    const [saved] = await Promise.allSettled([QuickExitManager.getInstance().setEnabled(enabled)]);
-    await refresh();
-    if (saved.status === 'rejected') return tellNotSaved();
-    const { enabledTitle, enabledMessage, disabledTitle } = COPY.quickExit;
-    if (enabled) show({ title: enabledTitle, message: enabledMessage, variant: 'success' });
-    else show({ title: disabledTitle, variant: 'info' });
-  }
-
-  async function handleTestQuickExit() {
-    if (await resetToCalculatorDecoyIfUnlockable(navigation, canUnlockCalculator)) {
-      QuickExitManager.getInstance().testQuickExit();
-      return;
-    }
-    await warnOfLockedCalculator(COPY.quickExit.openNoExitAuth, COPY.quickExit.openNoPin);
-  }
-
-  async function warnOfLockedCalculator(noExitAuth: string, noPin: string) {
-    const { unlockUnavailableTitle, noPinTitle } = COPY.quickExit;
-    if ((await refresh()).hasPin) show({ title: unlockUnavailableTitle, message: noExitAuth, variant: 'warning' });
-    else show({ title: noPinTitle, message: noPin, variant: 'warning' });
-  }
-
-  async function handleDecoyPinSave(pin: string, requireToExit: boolean) {
-    await DecoyPinManager.getInstance().setPinConfig(pin, requireToExit);
-    await resetSettingsPinAttempts();
-    await refresh();
-    show({ title: COPY.pin.savedToast, variant: 'success' });
-  }
-
-  async function handleDisableDecoy() {
-    const { title, message, cancelLabel, confirmLabel } = DISABLE_DECOY_CONFIRM;
-    const answer = await confirmCenter.request({
-      title,
-      message,
-      actions: [
-        { id: 'cancel', label: cancelLabel, role: 'cancel' },
-        { id: 'disable', label: confirmLabel, role: 'destructive' },
-      ],
-    });
-    if (answer === 'disable') setSheet('disable');
-  }
-
-  async function disableDecoy() {
-    await DecoyPinManager.getInstance()
-      .clearPinConfig()
-      .catch((cause) => {
-        throw new Error(COPY.pin.disableFailed, { cause });
-      });
-    await resetSettingsPinAttempts();
-    await refresh();
-    show({ title: COPY.pin.disabledToast, variant: 'warning' });
-  }
-
   const { header, more } = COPY;
   const pinTitle = hasPin ? COPY.pin.changeTitle : COPY.pin.setTitle;
   return (
@@ -205,16 +59,20 @@ export function SafetySettings() {
       <GestureRecordingCard
         settings={settings}
         microphone={microphone}
-        onTriggerChange={(next) => void saveStealth('trigger', next)}
-        onRecordingChange={(on) => void switchRecording(on)}
-        onVibrationChange={(on) => void switchVibration(on)}
-        onTestVibration={testVibration}
+        onTriggerChange={(next) => void safety.saveStealth('trigger', next)}
+        onRecordingChange={(on) => void safety.switchRecording(on)}
+        onVibrationChange={(on) => void safety.switchVibration(on)}
+        onTestVibration={safety.testVibration}
       />
-      <DecoyPinCard decoy={decoy} onChange={() => setSheet('change')} onDisable={() => void handleDisableDecoy()} />
+      <DecoyPinCard
+        decoy={decoy}
+        onChange={() => safety.setSheet('change')}
+        onDisable={() => void safety.askToDisableDecoy()}
+      />
       <QuickExitCard
         decoy={decoy}
-        onEnabledChange={(enabled) => void handleQuickExitEnabledChange(enabled)}
-        onOpenCalculator={() => void handleTestQuickExit()}
+        onEnabledChange={(enabled) => void safety.switchQuickExit(enabled)}
+        onOpenCalculator={() => void safety.openCalculator()}
       />
       <Card>
         <CardHeader>
@@ -234,12 +92,12 @@ export function SafetySettings() {
       </View>
       <DecoyPinSheet
         isOpen={sheet !== 'closed'}
-        onOpenChange={(open) => !open && setSheet('closed')}
+        onOpenChange={(open) => !open && safety.setSheet('closed')}
         title={sheet === 'disable' ? COPY.pin.disableTitle : pinTitle}
         exitAuthStatus={decoy.exitAuth}
         verifyCurrentPin={hasPin ? checkSettingsPin : undefined}
-        onVerified={sheet === 'disable' ? disableDecoy : undefined}
-        onSave={handleDecoyPinSave}
+        onVerified={sheet === 'disable' ? safety.disableDecoy : undefined}
+        onSave={safety.savePin}
       />
     </SettingsTemplate>
   );
