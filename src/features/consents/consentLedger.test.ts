@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import { PRIVACY_CONSENT_LEDGER_KEY } from '../../core/storage/storageKeys';
 import * as ledger from './consentLedger';
 import { LOCAL_POLICY_DOCUMENTS } from './policyDocuments';
@@ -11,7 +11,7 @@ const store = (value: unknown) =>
   encryptedKeyValueStore.setItem(PRIVACY_CONSENT_LEDGER_KEY, typeof value === 'string' ? value : JSON.stringify(value));
 const partner = { purpose: 'partner_follow_up', version: 'v1', grantedAt: day(1).toISOString() };
 
-beforeEach(() => __resetEncryptedKeyValueStoreForTests());
+beforeEach(restart);
 
 test('nothing stored is an empty history; a broken one is told and left alone', async () => {
   expect(await ledger.listPrivacyHistory()).toEqual([]);

@@ -1,9 +1,9 @@
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import { PRIVACY_CONSENT_LEDGER_KEY } from '../../core/storage/storageKeys';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import type { PartnerSharing } from '../drafts/partnerSharing';
 import { authClient } from '../session/authClient';
 import { listPrivacyHistory, recordPathwayConsent } from './consentLedger';
@@ -34,8 +34,7 @@ const refuseOnce = (path: string) =>
   server.current.disturb({ path: `/api/privacy/consents${path}`, status: 503, times: 1 });
 
 beforeEach(async () => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+  restart();
   server.current.consents.length = 0;
   await authClient.signInAnonymously();
   await requireSession('nobody');

@@ -1,7 +1,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { restart } from 'tests/restart';
 import { loadSavedTipIds } from './savedTipsStore';
 import { TipsRightsScreen } from './TipsRightsScreen';
 
@@ -9,7 +9,7 @@ const press = (name: string) => fireEvent.press(screen.getAllByRole('button', { 
 const appears = (text: string) => waitFor(() => expect(screen.getAllByText(text)[0]).toBeTruthy());
 
 test('a guide is saved, copied, and not shown as saved when the phone could not keep it', async () => {
-  __resetEncryptedKeyValueStoreForTests();
+  restart();
   await renderScreens({ TipsRights: TipsRightsScreen });
   await appears('Guide library');
   await press('Save');

@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import { SAVED_TIPS_KEY } from '../../core/storage/storageKeys';
 import {
   applySavedTipIntents,
@@ -15,7 +15,7 @@ import {
 
 const stored = () => encryptedKeyValueStore.getItem(SAVED_TIPS_KEY);
 
-beforeEach(() => __resetEncryptedKeyValueStoreForTests());
+beforeEach(restart);
 
 test('list rules', () => {
   expect(normalizeSavedTipIds([' 7 ', 7, '', '7', 'x'.repeat(121)])).toEqual(['7']);

@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import { MEASUREMENT_EVENTS_KEY } from '../../core/storage/storageKeys';
 import { captureMeasurementEvent, captureReportCompletion } from './measurement';
 import { MODERATED_TEST_CONTROLS as built, type MeasurementModeDecision } from './measurementMode';
@@ -35,7 +35,7 @@ const issue = {
 const record = (seconds: number, input = started) =>
   store.recordMeasurementEvent(input, { decision, now: at(seconds) });
 
-beforeEach(() => __resetEncryptedKeyValueStoreForTests());
+beforeEach(restart);
 
 test('in this build nothing touches the phone', async () => {
   captureMeasurementEvent(started);

@@ -1,12 +1,10 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import {
-  __resetEncryptedKeyValueStoreForTests,
-  destroyDeviceBoundLocalEncryptionKey,
-} from '../../core/storage/localDataKey';
+import { destroyDeviceBoundLocalEncryptionKey } from '../../core/storage/localDataKey';
 import { Storage } from '../../core/storage/settingsStore';
 import { listPrivacyHistory, recordPathwayConsent, withdrawConsent } from '../consents/consentLedger';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { QuickExitManager } from '../safety/QuickExitManager';
 import { sealBackup } from './backupEnvelope';
 import { createLocalEncryptedBackup } from './createLocalEncryptedBackup';
@@ -28,8 +26,7 @@ async function backUp(): Promise<string> {
 /** Modules hold things in memory, but the phone is another one. */
 function newPhone() {
   phone.reset();
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+  restart();
 }
 
 async function live(word: string) {
@@ -175,7 +172,7 @@ test('with the phone’s key lost, a backup still comes back, and unreadable rep
   const text = await backUp();
   const unreadable = phone.keyValues.get('@offline_case_detail_1');
   await destroyDeviceBoundLocalEncryptionKey();
-  __resetDraftStorageForTests();
+  restart();
   await expect(back(text)).rejects.toMatchObject({ code: 'restore_conflict' });
   phone.fail('secureStore.set', new Error('no'), { times: 1, when: (key) => key === 'app_settings' });
   await expect(back(text, 'replace')).rejects.toThrow('The previous local KoraLune data was restored.');

@@ -1,8 +1,8 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import { Storage } from '../../core/storage/settingsStore';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { createPrivacyDataExport, type PrivacyDataExportDocument } from './createPrivacyDataExport';
 import { sharePrivacyDataExportFile } from './fileHandoff';
 
@@ -10,10 +10,7 @@ const now = new Date('2026-03-07T10:20:30.123Z');
 const read = (uri: string): PrivacyDataExportDocument => JSON.parse(new TextDecoder().decode(phone.files.get(uri)));
 const media = { type: 'photo', fileName: '1.jpg', size: 1, timestamp: now } as const;
 
-beforeEach(() => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
-});
+beforeEach(restart);
 
 test('a fresh phone gives an empty copy', async () => {
   const { filePath, itemCount } = await createPrivacyDataExport({ now });

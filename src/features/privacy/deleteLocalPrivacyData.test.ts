@@ -1,12 +1,12 @@
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import { Storage } from '../../core/storage/settingsStore';
 import { recordPathwayConsent } from '../consents/consentLedger';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { workflowManager } from '../drafts/workflowManager';
 import { DecoyPinManager } from '../safety/DecoyPinManager';
 import { persistLocalGuestSession } from '../session/identityMarkers';
@@ -21,8 +21,7 @@ const put = (uri: string) => phone.files.set(uri, new TextEncoder().encode('her'
 const MARK = 'kora_lune_privacy_delete_outcome';
 
 beforeEach(async () => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+  restart();
   releaseDecoyHold();
   confirmCenter.clearAll();
   phone.keyValues.set('kora_lune_language_preference', 'sw');

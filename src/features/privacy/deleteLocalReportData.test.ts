@@ -1,15 +1,14 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { deleteLocalReportData } from './deleteLocalReportData';
 
 const GALLERY = 'file:///storage/emulated/0/DCIM/1.jpg';
 const CACHED = `${phone.cache}picked.jpg`;
 
 beforeEach(async () => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+  restart();
   for (const key of ['@sync_queue', '@offline_case', '@workflow_1', 'kora_lune_saved_tips_v1']) {
     await encryptedKeyValueStore.setItem(key, 'x');
   }

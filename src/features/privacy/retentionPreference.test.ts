@@ -1,12 +1,12 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import { getPrivacyRetentionPreference, savePrivacyRetentionPreference } from './retentionPreference';
 
 const KEY = 'kora_lune_privacy_retention_policy';
 const OLD_KEY = 'kora_lune_privacy_retention_preference';
 
-beforeEach(() => __resetEncryptedKeyValueStoreForTests());
+beforeEach(restart);
 
 test.each([
   [null, null, 'local-manual-v1'],

@@ -1,8 +1,9 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { renderReport } from 'tests/renderReport';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { restart } from 'tests/restart';
+import { draftStorage } from '../drafts/draftStorage';
 
-beforeEach(() => __resetDraftStorageForTests());
+beforeEach(restart);
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 

@@ -1,10 +1,11 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
+import { restart } from 'tests/restart';
 import type { ReportDraft } from '../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 
-beforeEach(() => __resetDraftStorageForTests());
+beforeEach(restart);
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const store = (id: string, fields: Partial<ReportDraft> = {}) => draftStorage.saveDraft({ id, ...fields });

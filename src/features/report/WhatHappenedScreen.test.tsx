@@ -1,13 +1,14 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
+import { restart } from 'tests/restart';
 import { INCIDENT_PATTERN_COPY } from '../../i18n/reportCopy';
 import type { ReportDraft } from '../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { INCIDENT_PATTERNS } from './whatHappenedForm';
 
 jest.setTimeout(20_000);
-beforeEach(() => __resetDraftStorageForTests());
+beforeEach(restart);
 
 const tile = (id: keyof typeof INCIDENT_PATTERN_COPY) =>
   screen.getByRole('checkbox', { name: new RegExp(`^${INCIDENT_PATTERN_COPY[id].title}`) });

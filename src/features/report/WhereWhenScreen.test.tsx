@@ -3,11 +3,12 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendLocation } from 'tests/phone/location';
 import { renderReport } from 'tests/renderReport';
+import { restart } from 'tests/restart';
 import type { ReportDraft } from '../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 
 jest.setTimeout(20_000);
-beforeEach(() => __resetDraftStorageForTests());
+beforeEach(restart);
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const choose = (name: RegExp) => fireEvent.press(screen.getByRole('radio', { name }));

@@ -1,10 +1,10 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
+import { restart } from 'tests/restart';
 import { DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { grantOnlineAssistantConsent } from '../chat/online/onlineAssistantSettings';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { persistLocalGuestSession } from '../session/identityMarkers';
 import { SettingsScreen } from './SettingsScreen';
 
@@ -12,10 +12,7 @@ const press = (name: string) => fireEvent.press(screen.getByRole('button', { nam
 const appears = (text: string | RegExp) => waitFor(() => expect(screen.getByText(text)).toBeTruthy());
 const count = async () => (await draftStorage.getAllDrafts()).length;
 
-beforeEach(() => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
-});
+beforeEach(restart);
 
 test('signing out asks before it takes reports along', async () => {
   await persistLocalGuestSession();

@@ -1,5 +1,5 @@
+import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import builtInControls from '../../data/rsiPrivacyControls.json';
 import { authClient } from '../session/authClient';
 import { buildAnonymousSignals, type SignalDraft, submitApprovedAnonymousSignals } from './anonymousSignals';
@@ -127,7 +127,7 @@ test.each<[string, Partial<SignalDraft>, Partial<AnonymousSignalConfig>, string]
 });
 
 test('signals go once, under the consent to this very wording', async () => {
-  __resetEncryptedKeyValueStoreForTests();
+  restart();
   const submit = (changes = {}) =>
     submitApprovedAnonymousSignals(
       { draft, aggregateConsent: { ...aggregateConsent, ...changes } },

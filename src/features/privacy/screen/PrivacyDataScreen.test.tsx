@@ -1,12 +1,11 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
+import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
-import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
 import { listPrivacyHistory, recordOnlineAssistantConsent, recordServerConsent } from '../../consents/consentLedger';
 import { createServerConsent, requireSession } from '../../consents/serverConsents';
-import { __resetDraftStorageForTests } from '../../drafts/draftStorage';
 import { authClient } from '../../session/authClient';
 import { privacyDeleteFlowController } from '../deleteFlowController';
 import { handoffNotice } from '../handoffNotice';
@@ -18,10 +17,7 @@ const press = (name: string) => fireEvent.press(screen.getByRole('button', { nam
 const appears = (text: string | RegExp) => waitFor(() => expect(screen.getAllByText(text)).toBeTruthy());
 const passphrase = () => screen.getByPlaceholderText('Enter passphrase (8 characters or more)');
 
-beforeEach(() => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
-});
+beforeEach(restart);
 
 test('a consent that the server did not hear of stays listed until it has', async () => {
   await authClient.signInAnonymously();

@@ -5,13 +5,14 @@ import { phone } from 'tests/phone';
 import { pretendAudioRecorder, audioRecorder as recorderOfThePhone } from 'tests/phone/audioRecorder';
 import { pretendPickers } from 'tests/phone/pickers';
 import { renderScreens } from 'tests/renderScreens';
+import { restart } from 'tests/restart';
 import { FEATURE_VISIBILITY } from '../../../core/config/featureVisibility';
 import { releaseDecoyHold } from '../../../core/decoyHold';
 import { resetToCalculatorDecoy } from '../../../navigation/resetToCalculator';
 import type { ReportStackParamList } from '../../../navigation/routes';
 import { AppText } from '../../../ui/text/AppText';
 import type { EvidenceMediaFile, ReportDraft } from '../../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import { draftStorage } from '../../drafts/draftStorage';
 import { recorder } from '../../drafts/recorder';
 import {
   isTranscriptionEngineReady,
@@ -63,9 +64,7 @@ const filesIn = (folder: string) => [...phone.files.keys()].filter((uri) => uri.
 const recordings = () => filesIn(`${phone.documents}Audio/`);
 const copies = () => filesIn(`${phone.documents}koralune-evidence/`);
 
-beforeEach(() => {
-  __resetDraftStorageForTests();
-});
+beforeEach(restart);
 
 afterEach(async () => {
   jest.restoreAllMocks();

@@ -1,11 +1,12 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { renderReport } from 'tests/renderReport';
+import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
 import type { ReportDraft } from '../../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import { draftStorage } from '../../drafts/draftStorage';
 
 jest.setTimeout(20_000);
-beforeEach(() => __resetDraftStorageForTests());
+beforeEach(restart);
 afterEach(() => jest.restoreAllMocks());
 
 const ESCALATED: Partial<ReportDraft> = {

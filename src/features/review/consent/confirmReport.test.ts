@@ -1,13 +1,13 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
 import { confirmCenter } from '../../../core/dialogs/confirmCenter';
-import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
 import type { ToastRequest } from '../../../ui/states/toastStack';
 import { offlineSyncManager } from '../../cases/offlineSyncManager';
 import { isConsentRecord, listPrivacyHistory } from '../../consents/consentLedger';
 import { isCoveredByConsent } from '../../drafts/consentedReport';
 import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import { draftStorage } from '../../drafts/draftStorage';
 import { isFinalReportDraftState } from '../../drafts/wizardSteps';
 import { authClient } from '../../session/authClient';
 import { type Confirmation, confirmReport } from './confirmReport';
@@ -27,8 +27,7 @@ let moves: unknown[];
 let session: string | null;
 
 beforeEach(async () => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+  restart();
   told = [];
   moves = [];
   session = 'token';
@@ -138,7 +137,7 @@ test.each(['save-private', 'referral', 'escalate'] as const)(
   async (pathway) => {
     const states = new Set<string>();
     for (let steps = 0; ; steps += 1) {
-      __resetDraftStorageForTests();
+      restart();
       await offlineSyncManager.reset();
       const before = (await consents()).length;
       told = [];

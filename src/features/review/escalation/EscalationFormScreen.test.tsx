@@ -1,10 +1,11 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { renderReport } from 'tests/renderReport';
+import { restart } from 'tests/restart';
 import type { ReportDraft } from '../../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import { draftStorage } from '../../drafts/draftStorage';
 
 jest.setTimeout(20_000);
-beforeEach(() => __resetDraftStorageForTests());
+beforeEach(restart);
 afterEach(() => jest.restoreAllMocks());
 
 const HEAVY: ReportDraft['escalationData'] = { redactionLevel: 'heavy', contactPreference: 'none', alias: '' };

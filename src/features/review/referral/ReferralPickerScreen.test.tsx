@@ -1,14 +1,15 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
+import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
 import type { ReportDraft } from '../../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import { draftStorage } from '../../drafts/draftStorage';
 import * as catalog from '../../support/supportCatalog';
 import type { SupportProvider } from '../../support/supportProvider';
 
 jest.setTimeout(20_000);
-beforeEach(() => __resetDraftStorageForTests());
+beforeEach(restart);
 afterEach(() => jest.restoreAllMocks());
 
 const listing = (id: string, change: Partial<SupportProvider> = {}): SupportProvider => ({

@@ -1,12 +1,13 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
+import { restart } from 'tests/restart';
 import { clipboard } from '../../../phone/clipboard';
 import type { ReportDraft } from '../../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import { draftStorage } from '../../drafts/draftStorage';
 
 jest.setTimeout(20_000);
-beforeEach(() => __resetDraftStorageForTests());
+beforeEach(restart);
 
 const WORDS = 'Incident description: Jane Wanjiku was there.';
 async function open(fields: Partial<ReportDraft> = { incidentDescription: 'Jane Wanjiku was there.' }) {
