@@ -4,6 +4,8 @@ import { exportApp } from './exportApp.ts';
 
 export const row = 'Size of the Android bytecode, against an empty app with the same libraries';
 
+export const limit = 1.8;
+
 export async function measure() {
   return size(exportApp('android')) / size(await exportEmptyApp('android'));
 }

@@ -1,12 +1,14 @@
 // What the app is measured against: one word on the screen, and every library that the app itself imports.
 import { cpSync, globSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { linksLocalModel } from '../build.settings.ts';
 import { exportApp, type Platform } from './exportApp.ts';
 
 const FOLDER = 'dist/bench/empty';
+/** It leaves out of the libraries what the app leaves out. */
 const METRO = `import { getDefaultConfig } from 'expo/metro-config';
+import app from ${JSON.stringify(`${process.cwd()}/metro.config.ts`)};
 const config = getDefaultConfig(import.meta.dirname);
 config.watchFolders = [${JSON.stringify(`${process.cwd()}/node_modules`)}];
+config.resolver.resolveRequest = app.resolver.resolveRequest;
 export default config;
 `;
 
@@ -40,6 +42,5 @@ function librariesOf(platform: Platform): string[] {
   });
   const imports = /^(?:import|export) (?!type )(?:[^;']* from )?'([^.'][^']*)'/gm;
   const named = used.flatMap((file) => [...readFileSync(file, 'utf8').matchAll(imports)].map(([, name]) => name ?? ''));
-  // The app itself leaves this one out, unless it may run a model.
-  return [...new Set(named)].filter((name) => name !== 'react-native-litert-lm' || linksLocalModel);
+  return [...new Set(named)];
 }

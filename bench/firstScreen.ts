@@ -8,6 +8,21 @@ import { ratioOfMedians } from './ratio.ts';
 
 export const row = 'Time until the first screen can be used, on a processor slowed four times, against an empty app';
 
+export const limit = 1.3;
+
+declare let firstScreen: Promise<number>;
+
+/** Runs in the page: asking again and again from outside would slow the app, and the empty one hardly. */
+function noteFirstScreen() {
+  firstScreen = new Promise((resolve) => {
+    new MutationObserver((_, observer) => {
+      if (!document.querySelector('#root :is([role=button], [role=link], button, a)')) return;
+      observer.disconnect();
+      requestAnimationFrame(() => resolve(performance.now()));
+    }).observe(document, { childList: true, subtree: true });
+  });
+}
+
 export async function measure() {
   const standIn = await startStandIn();
   const app = await servePreview(exportApp('web'), standIn.url);
@@ -18,9 +33,9 @@ export async function measure() {
     const context = await browser.newContext({ viewport: { width: 412, height: 915 } });
     const page = await context.newPage();
     await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
+    await page.addInitScript(noteFirstScreen);
     await page.goto(url, { waitUntil: 'commit' });
-    await page.locator('#root').getByRole('button').or(page.getByRole('link')).first().waitFor();
-    const time = await page.evaluate(() => performance.now());
+    const time = await page.evaluate(() => firstScreen);
     await context.close();
     return time;
   }
