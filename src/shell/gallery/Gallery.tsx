@@ -1,4 +1,4 @@
-// Gallery.tsx: every part of the kit on one page, to look at and to test. The address sets what is seen:
+// Every part of the kit on one page, to look at and to test. The address sets what is seen:
 //
 //   /?gallery                        everything
 //   /?gallery=buttons,rows           only these sections

@@ -1,4 +1,4 @@
-// Button.tsx: the action button of every screen.
+// The action button of every screen.
 import { Children, type ReactNode } from 'react';
 import { ActivityIndicator, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { AppText } from '../text/AppText';

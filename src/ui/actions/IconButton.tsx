@@ -1,4 +1,4 @@
-// IconButton.tsx: the square button that shows only a glyph, so its label is never optional.
+// The square button that shows only a glyph, so its label is never optional.
 import type { ReactNode } from 'react';
 import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { Icon, type IconName } from '../text/Icon';

@@ -1,4 +1,4 @@
-// QuickExitButton.tsx: the way out. Its label says "exit" only to a screen reader; anyone looking on sees a calculator.
+// The way out. Its label says "exit" only to a screen reader; anyone looking on sees a calculator.
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { IconButton, type IconButtonProps } from './IconButton';
 

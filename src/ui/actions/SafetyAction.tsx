@@ -1,4 +1,4 @@
-// SafetyAction.tsx: the large row that leads to something that keeps a person safe.
+// The large row that leads to something that keeps a person safe.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

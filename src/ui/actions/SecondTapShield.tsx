@@ -1,4 +1,4 @@
-// SecondTapShield.tsx: a shaking thumb taps twice. What has come under it in between must not take the second tap for its
+// A shaking thumb taps twice. What has come under it in between must not take the second tap for its
 // own: two taps on "Continue" lead one step further, not two.
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';

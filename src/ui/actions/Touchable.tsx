@@ -1,4 +1,4 @@
-// Touchable.tsx: the one pressable under every control of the kit: it fades under a finger and shows a ring where the
+// The one pressable under every control of the kit: it fades under a finger and shows a ring where the
 // keyboard stands.
 import { useState } from 'react';
 import { Pressable, type PressableProps, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';

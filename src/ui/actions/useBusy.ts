@@ -1,4 +1,4 @@
-// useBusy.ts: one piece of work at a time. A second tap while it runs does nothing, however quick it comes.
+// One piece of work at a time. A second tap while it runs does nothing, however quick it comes.
 import { useRef, useState } from 'react';
 
 export function useBusy(): [isBusy: boolean, run: (work: () => Promise<unknown>) => Promise<void>] {

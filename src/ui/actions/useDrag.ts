@@ -1,4 +1,4 @@
-// useDrag.ts: a PanResponder for the whole life of a component, which always calls the handlers drawn last.
+// A PanResponder for the whole life of a component, which always calls the handlers drawn last.
 import { useLayoutEffect, useRef, useState } from 'react';
 import { type GestureResponderHandlers, PanResponder, type PanResponderCallbacks } from 'react-native';
 

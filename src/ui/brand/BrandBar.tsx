@@ -1,4 +1,4 @@
-// BrandBar.tsx: the strip that carries the wordmark on top of a screen.
+// The strip that carries the wordmark on top of a screen.
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useTheme } from '../theme/ThemeProvider';

@@ -1,4 +1,3 @@
-// BrandWordmark.tsx: the app's name as its artwork.
 import { Image } from 'react-native';
 import { useTheme } from '../theme/ThemeProvider';
 import { WordmarkHighlights } from './WordmarkHighlights';

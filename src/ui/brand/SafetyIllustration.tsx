@@ -1,4 +1,4 @@
-// SafetyIllustration.tsx: the small drawings of the warm style. They only decorate, and give way where room is scarce.
+// The small drawings of the warm style. They only decorate, and give way where room is scarce.
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Circle, G, Path, Rect } from 'react-native-svg';

@@ -1,4 +1,4 @@
-// WordmarkHighlights.tsx: the wordmark with a light under each letter. Once, from left to right, the lights dim and
+// The wordmark with a light under each letter. Once, from left to right, the lights dim and
 // come back; then it rests.
 import { useEffect, useState } from 'react';
 import { Animated, Easing, Image, StyleSheet, View } from 'react-native';

@@ -1,4 +1,3 @@
-// markMotion.ts: how the marks of checkboxes, switches and radios move.
 import { useEffect, useState } from 'react';
 import { Animated } from 'react-native';
 

@@ -1,4 +1,4 @@
-// wordmarkArtwork.ts: the wordmark's images. scripts/renderArt.mjs draws them.
+// The wordmark's images. scripts/renderArt.mjs draws them.
 import type { ImageSourcePropType } from 'react-native';
 
 export type WordmarkArtwork = {

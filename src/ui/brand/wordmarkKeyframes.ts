@@ -1,4 +1,4 @@
-// wordmarkKeyframes.ts: where the light of each letter lies, and how it dims and comes back as the sweep passes.
+// Where the light of each letter lies, and how it dims and comes back as the sweep passes.
 
 export const WORDMARK_LETTER_COUNT = 8;
 export const WORDMARK_LETTER_INTERVAL_MS = 1600;

@@ -1,4 +1,3 @@
-// Card.tsx: the box that holds most content blocks, and its parts.
 import type { ReactNode } from 'react';
 import {
   type AccessibilityRole,

@@ -1,4 +1,4 @@
-// ConsentSummary.tsx: what leaves the phone and what stays, before anyone agrees to it.
+// What leaves the phone and what stays, before anyone agrees to it.
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { AppText } from '../text/AppText';

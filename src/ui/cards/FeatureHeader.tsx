@@ -1,4 +1,4 @@
-// FeatureHeader.tsx: opens the larger screens: what this is about, and how things stand in a few figures.
+// Opens the larger screens: what this is about, and how things stand in a few figures.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '../text/AppText';

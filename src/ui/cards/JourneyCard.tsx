@@ -1,4 +1,4 @@
-// JourneyCard.tsx: the way into one of the app's journeys, with a button beside it that explains the journey first.
+// The way into one of the app's journeys, with a button beside it that explains the journey first.
 import { StyleSheet, View, type ViewProps } from 'react-native';
 import { appearance } from '../../phone/appearance';
 import { Touchable } from '../actions/Touchable';

@@ -1,4 +1,4 @@
-// Section.tsx: a titled block of a screen, plain, boxed, or as part of a form.
+// A titled block of a screen, plain, boxed, or as part of a form.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

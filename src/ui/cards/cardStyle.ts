@@ -1,4 +1,4 @@
-// cardStyle.ts: a card is two layers, one that casts the shadow and one that clips to the corners. What places the card
+// A card is two layers, one that casts the shadow and one that clips to the corners. What places the card
 // belongs to the first, what it looks like to the second.
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 

@@ -1,4 +1,4 @@
-// Checkbox.tsx: a box to tick, alone, in a group, or keeping its state itself.
+// A box to tick, alone, in a group, or keeping its state itself.
 import { Children, cloneElement, isValidElement, type ReactElement, type ReactNode, useState } from 'react';
 import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { colorBetween, useMarkProgress, usePressPulse } from '../brand/markMotion';

@@ -1,4 +1,4 @@
-// Chip.tsx: a small choice among many that stand side by side.
+// A small choice among many that stand side by side.
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { Touchable } from '../actions/Touchable';
 import { AppText } from '../text/AppText';

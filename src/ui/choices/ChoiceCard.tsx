@@ -1,4 +1,4 @@
-// ChoiceCard.tsx: a choice that needs a sentence of explanation, large enough to hit without aiming.
+// A choice that needs a sentence of explanation, large enough to hit without aiming.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

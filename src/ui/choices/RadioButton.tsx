@@ -1,4 +1,4 @@
-// RadioButton.tsx: a radio mark outside any group; whoever shows it says whether it is selected.
+// A radio mark outside any group; whoever shows it says whether it is selected.
 import { RadioGroupItem, type RadioGroupItemProps } from './RadioGroup';
 
 export type RadioButtonProps = RadioGroupItemProps & { onPress?: () => void };

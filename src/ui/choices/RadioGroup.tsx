@@ -1,4 +1,4 @@
-// RadioGroup.tsx: one choice among several, each with its own mark.
+// One choice among several, each with its own mark.
 import { Children, cloneElement, isValidElement, type ReactElement, type ReactNode, useState } from 'react';
 import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { colorBetween, useMarkProgress, usePressPulse } from '../brand/markMotion';

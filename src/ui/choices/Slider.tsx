@@ -1,4 +1,4 @@
-// Slider.tsx: chooses a number in steps, by dragging, by the arrow keys or by a screen reader's actions.
+// Chooses a number in steps, by dragging, by the arrow keys or by a screen reader's actions.
 import { useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

@@ -1,4 +1,3 @@
-// Switch.tsx: turns something on or off at once.
 import { type ReactNode, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { colorBetween, useMarkProgress } from '../brand/markMotion';

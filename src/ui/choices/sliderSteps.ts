@@ -1,4 +1,3 @@
-// sliderSteps.ts: from where a finger is on the track to the number it means.
 export type SliderRange = { min: number; max: number; step: number };
 
 const within = (value: number, { min, max }: SliderRange) => Math.min(Math.max(value, min), max);

@@ -1,4 +1,4 @@
-// AppTextInput.tsx: React Native's text field in the app's typeface, without a frame. Most screens want `Input`.
+// React Native's text field in the app's typeface, without a frame. Most screens want `Input`.
 import type { ComponentProps } from 'react';
 import { TextInput } from 'react-native';
 import { useTypeScale } from '../text/useTypeScale';

@@ -1,4 +1,4 @@
-// Field.tsx: what the text fields and the select share: a label above, a hint or an error below, and the frame's look.
+// What the text fields and the select share: a label above, a hint or an error below, and the frame's look.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '../text/AppText';

@@ -1,4 +1,4 @@
-// Input.tsx: the text field of one line. Everything a text entry takes passes through to it, its ref too.
+// The text field of one line. Everything a text entry takes passes through to it, its ref too.
 import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { useTheme } from '../theme/ThemeProvider';

@@ -1,4 +1,4 @@
-// Select.tsx: a field that opens its options in a list over the screen.
+// A field that opens its options in a list over the screen.
 import { type ComponentRef, useRef, useState } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

@@ -1,4 +1,3 @@
-// Textarea.tsx: the text field of several lines.
 import { useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { appearance } from '../../phone/appearance';

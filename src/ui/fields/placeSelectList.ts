@@ -1,4 +1,3 @@
-// placeSelectList.ts: where the select's list opens.
 export type Rectangle = { x: number; y: number; width: number; height: number };
 
 /** What the list may cover: between the bars at the top and the bottom, and above the keyboard. */

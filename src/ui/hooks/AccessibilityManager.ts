@@ -1,4 +1,4 @@
-// AccessibilityManager.ts: speaking to people who listen to the screen, and feeling back through the hand.
+// Speaking to people who listen to the screen, and feeling back through the hand.
 import type { RefObject } from 'react';
 import type { HostInstance } from 'react-native';
 import { areVibrationCuesEnabled } from '../../core/vibrationCues';

@@ -1,4 +1,4 @@
-// useReducedMotion.ts: whether the phone asks apps not to animate.
+// Whether the phone asks apps not to animate.
 import { useEffect, useState } from 'react';
 import { accessibility } from '../../phone/accessibility';
 

@@ -1,4 +1,4 @@
-// ActionSheet.tsx: a list of things to do with what was just touched.
+// A list of things to do with what was just touched.
 import { useEffect, useState } from 'react';
 import { Animated, ScrollView, StyleSheet, View } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

@@ -1,4 +1,4 @@
-// AppearanceControl.tsx: opens the choice of look and display mode, from a header, a pill or a settings row.
+// Opens the choice of look and display mode, from a header, a pill or a settings row.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { APPEARANCE_COPY } from '../../i18n/appearanceCopy';

@@ -1,4 +1,4 @@
-// AppearanceSheet.tsx: look and display mode. A choice takes effect at once, as soon as it is saved on the phone.
+// Look and display mode. A choice takes effect at once, as soon as it is saved on the phone.
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { ThemePreference, VisualStyle } from '../../core/storage/appearancePreferences';

@@ -1,4 +1,4 @@
-// Dialog.tsx: a card in the middle of the screen that waits for an answer. Questions to the person go through the
+// A card in the middle of the screen that waits for an answer. Questions to the person go through the
 // confirm queue; this is for panels with a content of their own.
 import type { ReactNode } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';

@@ -1,4 +1,4 @@
-// InfoModal.tsx: a panel of explanation that scrolls between a way out at its top and one at its end.
+// A panel of explanation that scrolls between a way out at its top and one at its end.
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

@@ -1,4 +1,4 @@
-// ModalLayer.tsx: a layer over the whole window for everything that asks for the person's full attention. It is mounted
+// A layer over the whole window for everything that asks for the person's full attention. It is mounted
 // only while it is open: so the one opened last lies on top, and nothing of it outlives its screen.
 import { createContext, type ReactNode, use, useEffect, useState } from 'react';
 import {

@@ -1,4 +1,4 @@
-// Sheet.tsx: a panel that rises from the bottom and can be dragged between its positions, or away.
+// A panel that rises from the bottom and can be dragged between its positions, or away.
 import { type ReactNode, useEffect, useState } from 'react';
 import { Animated, ScrollView, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

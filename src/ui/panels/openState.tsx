@@ -1,4 +1,4 @@
-// openState.tsx: whether a sheet or a dialog is open, shared between its trigger and its content.
+// Whether a sheet or a dialog is open, shared between its trigger and its content.
 import { type Context, createContext, type ReactNode, use, useId, useState } from 'react';
 
 export type OpenState = {

@@ -1,4 +1,4 @@
-// sheetSnap.ts: where a bottom sheet rests. Positions are offsets down from fully open; the first is always 0.
+// Where a bottom sheet rests. Positions are offsets down from fully open; the first is always 0.
 
 /** Up to 1 a point is the part of the window the sheet shows, above 1 an offset. */
 export function snapOffsets(points: readonly number[], windowHeight: number, contentHeight: number): number[] {

@@ -1,4 +1,4 @@
-// CaseTimelineItem.tsx: one step of a case's history, on a rail that leads to the next.
+// One step of a case's history, on a rail that leads to the next.
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';

@@ -1,4 +1,3 @@
-// EvidenceRow.tsx: one evidence item with where it is on its way.
 import type { StyleProp, ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { AppText } from '../text/AppText';

@@ -1,4 +1,4 @@
-// ListRow.tsx: the kit's general row: a title with what belongs to it, pressable when it leads somewhere.
+// The kit's general row: a title with what belongs to it, pressable when it leads somewhere.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Touchable } from '../actions/Touchable';

@@ -1,4 +1,4 @@
-// MarkedRow.tsx: what checkbox, switch and radio share: a small mark in a large touch area, and the texts beside it.
+// What checkbox, switch and radio share: a small mark in a large touch area, and the texts beside it.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { appearance } from '../../phone/appearance';

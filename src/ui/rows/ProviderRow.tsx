@@ -1,4 +1,3 @@
-// ProviderRow.tsx: one support provider of the directory.
 import type { StyleProp, ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { Badge, StatePill } from '../text/Badge';

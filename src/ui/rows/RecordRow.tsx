@@ -1,4 +1,4 @@
-// RecordRow.tsx: the row of one of the app's records, with the marks that tell its state: in a column at its end, or in
+// The row of one of the app's records, with the marks that tell its state: in a column at its end, or in
 // a line under its texts where a phone has no room for both.
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';

@@ -1,4 +1,4 @@
-// AboveKeyboard.tsx: the part of a screen that the keyboard never covers, whatever stands above the screen.
+// The part of a screen that the keyboard never covers, whatever stands above the screen.
 import { type ReactNode, useRef, useState } from 'react';
 import { type HostInstance, KeyboardAvoidingView, StyleSheet, View } from 'react-native';
 

@@ -1,4 +1,4 @@
-// AppHeader.tsx: the header above the main tabs.
+// The header above the main tabs.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';

@@ -1,4 +1,4 @@
-// CompactReportHeader.tsx: the header of a report step, with the way through the report under it.
+// The header of a report step, with the way through the report under it.
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { QuickExitButton } from '../actions/QuickExitButton';
 import { type ProgressStep, ProgressStepper } from '../states/ProgressStepper';

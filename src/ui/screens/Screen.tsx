@@ -1,4 +1,4 @@
-// Screen.tsx: the plain frame of most screens, clear of bars and cut-outs.
+// The plain frame of most screens, clear of bars and cut-outs.
 import { HeaderShownContext } from '@react-navigation/elements';
 import { type ReactNode, use } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';

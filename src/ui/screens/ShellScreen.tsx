@@ -1,4 +1,4 @@
-// ShellScreen.tsx: the full frame of a screen: header, network state, body, and a dock for the buttons at its foot.
+// The full frame of a screen: header, network state, body, and a dock for the buttons at its foot.
 import type { ComponentRef, ReactNode, Ref } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { type Edge, SafeAreaView } from 'react-native-safe-area-context';

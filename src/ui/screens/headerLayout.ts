@@ -1,4 +1,4 @@
-// headerLayout.ts: how the header above a tab divides its width between the wordmark, the title and the buttons.
+// How the header above a tab divides its width between the wordmark, the title and the buttons.
 import { layout, spacing, touchTargets } from '../theme/tokens';
 
 export const PRODUCT_TITLE = 'KoraLune';

@@ -1,4 +1,4 @@
-// keyboard.ts: what a hardware keyboard needs from the kit. Android presses by itself; the browser's face is
+// What a hardware keyboard needs from the kit. Android presses by itself; the browser's face is
 // keyboard.web.ts.
 import type { FocusEvent } from 'react-native';
 

@@ -1,4 +1,4 @@
-// keyboard.web.ts: the preview presses only buttons with the space bar; boxes, switches and sliders need their keys.
+// The preview presses only buttons with the space bar; boxes, switches and sliders need their keys.
 import type { FocusEvent } from 'react-native';
 
 export function isKeyboardFocus(event: FocusEvent): boolean {

@@ -1,4 +1,4 @@
-// useInsets.ts: what the system's bars and the camera's cut-out cover; nothing where no one has measured it.
+// What the system's bars and the camera's cut-out cover; nothing where no one has measured it.
 import { use } from 'react';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 

@@ -1,4 +1,4 @@
-// useScrollsWhole.ts: whether a screen's head and foot have to scroll along with its body.
+// Whether a screen's head and foot have to scroll along with its body.
 import { appearance } from '../../phone/appearance';
 
 const LOWEST_FIXED_FRAME = 480;

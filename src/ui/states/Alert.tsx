@@ -1,4 +1,4 @@
-// Alert.tsx: a boxed notice inside a form or a card. It never hides itself: the caller removes it in onDismiss.
+// A boxed notice inside a form or a card. It never hides itself: the caller removes it in onDismiss.
 import { type ReactNode, useEffect } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

@@ -1,4 +1,4 @@
-// NetworkStatusBanner.tsx: tells on top of a screen that something waits to be sent.
+// Tells on top of a screen that something waits to be sent.
 import { useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { type OnlineStatus, useOnline } from '../../core/onlineStatus';

@@ -1,4 +1,4 @@
-// ProgressStepper.tsx: a short list of steps as markers: done ones ticked, the current one filled.
+// A short list of steps as markers: done ones ticked, the current one filled.
 import { Fragment, type ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

@@ -1,4 +1,4 @@
-// StateView.tsx: fills an area that is empty, failed, loading or unavailable: what is the matter, and one way on.
+// Fills an area that is empty, failed, loading or unavailable: what is the matter, and one way on.
 import type { ReactNode } from 'react';
 import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

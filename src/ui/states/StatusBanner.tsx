@@ -1,4 +1,4 @@
-// StatusBanner.tsx: rows across the width of a body that tell about a state, offline work among them.
+// Rows across the width of a body that tell about a state, offline work among them.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

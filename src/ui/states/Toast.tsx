@@ -1,4 +1,4 @@
-// Toast.tsx: the one stack of short notices, drawn over every screen.
+// The one stack of short notices, drawn over every screen.
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
 import { useAppReset } from '../../core/appReset';

@@ -1,4 +1,3 @@
-// stepStatuses.ts: where each step of a progress stepper stands.
 export type StepStatus = 'complete' | 'current' | 'upcoming' | 'error' | 'skipped';
 
 export type ProgressStep = {

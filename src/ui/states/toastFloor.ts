@@ -1,4 +1,4 @@
-// toastFloor.ts: how high notices stand, so that none covers the buttons at the foot of the screen in front.
+// How high notices stand, so that none covers the buttons at the foot of the screen in front.
 import { useSyncExternalStore } from 'react';
 
 let dock: { height: number } | null = null;

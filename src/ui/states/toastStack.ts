@@ -1,4 +1,4 @@
-// toastStack.ts: which short notices stand on screen, newest first, each until its time is up.
+// Which short notices stand on screen, newest first, each until its time is up.
 import { isDecoyHeld } from '../../core/decoyHold';
 
 export type ToastRequest = {

@@ -1,4 +1,4 @@
-// AppText.tsx: text in the app's typeface and colour. Screens use it in place of React Native's own.
+// Text in the app's typeface and colour. Screens use it in place of React Native's own.
 import { type ComponentProps, createContext, use } from 'react';
 import { StyleSheet, Text, type TextStyle } from 'react-native';
 import { useTheme } from '../theme/ThemeProvider';

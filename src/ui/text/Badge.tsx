@@ -1,4 +1,4 @@
-// Badge.tsx: short labels that mark a status or a category. None of them can be pressed.
+// Short labels that mark a status or a category. None of them can be pressed.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

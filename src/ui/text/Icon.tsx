@@ -1,4 +1,4 @@
-// Icon.tsx: a glyph of the outline icon font. It only decorates: the words beside it, or the control's label, say it.
+// A glyph of the outline icon font. It only decorates: the words beside it, or the control's label, say it.
 import Ionicons from '@expo/vector-icons/Ionicons';
 
 export type IconName = keyof typeof Ionicons.glyphMap;

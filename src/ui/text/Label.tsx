@@ -1,4 +1,4 @@
-// Label.tsx: the kit's text label, its ready-made forms, and a label together with its control.
+// The kit's text label, its ready-made forms, and a label together with its control.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

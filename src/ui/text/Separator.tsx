@@ -1,4 +1,4 @@
-// Separator.tsx: lines between things, with or without a text, and fixed gaps.
+// Lines between things, with or without a text, and fixed gaps.
 import type { ReactNode } from 'react';
 import { type DimensionValue, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { useTheme } from '../theme/ThemeProvider';

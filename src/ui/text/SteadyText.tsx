@@ -1,4 +1,4 @@
-// SteadyText.tsx: a text that changes by itself, in a room that is there before it and stays after it. So nothing that
+// A text that changes by itself, in a room that is there before it and stays after it. So nothing that
 // can be pressed moves away under a finger.
 import { StyleSheet, View } from 'react-native';
 import { AppText, type AppTextProps } from './AppText';

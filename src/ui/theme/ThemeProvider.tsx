@@ -1,4 +1,4 @@
-// ThemeProvider.tsx: turns the person's two choices, display mode and look, into the colours every screen draws with.
+// Turns the person's two choices, display mode and look, into the colours every screen draws with.
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
 import type { MD3Theme } from 'react-native-paper';
 import {

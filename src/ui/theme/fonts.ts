@@ -1,4 +1,4 @@
-// fonts.ts: the font files that start-up loads, and how a text style finds its file. Android picks a file by family
+// The font files that start-up loads, and how a text style finds its file. Android picks a file by family
 // name alone, so each weight has a name of its own.
 import { Inter_400Regular } from '@expo-google-fonts/inter/400Regular';
 import { Inter_700Bold } from '@expo-google-fonts/inter/700Bold';

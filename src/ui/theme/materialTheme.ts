@@ -1,4 +1,4 @@
-// materialTheme.ts: the app's colours in the roles of Material Design 3.
+// The app's colours in the roles of Material Design 3.
 import type { MD3Theme } from 'react-native-paper';
 // Only the themes: the whole library would add half a megabyte of code and an icon font that nothing shows.
 import { MD3DarkTheme, MD3LightTheme } from 'react-native-paper/src/styles/themes';

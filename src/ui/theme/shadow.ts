@@ -1,4 +1,4 @@
-// shadow.ts: the shadow presets as the style property that Android and the browser both draw, with or without a fill.
+// The shadow presets as the style property that Android and the browser both draw, with or without a fill.
 import type { ViewStyle } from 'react-native';
 import { elevation } from './tokens';
 

@@ -1,4 +1,4 @@
-// systemChrome.ts: keeps what the phone draws around the app in step with the app's theme.
+// Keeps what the phone draws around the app in step with the app's theme.
 import type { ThemePreference } from '../../core/storage/appearancePreferences';
 import { appearance } from '../../phone/appearance';
 import type { ThemeMode } from './visualStyles';

@@ -1,4 +1,4 @@
-// tokens.ts: every colour, measure and type style the app draws with. Plain tables, fixed when the module loads.
+// Every colour, measure and type style the app draws with. Plain tables, fixed when the module loads.
 // Sizes are points, durations milliseconds. Which of the colour sets is in force, useTheme tells.
 
 export const palette = {

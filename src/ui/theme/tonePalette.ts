@@ -1,4 +1,4 @@
-// tonePalette.ts: a component takes a tone by name; this gives the four colours it draws with.
+// A component takes a tone by name; this gives the four colours it draws with.
 import { type SemanticState, semanticStates, type ThemeColorSet } from './tokens';
 
 export type SemanticTone = 'primary' | 'neutral' | SemanticState;

@@ -1,4 +1,4 @@
-// typeStyle.ts: from the style a caller writes to the one that is drawn.
+// From the style a caller writes to the one that is drawn.
 import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { withAppFont } from './fonts';
 

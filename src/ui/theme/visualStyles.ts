@@ -1,4 +1,4 @@
-// visualStyles.ts: the two looks. "warm" is the tokens' own; "classic" lays a lilac palette over it.
+// The two looks. "warm" is the tokens' own; "classic" lays a lilac palette over it.
 import type { VisualStyle } from '../../core/storage/appearancePreferences';
 import { type ThemeColorSet, themeColors } from './tokens';
 

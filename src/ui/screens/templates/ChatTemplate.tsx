@@ -1,4 +1,4 @@
-// ChatTemplate.tsx: the frame of a conversation, which scrolls by itself above its text field.
+// The frame of a conversation, which scrolls by itself above its text field.
 import { type TemplateProps, TemplateShell } from './TemplateShell';
 
 export function ChatTemplate({ keyboardSafe = true, scrollable = false, ...props }: TemplateProps) {

@@ -1,4 +1,3 @@
-// ConsentTemplate.tsx: the frame of screens that ask for consent.
 import { type TemplateProps, TemplateShell } from './TemplateShell';
 
 export function ConsentTemplate({ keyboardSafe = true, ...props }: TemplateProps) {

@@ -1,4 +1,4 @@
-// DashboardTemplate.tsx: the frame of the screens that start a task.
+// The frame of the screens that start a task.
 import { AppHeader, type AppHeaderProps } from '../AppHeader';
 import { type TemplateProps, TemplateShell } from './TemplateShell';
 

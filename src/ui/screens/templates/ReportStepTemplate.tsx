@@ -1,4 +1,4 @@
-// ReportStepTemplate.tsx: the frame of one step of a report.
+// The frame of one step of a report.
 import { REPORT_SHELL_STEPS } from '../../../i18n/reportShellSteps';
 import { CompactReportHeader, type CompactReportHeaderProps } from '../CompactReportHeader';
 import { type TemplateProps, TemplateShell } from './TemplateShell';

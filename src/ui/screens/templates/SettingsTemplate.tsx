@@ -1,4 +1,3 @@
-// SettingsTemplate.tsx: the frame of settings screens.
 import { type TemplateProps, TemplateShell } from './TemplateShell';
 
 export function SettingsTemplate(props: TemplateProps) {

@@ -1,4 +1,4 @@
-// TemplateShell.tsx: what the screen templates share: a shell whose foot holds buttons, or nothing.
+// What the screen templates share: a shell whose foot holds buttons, or nothing.
 
 import { StickyFooterActions, type StickyFooterActionsProps } from '../../actions/StickyFooterActions';
 import { ShellScreen, type ShellScreenProps } from '../ShellScreen';
