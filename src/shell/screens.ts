@@ -5,6 +5,7 @@ import type { ComponentType } from 'react';
 import { withPrivacyPromiseGate } from '../features/onboarding/withPrivacyPromiseGate';
 import { ACCOUNT_COPY } from '../i18n/accountCopy';
 import { type LanguageCode, normalizeSelectableLanguageCode } from '../i18n/languages';
+import { SETTINGS_COPY, type SettingsCopy } from '../i18n/settingsCopy';
 import type { MainTabParamList, ReportStackParamList, RootStackParamList } from '../navigation/routes';
 import type { RootStage } from './rootStage';
 
@@ -42,6 +43,8 @@ const SOMEBODY_HERE: readonly RootStage[] = ['onboarding', 'main'];
 const NOBODY_HERE: readonly RootStage[] = ['signed-out', 'storage-unavailable'];
 const ALWAYS: readonly RootStage[] = [...NOBODY_HERE, ...SOMEBODY_HERE];
 
+/** The screen is called like the row that leads to it. */
+const settingsRow = (row: keyof SettingsCopy): Text => ({ en: SETTINGS_COPY.en[row], sw: SETTINGS_COPY.sw[row] });
 const untranslated = (text: string): Text => ({ en: text, sw: text });
 
 /** A gate made anew on each call would remount its screen. */
@@ -126,22 +129,22 @@ export const ROOT_SCREENS: Readonly<Record<keyof RootStackParamList, RootScreen>
   },
   Settings: {
     path: 'settings',
-    title: { en: 'Settings', sw: 'Mipangilio' },
+    title: settingsRow('settingsEyebrow'),
     load: () => require('../features/settings/SettingsScreen').SettingsScreen,
   },
   SafetySettings: {
     path: 'settings/safety',
-    title: { en: 'Safety Settings', sw: 'Mipangilio ya Usalama' },
+    title: settingsRow('safetySettings'),
     load: () => require('../features/safety/SafetySettingsScreen').SafetySettings,
   },
   PrivacyData: {
     path: 'settings/privacy',
-    title: { en: 'Privacy & Data', sw: 'Faragha na Data' },
+    title: settingsRow('privacyData'),
     load: () => require('../features/privacy/screen/PrivacyDataScreen').PrivacyData,
   },
   LanguageAccessibility: {
     path: 'settings/accessibility',
-    title: { en: 'Language & Accessibility', sw: 'Lugha na Ufikivu' },
+    title: settingsRow('languageAccessibility'),
     load: () => require('../features/settings/LanguageAccessibilityScreen').LanguageAccessibility,
   },
   TestMeasurementConsent: {
@@ -164,12 +167,12 @@ export const ROOT_SCREENS: Readonly<Record<keyof RootStackParamList, RootScreen>
   },
   TipsRights: {
     path: 'settings/tips',
-    title: { en: 'Tips & Rights', sw: 'Vidokezo na Haki' },
+    title: settingsRow('tipsRights'),
     load: () => require('../features/learn/TipsRightsScreen').TipsRightsScreen,
   },
   AboutLegal: {
     path: 'settings/about',
-    title: { en: 'About & Legal', sw: 'Kuhusu na Sheria' },
+    title: settingsRow('aboutLegal'),
     load: () => require('../features/settings/AboutLegalScreen').AboutLegalScreen,
   },
   Calculator: {

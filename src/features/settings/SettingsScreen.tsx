@@ -29,6 +29,11 @@ import { useCatalogRefresh } from './useCatalogRefresh';
 import { usePilotDiagnosticsActions } from './usePilotDiagnosticsActions';
 import { useSignOut } from './useSignOut';
 
+/** Those that open without parameters. */
+type PlainScreen = {
+  [Name in keyof RootStackParamList]: undefined extends RootStackParamList[Name] ? Name : never;
+}[keyof RootStackParamList];
+
 const PILOT_COPY = getLocalAiPilotCopy().export;
 
 export function SettingsScreen() {
@@ -46,20 +51,7 @@ export function SettingsScreen() {
   const testCopy = getModeratedTestCopy(languageCode);
   const fullName = typeof user?.user_metadata?.full_name === 'string' ? user.user_metadata.full_name : '';
   const hasNamedAccount = session !== null && !isAnonymousAccountUser(user) && Boolean(user?.email);
-  const go =
-    (
-      screen:
-        | 'Account'
-        | 'SafetySettings'
-        | 'PhoneSetup'
-        | 'PrivacyData'
-        | 'LanguageAccessibility'
-        | 'TestMeasurementConsent'
-        | 'TipsRights'
-        | 'AboutLegal',
-    ) =>
-    () =>
-      navigation.navigate(screen);
+  const go = (screen: PlainScreen) => () => navigation.navigate(screen);
 
   const accountRows: SettingsRow[] = [
     {
