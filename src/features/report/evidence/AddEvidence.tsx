@@ -4,10 +4,10 @@ import { EVIDENCE_CAPTURE_COPY as COPY, EVIDENCE_STEP_COPY } from '../../../i18n
 import { ActionSheet } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
+import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { borders, feedback, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
-import type { EvidenceSource } from './evidenceSources';
+import { EVIDENCE_SOURCES, type EvidenceSource } from './evidenceSources';
 
 const PANEL = EVIDENCE_STEP_COPY.upload;
 
@@ -24,12 +24,12 @@ type AddEvidenceProps = {
 export function AddEvidence({ isBusy, isRecording, disabled, onCapture, onToggleRecording }: AddEvidenceProps) {
   const { colors } = useTheme();
   const [isOpen, setOpen] = useState(false);
-  const source = (title: string, icon: IconName, from: EvidenceSource) => ({
-    title,
-    icon,
+  const sources = (Object.keys(EVIDENCE_SOURCES) as EvidenceSource[]).map((source) => ({
+    title: EVIDENCE_SOURCES[source].title,
+    icon: EVIDENCE_SOURCES[source].icon,
     disabled: disabled || isBusy || isRecording,
-    onPress: () => onCapture(from),
-  });
+    onPress: () => onCapture(source),
+  }));
 
   return (
     <>
@@ -59,8 +59,7 @@ export function AddEvidence({ isBusy, isRecording, disabled, onCapture, onToggle
         message={COPY.message}
         cancelText={COPY.cancel}
         actions={[
-          source(COPY.takePhoto, 'camera-outline', 'camera'),
-          source(COPY.chooseMedia, 'images-outline', 'media_library'),
+          ...sources.slice(0, 2),
           {
             title: isRecording ? COPY.stopAudio : COPY.recordAudio,
             icon: 'mic-outline',
@@ -68,8 +67,7 @@ export function AddEvidence({ isBusy, isRecording, disabled, onCapture, onToggle
             disabled: disabled || isBusy,
             onPress: onToggleRecording,
           },
-          source(COPY.importScreenshot, 'phone-portrait-outline', 'screenshot_import'),
-          source(COPY.attachDocument, 'document-outline', 'document_picker'),
+          ...sources.slice(2),
         ]}
       />
     </>

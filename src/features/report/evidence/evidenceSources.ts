@@ -2,6 +2,7 @@
 import { EVIDENCE_CAPTURE_COPY as COPY } from '../../../i18n/reportCopy';
 import type { Permission, Picked } from '../../../phone/contracts';
 import { pickers } from '../../../phone/pickers';
+import type { IconName } from '../../../ui/text/Icon';
 import type { PickedEvidence } from '../../drafts/evidenceFiles';
 import { getEvidenceVaultMediaTypeFromPickerAsset } from './evidenceVault';
 
@@ -9,6 +10,9 @@ export type EvidenceSource = 'camera' | 'media_library' | 'screenshot_import' | 
 export type Refusal = { title: string; message: string };
 
 type SourceEntry = {
+  /** How the list of sources offers it. */
+  title: string;
+  icon: IconName;
   /** Why the source may not be opened; asks the person when nobody has yet. */
   findRefusal: () => Promise<Refusal | null>;
   open: () => Promise<Picked[] | null>;
@@ -19,7 +23,7 @@ type SourceEntry = {
   failed: string;
 };
 
-const library: SourceEntry = {
+const library: Omit<SourceEntry, 'title' | 'icon'> = {
   findRefusal: () => askFor(pickers.libraryPermission, pickers.requestLibraryPermission, COPY.library),
   open: () => pickers.pickMedia(),
   typeOf: getEvidenceVaultMediaTypeFromPickerAsset,
@@ -28,8 +32,11 @@ const library: SourceEntry = {
   failed: COPY.mediaFailed,
 };
 
+/** In the order of the list. */
 export const EVIDENCE_SOURCES: Record<EvidenceSource, SourceEntry> = {
   camera: {
+    title: COPY.takePhoto,
+    icon: 'camera-outline',
     findRefusal: () => askFor(pickers.cameraPermission, pickers.requestCameraPermission, COPY.camera),
     async open() {
       const photo = await pickers.takePhoto();
@@ -40,9 +47,11 @@ export const EVIDENCE_SOURCES: Record<EvidenceSource, SourceEntry> = {
     added: COPY.photoAdded,
     failed: COPY.photoFailed,
   },
-  media_library: library,
-  screenshot_import: library,
+  media_library: { ...library, title: COPY.chooseMedia, icon: 'images-outline' },
+  screenshot_import: { ...library, title: COPY.importScreenshot, icon: 'phone-portrait-outline' },
   document_picker: {
+    title: COPY.attachDocument,
+    icon: 'document-outline',
     findRefusal: async () => null,
     open: () => pickers.pickDocuments(['*/*'], true),
     typeOf: () => 'document',
