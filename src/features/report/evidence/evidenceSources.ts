@@ -3,10 +3,11 @@ import { EVIDENCE_CAPTURE_COPY as COPY } from '../../../i18n/reportCopy';
 import type { Permission, Picked } from '../../../phone/contracts';
 import { pickers } from '../../../phone/pickers';
 import type { IconName } from '../../../ui/text/Icon';
+import type { EvidenceCaptureSource } from '../../drafts/draftRecord';
 import type { PickedEvidence } from '../../drafts/evidenceFiles';
 import { getEvidenceVaultMediaTypeFromPickerAsset } from './evidenceVault';
 
-export type EvidenceSource = 'camera' | 'media_library' | 'screenshot_import' | 'document_picker';
+export type EvidenceSource = Exclude<EvidenceCaptureSource, 'microphone' | 'stealth_auto'>;
 export type Refusal = { title: string; message: string };
 
 type SourceEntry = {
