@@ -21,7 +21,7 @@ for (let record = 0; record < RECORDS; record += 1) {
 setFlagsFromString('--expose-gc');
 const collectGarbage: () => void = runInNewContext('gc');
 
-/** Nobody pays for the megabytes that the one before has left. */
+/** Removes what the measurement before has left in memory. */
 async function time(work: () => Promise<unknown>) {
   collectGarbage();
   const start = performance.now();
@@ -33,7 +33,7 @@ async function time(work: () => Promise<unknown>) {
   return time;
 }
 
-/** What cannot be spared. */
+/** The part that can't be avoided. */
 async function deriveAndEncrypt() {
   const key = await crypto.pbkdf2Sha256(new TextEncoder().encode(passphrase), crypto.randomBytes(16), ROUNDS, 32);
   await crypto.seal(key, crypto.randomBytes(12), payload, new Uint8Array());

@@ -1,4 +1,5 @@
-// What the app is measured against: one word on the screen, and every library that the app itself imports.
+// The empty app that the real one is compared with: one word on the screen, and every library that the real app
+// imports.
 import { cpSync, globSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { exportApp, type Platform } from './exportApp.ts';
 

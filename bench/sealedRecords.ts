@@ -14,7 +14,7 @@ async function throughTheStore() {
   await encryptedKeyValueStore.multiGet(KEYS);
 }
 
-/** What cannot be spared: each record is encrypted, written and decrypted. */
+/** The part that can't be avoided: each record is encrypted, written and decrypted. */
 async function alone() {
   const key = crypto.randomBytes(32);
   const plain = new TextEncoder().encode(TEXT);

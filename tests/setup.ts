@@ -2,10 +2,10 @@ import { configure } from '@testing-library/react-native';
 import { Platform } from 'react-native';
 import { phone } from 'tests/phone';
 
-// Animations jump to their end; otherwise they would go on drawing long after a test looked.
+// Animations end at once; otherwise they would continue long after a test has checked the screen.
 Object.assign(Platform.constants, { isDisableAnimations: true });
 
-// A busy machine takes its time; what never comes still fails.
+// Waits longer on a busy machine; a real error still fails.
 configure({ asyncUtilTimeout: 5000 });
 
 beforeEach(() => phone.reset());

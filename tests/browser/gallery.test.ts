@@ -11,7 +11,7 @@ declare const axe: { run(options: RunOptions): Promise<AxeResults> };
 const checker = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 const OPTIONS: RunOptions = {
   runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
-  // It takes the dot between two words for a word that the label lacks.
+  // The checker reports the dot between two words as a word that the label lacks.
   rules: { 'label-content-name-mismatch': { enabled: false } },
 };
 
@@ -59,7 +59,7 @@ test('the choice of look, and the look it leads to', async () => {
   await page.getByRole('radio', { name: /^Classic/ }).click();
   await page.getByRole('button', { name: 'Done' }).click();
   await page.getByRole('button', { name: 'Show toasts' }).click();
-  // Half faded in, their words are still pale.
+  // While they fade in, their text is still too pale.
   await page.waitForTimeout(300);
   await expectUsable(page);
   await app.restart('koralune://?gallery=toasts');

@@ -75,7 +75,7 @@ export async function tellReport(page: Page) {
   await sees(page, 'Choose what happens next');
 }
 
-/** For what happens on the server. */
+/** Repeats a check until it holds, for things that happen on the server. */
 export async function until(isTrue: () => boolean, what: string) {
   for (let tries = 0; !isTrue(); tries += 1) {
     assert.ok(tries < 150, what);

@@ -1,4 +1,4 @@
-// The preview's phone keeps the promises that the tests' phone keeps.
+// Checks that the preview's phone passes the same tests as the one in memory.
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
@@ -32,7 +32,7 @@ after(async () => {
 
 for (const [promise, { answers }] of Object.entries(storageContract)) {
   test(promise, async () => {
-    // A context of its own is a phone of its own.
+    // Each browser context is a separate phone.
     const context = await browser.newContext();
     const page = await context.newPage();
     await page.goto(server.address);

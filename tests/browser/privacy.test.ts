@@ -9,7 +9,7 @@ const WORDS = 'He waited at the stage again';
 
 type Kept = { keyValues: Record<string, string>; secureItems: Record<string, string>; files: Record<string, unknown> };
 
-/** Everything that the phone holds of the app. */
+/** All data of the app on the phone. */
 const kept = (page: Page): Promise<Kept> =>
   page.evaluate(async () => {
     const finish = (request: IDBRequest) =>
@@ -121,7 +121,7 @@ test('everything goes into a backup, is gone without a trace, and is there again
   await restore(PASSPHRASE);
   await press(second.page, 'Replace local data');
   await sees(second.page, 'Backup restored');
-  // The PIN stays on the phone that it was made for.
+  // The PIN is not part of a backup.
   await sees(second.page, /Quick exit is off/);
 
   await second.page.waitForTimeout(400);

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { type App, openApp } from './app.ts';
 import { press, sees, startWithoutAccount } from './hands.ts';
 
-/** No finger closes an app sooner after it has touched it. */
+/** A person needs at least this long to close the app after touching it. */
 async function close(app: App) {
   await app.page.waitForTimeout(400);
   return app.restart();

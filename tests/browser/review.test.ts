@@ -37,7 +37,7 @@ async function choosePartner(page: Page) {
   await press(page, 'Continue to review');
 }
 
-/** Opens all that is folded, and gives every word of the review. */
+/** Opens all folded parts and returns the whole text of the review. */
 async function readAll(page: Page): Promise<string> {
   await press(page, 'How this option works');
   const folded = page.getByRole('button', { name: /^Show details for/ }).filter({ visible: true });

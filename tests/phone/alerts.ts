@@ -9,7 +9,7 @@ const state = pretended('alerts', () => ({ onScreen: null as Dialog | null }));
 
 export const alerts = createAlerts((title, message, buttons = [{ text: 'OK' }], options = {}) => {
   const earlier = state.onScreen;
-  // Android has room for three.
+  // Android shows at most three buttons.
   state.onScreen = { title, message, buttons: buttons.slice(0, 3), options };
   earlier?.options.onDismiss?.();
 }, appState);

@@ -46,7 +46,7 @@ export const pretendAudioRecorder = {
     state.running = null;
     ended?.onEnded?.();
   },
-  /** The app is closed; what was recorded stays. */
+  /** The app is closed; the sound recorded so far stays. */
   closeApp() {
     state.running = null;
     state.recorder = singleRecorder(begin);

@@ -1,4 +1,4 @@
-// How a test makes the pretended phone fail, hang and tell what it was asked.
+// Lets a test make the pretended phone fail or wait, and see what the app asked it.
 type Failure = { error: unknown; left: number; when: (...args: unknown[]) => boolean };
 
 const failures = lasting('controls.failures', () => new Map<string, Failure[]>());
@@ -17,7 +17,7 @@ export function lasting<T>(name: string, make: () => T): T {
 let isClosed = false;
 const atClose = new Set<() => void>();
 
-/** What the phone itself ends with the app, such as an open transaction. */
+/** What the phone ends when the app closes, such as an open transaction. */
 export function onClose(end: () => void) {
   atClose.add(end);
   return () => atClose.delete(end);
@@ -35,7 +35,7 @@ export async function operation<T>(name: string, args: unknown[], work: () => T 
   if (isClosed) return new Promise(() => {});
   throwIfAsked(name, args);
   const [outcome] = await Promise.allSettled([(async () => work())()]);
-  // What was done stays done, but nobody learns of it.
+  // The operation was done, but its answer never arrives.
   if (isClosed) return new Promise(() => {});
   if (outcome.status === 'rejected') throw outcome.reason;
   return outcome.value;
@@ -72,7 +72,7 @@ function throwIfAsked(name: string, args: unknown[]) {
   throw failure.error;
 }
 
-/** Each capability registers how it becomes new again. */
+/** Each capability registers how it is reset. */
 export function onReset(reset: () => void) {
   resets.add(reset);
 }

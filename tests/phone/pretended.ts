@@ -1,6 +1,6 @@
 import { lasting, onClose, onReset } from './controls';
 
-/** What a capability knows: new before every test, and still there when the app's modules load anew. */
+/** The state of a capability: reset before every test, and kept when the app's modules are loaded again. */
 export function pretended<State extends object>(name: string, fresh: () => State): State {
   const state = lasting(name, fresh);
   onReset(() => Object.assign(state, fresh()));

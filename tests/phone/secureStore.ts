@@ -59,7 +59,10 @@ function fails(name: string, service?: string): boolean {
   }
 }
 
-/** Tells whether it reached the disk. The file is written as a whole: what succeeds takes earlier changes along. */
+/**
+ * Returns whether it reached the disk. The whole file is written at once, so a successful write also saves earlier
+ * changes.
+ */
 function change(item: string, value: string | undefined): boolean {
   const before = secureItems.get(item);
   if (value === undefined) secureItems.delete(item);

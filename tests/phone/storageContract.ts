@@ -1,5 +1,5 @@
-// What every face of the phone promises alike. Each promise is a run on a fresh phone and the answers it must give;
-// answers are plain values, so that a browser can hand them to the test outside.
+// Tests that every implementation of the phone has to pass. Each one runs on a fresh phone and lists the expected
+// answers, as plain values that a browser can pass to the test outside.
 import type { Crypto, Files, KeyValueStore, SecureStore, Transfers } from '../../src/phone/contracts.ts';
 
 export type Faces = {

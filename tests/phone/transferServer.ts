@@ -26,7 +26,7 @@ function sendLetters(request: IncomingMessage, response: ServerResponse) {
   const from = Number(/bytes=(\d+)-/.exec(request.headers.range ?? '')?.[1] ?? 0);
   const rest = letters().slice(from);
   response.writeHead(from > 0 ? 206 : 200, { 'Content-Length': rest.length });
-  // Halfway the line goes silent, as in a tunnel.
+  // The connection stops halfway without an error, as in a tunnel.
   if (request.url?.endsWith('halfway')) response.write(rest.slice(0, rest.length / 2));
   else response.end(rest);
 }

@@ -7,7 +7,7 @@ import type { Clock } from './world.ts';
 export type PasswordHash = { salt: Buffer; hash: Buffer };
 export type Account = {
   id: string;
-  /** Without one the account is anonymous. */
+  /** Anonymous accounts have none. */
   email: string | null;
   password: PasswordHash | null;
   confirmedAt: string | null;
@@ -25,7 +25,7 @@ export async function hashPassword(password: string): Promise<PasswordHash> {
 }
 
 export async function isPassword(password: string, stored: PasswordHash | null): Promise<boolean> {
-  // Unknown people take as long as known ones.
+  // Takes the same time for unknown people, so that nobody can find out who has an account.
   const { salt, hash } = stored ?? { salt: Buffer.alloc(16), hash: Buffer.alloc(32) };
   return timingSafeEqual(await derive(password, salt, 32), hash) && stored !== null;
 }
@@ -64,7 +64,7 @@ export function createAccounts(clock: Clock) {
       sessions.add(session);
       return tokenReply(session);
     },
-    /** A refresh token works once. Used again, it is in wrong hands, and the whole session ends. */
+    /** A refresh token works once. If it is used again, somebody has stolen it, and the whole session ends. */
     refresh(refreshToken: string) {
       for (const session of sessions) {
         if (session.refreshToken === refreshToken) {

@@ -162,7 +162,7 @@ export function cases({ clock, accounts, consents, cases: held, attachments, par
       const url = new URL(`/storage/evidence/${attachment.id}`, request.url).href;
       return { upload: { url, method: 'POST', fields: { key: attachment.id } }, attachment: { id: attachment.id } };
     },
-    /** Knows nobody: the address alone lets the file in, once. */
+    /** Needs no sign-in: the address alone allows the upload, once. */
     'POST /storage/evidence/:attachment': async (request, { attachment: id }) => {
       const attachment = attachments.find((each) => each.id === id && !each.bytes);
       const form = (await request.formData()) as unknown as Map<string, unknown>;

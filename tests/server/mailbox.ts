@@ -6,7 +6,7 @@ export type Mail = { to: string; subject: string; text: string; link?: string; l
 export function createMailbox(clock: Clock) {
   const mails: Mail[] = [];
   return {
-    /** Off, the server behaves like one whose mail isn't set up yet. */
+    /** If off, the server behaves as if e-mail wasn't set up yet. */
     on: true,
     mails,
     send(mail: Omit<Mail, 'at'>) {

@@ -3,7 +3,10 @@ import { createHash } from 'node:crypto';
 import { Refusal, type Routes } from './routing.ts';
 import type { World } from './world.ts';
 
-/** How one answer goes: its line breaks in the middle, a bit is flipped, bytes are missing, or all come unasked. */
+/**
+ * What goes wrong with an answer: the connection breaks in the middle, a bit is flipped, bytes are missing, or the
+ * whole file is sent unasked.
+ */
 type Trouble = 'well' | 'break' | 'flip' | 'cut' | 'whole' | 'refuse';
 
 export type ModelHost = ReturnType<typeof newModelHost>;
@@ -19,7 +22,7 @@ export function newModelHost() {
   };
 }
 
-/** No two places of it look alike, so that a piece in the wrong one shows. */
+/** No two parts of it are the same, so that a piece in the wrong place is noticed. */
 export function madeUpModel(size: number): Uint8Array {
   const numbers = new Uint32Array(Math.ceil(size / 4));
   for (let index = 0; index < numbers.length; index += 1) numbers[index] = Math.imul(index, 2654435761);

@@ -1,13 +1,13 @@
-// What goes over the line, and how a test or a person trying the app disturbs it.
+// Records all requests, and lets a test or a person disturb them.
 
 export type Disturbance = {
-  /** Requests whose path starts so. */
+  /** Applies to requests whose path starts with this. */
   path: string;
   /** Milliseconds before anything else happens. */
   delay?: number;
   /** Breaks the connection without an answer. */
   drop?: boolean;
-  /** Answers so, and does nothing else. */
+  /** Answers with this status and does nothing else. */
   status?: number;
   body?: unknown;
   /** Ends after so many requests; without it, only `calm` ends it. */
@@ -24,7 +24,7 @@ export function createTraffic() {
     disturbances,
     /** Every request so far, without a browser's questions whether it may ask. */
     seen: [] as SeenRequest[],
-    /** Where two fit a request, the newer holds. */
+    /** If two apply to a request, the newer one is used. */
     disturb(disturbance: Disturbance) {
       disturbances.unshift({ ...disturbance });
     },

@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { runAppReset } from '../../core/appReset';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import {
   getCaseDetailCacheGeneration,
   parseCachedCaseDetail,
@@ -20,7 +20,7 @@ const detail = {
   events: [event],
 } as unknown as CaseDetail;
 
-beforeEach(() => __resetEncryptedKeyValueStoreForTests());
+beforeEach(restart);
 
 test('a copy comes back as it was saved, times and all', async () => {
   await saveCachedCaseDetail('c', detail, now);

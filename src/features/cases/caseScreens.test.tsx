@@ -1,12 +1,12 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
+import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import type { RootStackParamList } from '../../navigation/routes';
 import type { ReportDraft } from '../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { authClient } from '../session/authClient';
 import { CaseDetailScreen } from './detail/CaseDetailScreen';
 import { EscalationConfirmationScreen } from './detail/EscalationConfirmationScreen';
@@ -17,8 +17,7 @@ const server = standInForTests();
 const CASE = '11111111-2222-4333-8444-555555555555';
 
 beforeEach(async () => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+  restart();
   server.current.cases.length = 0;
   server.current.attachments.length = 0;
   await offlineSyncManager.reset();

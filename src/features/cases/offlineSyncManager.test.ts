@@ -1,10 +1,10 @@
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
+import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '../../core/config/runtimeConfig';
 import { ApiError } from '../../core/server/request';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { authClient } from '../session/authClient';
 import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
 import { PartnerRoutingConflictError } from './submissionErrors';
@@ -59,8 +59,7 @@ const left = () =>
   manager.getSyncQueueItems().map(({ data, blockedReason, retryCount }) => [data.draftId, blockedReason, retryCount]);
 
 beforeEach(async () => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+  restart();
   await appManager.reset();
   sent = [];
   ends = {};

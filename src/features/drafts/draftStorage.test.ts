@@ -1,29 +1,15 @@
 import { phone } from 'tests/phone';
-import {
-  __resetEncryptedKeyValueStoreForTests,
-  DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME,
-  rotateLocalEncryptionKey,
-} from '../../core/storage/localDataKey';
+import { restart } from 'tests/restart';
+import { DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME, rotateLocalEncryptionKey } from '../../core/storage/localDataKey';
 import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { database } from '../../phone/database';
 import type { EvidenceMediaFile } from './draftRecord';
-import {
-  __resetDraftStorageForTests,
-  type DraftChangeEvent,
-  DraftUnreadableError,
-  DraftWritesPausedError,
-  draftStorage,
-} from './draftStorage';
+import { type DraftChangeEvent, DraftUnreadableError, DraftWritesPausedError, draftStorage } from './draftStorage';
 import { removeLeftFiles } from './leftFiles';
 import { LocalDraftDatabase } from './localDraftDatabase';
 
 const isFirstKey = (name: unknown) => name === DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME;
 const EVIDENCE = `${phone.documents}koralune-evidence/`;
-
-function restart() {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
-}
 
 function evidence(name: string, uri = EVIDENCE + name): EvidenceMediaFile {
   phone.files.set(uri, new Uint8Array([1]));
@@ -40,7 +26,7 @@ function listen() {
 function loseFirstKey() {
   const items = [...phone.secureItems.keys()].filter((item) => isFirstKey(item.split('/')[1]));
   for (const item of items) phone.secureItems.delete(item);
-  __resetEncryptedKeyValueStoreForTests();
+  restart();
 }
 
 const storedIds = async () => (await draftStorage.getAllDrafts()).map(({ id }) => id);

@@ -1,5 +1,6 @@
 import { phone } from 'tests/phone';
-import { __resetEncryptedKeyValueStoreForTests, rotateLocalEncryptionKey } from '../../core/storage/localDataKey';
+import { restart } from 'tests/restart';
+import { rotateLocalEncryptionKey } from '../../core/storage/localDataKey';
 import { encryptLocalDataString, isEncryptedKeyValueStoreEnvelope } from '../../core/storage/localEncryption';
 import {
   ACTIVE_DRAFT_ID_KEY,
@@ -7,7 +8,7 @@ import {
   DRAFT_STORAGE_V2_MIGRATION_STATE_KEY,
   DRAFT_UNREADABLE_FALLBACK_KEY,
 } from '../../core/storage/storageKeys';
-import { __resetDraftStorageForTests, draftStorage } from './draftStorage';
+import { draftStorage } from './draftStorage';
 import { LocalDraftDatabase } from './localDraftDatabase';
 
 const day = (number: number) => new Date(Date.UTC(2026, 0, number));
@@ -21,26 +22,25 @@ type Draft = ReturnType<typeof draft>;
 
 let rows: LocalDraftDatabase;
 
-function restart() {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+function startAgain() {
+  restart();
   rows = new LocalDraftDatabase();
 }
 
 /** A run in which the database does not open. */
 async function withoutDatabase(work: () => Promise<unknown>) {
-  restart();
+  startAgain();
   phone.fail('database.open', new Error('disk busy'));
   await work();
   phone.heal('database.open');
-  restart();
+  startAgain();
 }
 
 const leaveList = (...drafts: Draft[]) => phone.keyValues.set(DRAFT_STORAGE_KEY, JSON.stringify(drafts));
 const words = async () =>
   Object.fromEntries((await draftStorage.getAllDrafts()).map(({ id, textEvidence }) => [id, textEvidence]));
 
-beforeEach(restart);
+beforeEach(startAgain);
 
 test('the drafts of an older version move into the database, sealed, and leave nothing behind', async () => {
   leaveList(draft('a', 1, 'He followed me'), draft('', 1, 'Lost'), draft('b', 2, 'Again'));
@@ -57,7 +57,7 @@ test('the drafts of an older version move into the database, sealed, and leave n
 
 test('of two copies the later one stays, the stored one when both are as late', async () => {
   await draftStorage.setDrafts([draft('a', 2, 'stored'), draft('b', 2, 'stored'), draft('c', 2, 'stored')]);
-  restart();
+  startAgain();
   leaveList(draft('a', 1, 'list'), draft('b', 2, 'list'), draft('c', 3, 'list'));
   expect(await words()).toEqual({ a: 'stored', b: 'stored', c: 'list' });
 });
@@ -79,13 +79,13 @@ test('a move that is cut short anywhere loses nothing and is finished later', as
   const operations = ['keyValueStore.set', 'keyValueStore.removeMany', 'secureStore.get', 'database.run'];
   for (const operation of [...operations, 'database.transaction', 'crypto.open', 'crypto.seal']) {
     phone.reset();
-    restart();
+    startAgain();
     await draftStorage.saveDraft({ id: 'a', textEvidence: 'He followed me' });
-    restart();
+    startAgain();
     leaveList(draft('b', 2, 'Again'));
     phone.fail(operation, new Error('disk busy'), { times: 2 });
     await draftStorage.getAllDrafts().catch(() => {});
-    restart();
+    startAgain();
     phone.heal();
     expect([operation, await words()]).toEqual([operation, { a: 'He followed me', b: 'Again' }]);
     expect(draftStorage.getUnreadableDraftCount()).toBe(0);
@@ -98,13 +98,13 @@ test('what cannot be opened is carried along as it is, and comes back when a dra
   const items = [...phone.secureItems];
   await rotateLocalEncryptionKey();
   phone.secureItems.clear();
-  restart();
+  startAgain();
   leaveList(draft('a', 2, 'older'));
   expect(await words()).toEqual({ a: 'older' });
   expect(await rows.getDraftRow('b')).toEqual(sealed);
   expect(draftStorage.getUnreadableDraftCount()).toBe(2);
   for (const [item, text] of items) phone.secureItems.set(item, text);
-  restart();
+  startAgain();
   expect(await words()).toEqual({ a: 'newest', b: 'newest' });
   expect(phone.keyValues.has(DRAFT_UNREADABLE_FALLBACK_KEY)).toBe(false);
 });
@@ -126,7 +126,7 @@ test.each([
   // A state that nobody knows counts as none.
   await rows.setKeyValue(DRAFT_STORAGE_V2_MIGRATION_STATE_KEY, '{"version":1}');
   phone.keyValues.set(ACTIVE_DRAFT_ID_KEY, inList);
-  restart();
+  startAgain();
   await draftStorage.getAllDrafts();
   expect(draftStorage.getCachedActiveDraftId()).toBe(expected);
   expect((await rows.getKeyValue(ACTIVE_DRAFT_ID_KEY)) === null).toBe(expected === null);

@@ -1,11 +1,12 @@
 // Whatever people do and whatever fails on the phone: no report is lost, and none can be read from outside.
+
 import fc from 'fast-check';
 import { phone } from 'tests/phone';
-import { __resetEncryptedKeyValueStoreForTests, rotateLocalEncryptionKey } from '../../core/storage/localDataKey';
-import { __resetResilientSecureStoreForTests } from '../../core/storage/resilientSecureStore';
+import { restart } from 'tests/restart';
+import { rotateLocalEncryptionKey } from '../../core/storage/localDataKey';
 import { DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { database } from '../../phone/database';
-import { __resetDraftStorageForTests, draftStorage } from './draftStorage';
+import { draftStorage } from './draftStorage';
 
 const CALLS = [
   ...['get', 'set', 'remove', 'removeMany'].map((name) => `keyValueStore.${name}`),
@@ -122,9 +123,7 @@ function createLife() {
       phone.heal();
     },
     async restart() {
-      __resetEncryptedKeyValueStoreForTests();
-      __resetResilientSecureStoreForTests();
-      __resetDraftStorageForTests();
+      restart();
     },
     /** For one run of the app. */
     async loseDatabase() {

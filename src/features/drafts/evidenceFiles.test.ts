@@ -1,9 +1,10 @@
 import { phone } from 'tests/phone';
-import { __resetDraftStorageForTests, draftStorage } from './draftStorage';
+import { restart } from 'tests/restart';
+import { draftStorage } from './draftStorage';
 import { addPersistentEvidence, removePersistentEvidence, safeExtension } from './evidenceFiles';
 
 beforeEach(async () => {
-  __resetDraftStorageForTests();
+  restart();
   await draftStorage.saveDraft({ id: 'a' });
   phone.files.set(photo, new Uint8Array([1, 2, 3]));
 });

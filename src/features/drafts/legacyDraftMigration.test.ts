@@ -1,5 +1,6 @@
 import { phone } from 'tests/phone';
-import { __resetDraftStorageForTests, draftStorage } from './draftStorage';
+import { restart } from 'tests/restart';
+import { draftStorage } from './draftStorage';
 import { migrateSecureStoreDraftsIfNeeded } from './legacyDraftMigration';
 
 const item = 'default/incident_drafts';
@@ -11,7 +12,7 @@ const report = {
   evidence: { audioRecordings: ['file:///a/b.m4a', 'file:///a/'], photos: ['file:///p.jpg'], notes: 'a note' },
 };
 
-beforeEach(__resetDraftStorageForTests);
+beforeEach(restart);
 
 test('moves every report once, and leaves out what cannot be one', async () => {
   phone.secureItems.set(item, JSON.stringify([report, { id: '' }, { id: 'x', timestamp: 'never' }]));

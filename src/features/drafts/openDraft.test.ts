@@ -1,15 +1,16 @@
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { notificationCenter } from '../../core/notices/notificationCenter';
 import { beginReport } from '../report/newReport';
 import type { ReportDraft } from './draftRecord';
-import { __resetDraftStorageForTests, DraftUnreadableError, draftStorage } from './draftStorage';
+import { DraftUnreadableError, draftStorage } from './draftStorage';
 import { type OpenDraft, type OpenDraftState, openDraft } from './openDraft';
 
 const notices = jest.fn();
 const screens: OpenDraft[] = [];
 
 beforeEach(() => {
-  __resetDraftStorageForTests();
+  restart();
   notificationCenter.setHandler(notices);
   notices.mockClear();
 });

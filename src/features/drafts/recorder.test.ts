@@ -1,6 +1,7 @@
 import { phone } from 'tests/phone';
 import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
-import { __resetDraftStorageForTests, draftStorage } from './draftStorage';
+import { restart } from 'tests/restart';
+import { draftStorage } from './draftStorage';
 import type { recorder as Recorder } from './recorder';
 import { isInTheOpen } from './recordingFiles';
 
@@ -12,7 +13,7 @@ let recorder: typeof Recorder;
 /** The app starts: it knows nothing of what it did before, and the phone still has it all. */
 function startApp() {
   pretendAudioRecorder.closeApp();
-  __resetDraftStorageForTests();
+  restart();
   jest.isolateModules(() => {
     jest.doMock('./draftStorage', () => ({ draftStorage }));
     recorder = require('./recorder').recorder;

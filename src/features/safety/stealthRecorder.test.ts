@@ -4,9 +4,10 @@ import { pretendAlerts } from 'tests/phone/alerts';
 import { pretendAppState } from 'tests/phone/appState';
 import { pretendAudioRecorder, audioRecorder as recorderOfThePhone } from 'tests/phone/audioRecorder';
 import { pretendLocation } from 'tests/phone/location';
+import { restart } from 'tests/restart';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { recorder } from '../drafts/recorder';
 import { removeReportFiles } from '../drafts/reportFiles';
 import { clearLastPerson } from '../session/clearLastPerson';
@@ -22,7 +23,7 @@ beforeEach(() => {
     now: new Date(2026, 2, 1, 21, 5),
     doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'performance'],
   });
-  __resetDraftStorageForTests();
+  restart();
   pretendAudioRecorder.microphone.allow();
   choose();
 });
@@ -172,7 +173,7 @@ describe('a recording that cannot be saved', () => {
     expect(waiting()).toHaveLength(1);
 
     phone.heal();
-    __resetDraftStorageForTests();
+    restart();
     await Promise.all([recorder.keepLeft(), recorder.keepLeft()]);
     expect((await onlyDraft())?.mediaFiles).toHaveLength(1);
     expect(waiting()).toEqual([]);

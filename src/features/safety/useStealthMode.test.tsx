@@ -5,12 +5,13 @@ import { pretendAccelerometer } from 'tests/phone/accelerometer';
 import { pretendAppState } from 'tests/phone/appState';
 import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
 import { renderScreens } from 'tests/renderScreens';
+import { restart } from 'tests/restart';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { releaseDecoyHold } from '../../core/decoyHold';
 import { Storage } from '../../core/storage/settingsStore';
 import { DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
 import { Button } from '../../ui';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { AppLogo } from './AppLogo';
 import { CalculatorScreen } from './CalculatorScreen';
 import { DecoyPinManager } from './DecoyPinManager';
@@ -26,7 +27,7 @@ beforeEach(async () => {
   now += 60_000;
   jest.spyOn(Date, 'now').mockImplementation(() => now);
   jest.spyOn(performance, 'now').mockImplementation(() => now);
-  __resetDraftStorageForTests();
+  restart();
   pretendAudioRecorder.microphone.allow();
 });
 afterEach(async () => {

@@ -1,14 +1,14 @@
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { runAppReset } from '../../core/appReset';
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { request } from '../../core/server/request';
-import { __resetEncryptedKeyValueStoreForTests } from '../../core/storage/localDataKey';
 import { PERSONAL_KEY_PREFIXES, PERSONAL_KEYS } from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
-import { __resetDraftStorageForTests, draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/draftStorage';
 import { deleteLocalReportData } from '../privacy/deleteLocalReportData';
 import { DecoyPinManager } from '../safety/DecoyPinManager';
 import { QuickExitManager } from '../safety/QuickExitManager';
@@ -35,8 +35,7 @@ const ask = async ({ title, cancelActionId = 'none' }: ConfirmOptions) => {
 /** The app starts on the phone as it is. */
 function begin() {
   stop();
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+  restart();
   const keeper = createIdentityKeeper({
     ask,
     resetOfflineData: () => offlineSyncManager.reset({ throwOnFailure: true }),

@@ -1,14 +1,14 @@
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { restart } from 'tests/restart';
 import { seenByPartner } from 'tests/server/cases';
 import { standInForTests } from 'tests/server/inJest';
 import { type AppNotice, notificationCenter } from '../../../core/notices/notificationCenter';
-import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
 import { recordPathwayConsent, withdrawConsent } from '../../consents/consentLedger';
 import { ensurePartnerConsentRecords, withdrawConsentFromPrivacySettings } from '../../consents/partnerConsents';
 import { fingerprintReport } from '../../drafts/consentedReport';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
-import { __resetDraftStorageForTests, draftStorage } from '../../drafts/draftStorage';
+import { draftStorage } from '../../drafts/draftStorage';
 import type { PartnerSharing } from '../../drafts/partnerSharing';
 import { authClient } from '../../session/authClient';
 import { requireOwnedApiToken } from '../../session/ownedApiToken';
@@ -26,8 +26,7 @@ const ID = 'draft_1';
 let notices: AppNotice[];
 
 beforeEach(async () => {
-  __resetEncryptedKeyValueStoreForTests();
-  __resetDraftStorageForTests();
+  restart();
   const { cases, attachments, consents, partners } = server.current;
   for (const held of [cases, attachments, consents]) held.length = 0;
   Object.assign(partners, { isReachable: true, isAccepting: true, takesCallbacks: true });
