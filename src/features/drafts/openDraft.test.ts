@@ -205,6 +205,7 @@ describe('words that the phone does not take', () => {
 
 test('thirty quiet seconds save once; an unchanged draft writes nothing', async () => {
   const screen = await open('a', { autoSaveInterval: 2000 });
+  await settled(() => !screen.state().isSaving);
   const save = jest.spyOn(draftStorage, 'saveExistingDraft');
   screen.update({ incidentDescription: 'a' });
   screen.update({ incidentDescription: 'ab' });
