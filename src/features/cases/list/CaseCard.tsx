@@ -23,7 +23,7 @@ export type CaseCardProps = {
 
 export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: CaseCardProps) {
   const { colors } = useTheme();
-  const { fontScale } = appearance.useWindow();
+  const { width, fontScale } = appearance.useWindow();
   // Two lines of large type hold only a few words.
   const lines = fontScale < 1.3 ? 2 : undefined;
   const { title, presentation, reportProgress, tags, mediaCount, caseId } = item;
@@ -38,9 +38,12 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
     <Card accentColor={palette.color} accentPosition="left">
       <View style={styles.card}>
         <View style={styles.head}>
-          <View style={[styles.iconBox, { backgroundColor: palette.muted }]}>
-            <Icon name={iconOf(presentation)} size={20} color={palette.color} />
-          </View>
+          {/* Beside large type on a narrow phone it would break the words. */}
+          {width / fontScale >= 200 && (
+            <View style={[styles.iconBox, { backgroundColor: palette.muted }]}>
+              <Icon name={iconOf(presentation)} size={20} color={palette.color} />
+            </View>
+          )}
           <View style={[styles.texts, !lines && styles.wide]}>
             <AppText accessibilityRole="header" numberOfLines={lines} style={typography.titleSmall}>
               {title}
@@ -57,7 +60,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
         <View style={[styles.next, { backgroundColor: palette.muted }]}>
           <Icon name="arrow-forward" size={18} color={palette.color} />
           <View style={styles.texts}>
-            <AppText numberOfLines={1} style={typography.labelLarge}>
+            <AppText numberOfLines={lines && 1} style={typography.labelLarge}>
               {presentation.nextActionLabel}
             </AppText>
             <AppText numberOfLines={lines} style={[typography.bodySmall, secondary]}>
@@ -102,9 +105,7 @@ function Words({ words }: { words: string[] }) {
     <View style={styles.words}>
       {[...new Set(words)].map((word) => (
         <View key={word} style={[styles.word, { backgroundColor: colors.surfaceAlt }]}>
-          <AppText numberOfLines={1} style={[typography.caption, { color: colors.textSecondary }]}>
-            {word}
-          </AppText>
+          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{word}</AppText>
         </View>
       ))}
     </View>

@@ -3,7 +3,7 @@ import type { SyncStatus } from '../../../core/onlineStatus';
 import { CASE_TEXTS, PATHWAY_LABELS } from '../../../i18n/casesCopy';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { nameDraft } from '../../drafts/nameDraft';
-import { getReportWizardProgress, isUntouchedReferral, type ReportStepStatus } from '../../drafts/wizardSteps';
+import { getResumeProgress, isUntouchedReferral, type ReportStepStatus } from '../../drafts/wizardSteps';
 import {
   type CasePresentation,
   type CaseSection,
@@ -97,7 +97,7 @@ export function buildDraftCaseListItem(
 }
 
 function progressOf(draft: ReportDraft): CaseReportProgress {
-  const { steps, completedSteps, totalSteps, percentage, isComplete, nextStep } = getReportWizardProgress(draft);
+  const { steps, completedSteps, totalSteps, percentage, isComplete, nextStep } = getResumeProgress(draft);
   const labelOf = (wanted: ReportStepStatus) => steps.find(({ status }) => status === wanted)?.label;
   const currentStepLabel = labelOf('current');
   return {

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EVIDENCE_CAPTURE_COPY as COPY } from '../../../i18n/reportCopy';
 import { Button } from '../../../ui';
+import { shieldForAMoment } from '../../../ui/actions/SecondTapShield';
 import { AccessibilityManager } from '../../../ui/hooks/AccessibilityManager';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -11,7 +12,11 @@ import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
 export function RecordingRow({ startedAt, onStop }: { startedAt: number; onStop: () => void }) {
   const { colors } = useTheme();
   const seconds = useSecondsSince(startedAt);
-  useEffect(() => AccessibilityManager.announce(COPY.recording('')), []);
+  useEffect(() => {
+    // It comes when the phone has answered, above what is being looked at.
+    shieldForAMoment();
+    AccessibilityManager.announce(COPY.recording(''));
+  }, []);
   const clock = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
   return (
     <View style={[styles.row, { backgroundColor: colors.dangerMuted, borderColor: colors.destructive }]}>
