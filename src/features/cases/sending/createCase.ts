@@ -19,7 +19,7 @@ import { hasPartnerConsentAgreement, requirePartnerReconfirmation } from '../../
 import { classifyPartnerRoutingFailure } from '../../support/partnerRoutingFailure';
 import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
 import type { CaseRecord } from '../caseRecords';
-import { PartnerRoutingConflictError } from '../submissionErrors';
+import { PartnerRoutingConflictError, ReportGoneError } from '../submissionErrors';
 import { buildCaseSummary, type CaseWorkflowPayload } from './caseWorkflow';
 import type { DraftOnTheWay } from './draftOnTheWay';
 import { isForPartnerAlone, type PartnerReferral, type PartnerRouting, postCase } from './postCase';
@@ -132,15 +132,19 @@ class CaseSubmission {
     const outcome = toRoutedOutcome(partnerReferral, sharing);
     const { callback, ...rest } = sharing;
     const { phoneNumber: _, ...callbackWithoutNumber } = callback ?? { requested: false };
-    const { partnerSharing: kept } = await this.keep(caseRecord, {
-      partnerSharing: {
-        ...rest,
-        ...(callback && { callback: callbackWithoutNumber }),
-        outcome: { ...outcome, at: new Date().toISOString() },
-      },
-    });
-    // Stopped just while the partner took it.
-    if (kept?.withdrawnAt) await releaseUnusedPartnerConsents(sharing);
+    const partnerSharing = {
+      ...rest,
+      ...(callback && { callback: callbackWithoutNumber }),
+      outcome: { ...outcome, at: new Date().toISOString() },
+    };
+    try {
+      const kept = await this.keep(caseRecord, { partnerSharing });
+      if (kept.partnerSharing?.withdrawnAt) await releaseUnusedPartnerConsents(sharing);
+    } catch (error) {
+      // The report was taken back just while the partner took it.
+      if (error instanceof ReportGoneError) await releaseUnusedPartnerConsents(sharing);
+      throw error;
+    }
     return { caseRecord, partnerSharing: outcome };
   }
 

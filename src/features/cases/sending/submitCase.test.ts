@@ -206,7 +206,7 @@ describe('what is sent', () => {
     const recordId = await confirm('referral', selection);
     await expect(submit('escalate')).rejects.toThrow('A current pathway-specific consent checkpoint is required');
     await withdrawConsent(recordId);
-    await expect(submit('referral')).rejects.toThrow('missing, withdrawn, or does not match');
+    await expect(submit('referral')).rejects.toThrow(ConsentOutdatedError);
     await authClient.signOut();
     await confirm('referral', selection);
     await expect(submit('referral')).rejects.toThrow('User is not authenticated');
@@ -388,6 +388,16 @@ describe('sharing with a partner', () => {
     expect([server.current.cases.length, partnerSees(), granted()]).toEqual([1, [], []]);
     const left = (await draft()).partnerSharing;
     expect(left?.requested === false || left?.withdrawnAt !== undefined).toBe(true);
+  });
+
+  test('deleted while a partner takes it, the partner does not keep it', async () => {
+    await share();
+    server.current.disturb({ path: '/api/cases', delay: 300, times: 1 });
+    const sending = submit('escalate');
+    await waitFor(() => expect(server.current.disturbances).toEqual([]));
+    await draftStorage.deleteDraft(ID);
+    await expect(sending).rejects.toThrow(ReportGoneError);
+    expect([partnerSees(), granted()]).toEqual([[], []]);
   });
 
   test('a consent withdrawn before the sending keeps the report from the partner', async () => {

@@ -41,6 +41,7 @@ export async function submitCase({
       'Anonymous map submission is unavailable until coarse-location and privacy-threshold approval is configured.',
     );
   }
+  await report.check();
   await assertConsent(draft, pathway);
   await requireOwnedApiToken();
 
