@@ -8,6 +8,8 @@ announcer.role = 'status';
 announcer.style.cssText = 'position: fixed; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%)';
 document.body.append(announcer);
 
+let clearing: ReturnType<typeof setTimeout> | undefined;
+
 export const accessibility: Accessibility = {
   reduceMotion: async () => reduced.matches,
   onReduceMotionChange(listener) {
@@ -20,9 +22,14 @@ export const accessibility: Accessibility = {
   announce(text) {
     // The same words twice are news only with a change between them.
     announcer.textContent = '';
+    clearTimeout(clearing);
     setTimeout(() => {
       announcer.textContent = text;
     }, 50);
+    // By then it was taken up, and behind the calculator nothing of it may be found.
+    clearing = setTimeout(() => {
+      announcer.textContent = '';
+    }, 1000);
   },
   focus(element) {
     if (!(element instanceof HTMLElement)) return;

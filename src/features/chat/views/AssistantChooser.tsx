@@ -14,6 +14,7 @@ import { localSetupActionLabel, localStatusText } from '../setup/localModelLabel
 import { formatGib } from '../setup/modelSizes';
 import type { AssistantChooserActions } from '../setup/useAssistantChooser';
 import type { LocalModel } from '../setup/useLocalModel';
+import { SetupCard } from './SetupCard';
 
 export type AssistantChooserForm = 'setup' | 'sheet';
 
@@ -32,27 +33,28 @@ export function AssistantChooser(props: AssistantChooserProps) {
   const { colors } = useTheme();
   const { form, setupState, onlineCopy } = props;
   const texts = onlineCopy.chat.model;
-  return (
-    <View
-      aria-label={texts.title}
-      style={
-        form === 'setup'
-          ? [styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]
-          : styles.column
-      }
-    >
-      {form === 'setup' && (
-        <>
-          <AppText accessibilityRole="header" style={typography.titleMedium}>
-            {texts.title}
-          </AppText>
-          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{texts.setupIntro}</AppText>
-        </>
-      )}
+  const options = (
+    <>
       <PhoneOption {...props} />
       <OnlineOption {...props} />
       {setupState.actions.useBasic && <BasicOption {...props} />}
-    </View>
+    </>
+  );
+  if (form === 'sheet') {
+    return (
+      <View aria-label={texts.title} style={styles.column}>
+        {options}
+      </View>
+    );
+  }
+  return (
+    <SetupCard label={texts.title}>
+      <AppText accessibilityRole="header" style={typography.titleMedium}>
+        {texts.title}
+      </AppText>
+      <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{texts.setupIntro}</AppText>
+      {options}
+    </SetupCard>
   );
 }
 
@@ -243,15 +245,6 @@ function StopButton({ title, onPress }: { title: string; onPress: () => void }) 
 }
 
 const styles = StyleSheet.create({
-  card: {
-    width: '100%',
-    maxWidth: 520,
-    alignSelf: 'center',
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderWidth: borders.standard,
-    borderRadius: radii.card,
-  },
   column: { gap: spacing.sm },
   option: { gap: spacing.xs, padding: spacing.sm, borderWidth: borders.standard, borderRadius: radii.input },
   header: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },

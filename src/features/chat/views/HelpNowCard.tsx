@@ -1,4 +1,3 @@
-import { StyleSheet, View } from 'react-native';
 import {
   KENYA_POLICE_EMERGENCY_CONTACT,
   type KenyaSupportContact,
@@ -9,7 +8,8 @@ import { Button } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
+import { typography } from '../../../ui/theme/tokens';
+import { SetupCard } from './SetupCard';
 
 type HelpNowCardProps = {
   copy: OnlineAssistantCopy['chat']['model'];
@@ -29,25 +29,13 @@ export function HelpNowCard({ copy, note, onCall }: HelpNowCardProps) {
     />
   );
   return (
-    <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+    <SetupCard>
       <AppText accessibilityRole="header" style={typography.titleMedium}>
         {copy.helpTitle}
       </AppText>
       <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{note}</AppText>
       {call(KENYA_POLICE_EMERGENCY_CONTACT, copy.helpEmergency(KENYA_POLICE_EMERGENCY_CONTACT.displayPhone))}
       {call(PRIMARY_KENYA_GBV_CONTACT, copy.helpGbv(PRIMARY_KENYA_GBV_CONTACT.displayPhone))}
-    </View>
+    </SetupCard>
   );
 }
-
-const styles = StyleSheet.create({
-  card: {
-    width: '100%',
-    maxWidth: 520,
-    alignSelf: 'center',
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderWidth: borders.standard,
-    borderRadius: radii.card,
-  },
-});
