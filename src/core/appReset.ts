@@ -1,4 +1,4 @@
-// Tells everyone who holds something of the person that it has to go: another identity, or nothing at all, follows.
+// Tells every part of the app that the person has left, so that it forgets what it holds of them in memory.
 import { useEffect } from 'react';
 
 export type AppResetReason = 'privacy-delete' | 'user-switch' | 'sign-out';

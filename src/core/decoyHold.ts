@@ -35,7 +35,7 @@ export function releaseDecoyHold(): void {
   setHeld(false);
 }
 
-/** Asking also ends a hold whose calculator has been left. */
+/** Also ends the hold when the calculator is no longer in front. */
 export function isDecoyHeld(): boolean {
   if (held && probe && (attempt(probe) ?? 'left') === 'left') releaseDecoyHold();
   return held;
@@ -60,7 +60,7 @@ export function whenCalculatorIsLeft(): Promise<void> {
   });
 }
 
-/** Knows nothing until the route has come to the front once: the reset that brings it takes a moment. */
+/** Answers only after the route has been in front once: the reset that brings it takes a moment. */
 export function createNavigationDecoyProbe(navigation: DecoyNavigation, routeName: string): DecoyProbe {
   let seen = false;
   return () => {
@@ -119,7 +119,7 @@ function endWatch() {
   attempt(() => stop?.());
 }
 
-/** Whoever the hold asks or tells may fail; the hold itself never does. */
+/** Errors of the functions that the hold calls are ignored. */
 function attempt<T>(work: () => T): T | undefined {
   try {
     return work();

@@ -1,5 +1,5 @@
-// What screens know of the connection and of what waits to be sent, and how they have something sent. It stands apart
-// from the sending itself, which fills it.
+// The connection and the sending queue, as screens see them. This file doesn't import the sending code, which fills
+// these values.
 import { createContext, useContext } from 'react';
 
 export type SyncStatus = 'idle' | 'syncing' | 'success' | 'error';
@@ -27,7 +27,7 @@ export type OnlineStatus = {
   enqueueSubmit(report: SubmitRequest): Promise<'queued' | 'sending_off'>;
 };
 
-/** For whoever shows a status without being able to send. */
+/** For components that show the status but can't send. */
 export const NOTHING_TO_SEND: OnlineStatus = {
   isOnline: true,
   queueSize: 0,

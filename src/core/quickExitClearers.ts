@@ -1,4 +1,4 @@
-// Whoever queues or shows something that must be gone before the calculator stands in front registers here.
+// Code that shows or queues something registers here how to remove it before the calculator appears.
 
 const clearers = new Set<() => void>();
 
@@ -15,7 +15,7 @@ export function runQuickExitClear(): void {
     try {
       clear();
     } catch {
-      // Leaving comes first: the next clearer and the calculator must not wait for this one.
+      // The app must be hidden at once: a clearer that fails must not stop the next one or the calculator.
     }
   }
 }

@@ -19,7 +19,7 @@ export function withStartupFallback<T, F>(
       onExpiry?.();
       resolve(fallback);
     }, budgetMs);
-    // Once the budget has passed, these change nothing any more.
+    // After the time limit these calls have no effect.
     operation.finally(() => clearTimeout(timer)).then(resolve, reject);
   });
 }

@@ -60,7 +60,7 @@ export const caseExportControls: CaseExportControls = controlsSchema.parse({
 export const PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE =
   'Protected case export is not available in this build. You can still review case details in the app.';
 
-/** What the caller has found on this very build. */
+/** What the caller has checked on this build. */
 export type ProtectedCaseExportEvidence = {
   authenticatedEncryptionVerified: boolean;
   cleanupVerified: boolean;

@@ -1,4 +1,4 @@
-/** Of a number as it is typed. */
+/** Accepts a number as people type it. */
 export const MAX_CALLBACK_INPUT_LENGTH = 24;
 
 const MOBILE = /^\+254(?:7\d{8}|1[01]\d{7})$/;

@@ -18,7 +18,7 @@ export type LocalAiManifestArtifact = {
   readonly fileName: string;
   readonly format: string;
   readonly immutableUrl?: string;
-  /** Reaches a phone only by hand, never by a download in the app. */
+  /** Installed by hand only, never downloaded by the app. */
   readonly controlledImportOnly: boolean;
   readonly immutableRevision: string;
   readonly sha256: string;

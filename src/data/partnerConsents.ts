@@ -9,7 +9,7 @@ import type { PartnerPathway } from './partnerProviders';
 
 export type PartnerConsentEntry = {
   followUpVersion: string;
-  /** `null`: the partner calls nobody back. */
+  /** `null` when the partner doesn't call people back. */
   callbackVersion: string | null;
   /** Names the partner's texts. */
   copyKey: string;

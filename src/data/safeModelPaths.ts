@@ -1,4 +1,4 @@
-// Whatever becomes part of a model file's path passes here first, so that nothing leads out of the models' folder.
+// Checks every part of a model file's path, so that no path leads out of the models' folder.
 
 /** The name of one file or folder. */
 export function isSafeModelPathSegment(value: unknown): value is string {

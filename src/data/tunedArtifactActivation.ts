@@ -1,4 +1,4 @@
-// Whether the controls let one tuned model run on this phone, and if not, what stops it.
+// Whether this phone may run a tuned model, and the first reason why not.
 import { isSha256 } from './manifestRules';
 import { TUNED_ARTIFACT_CONTROLS_SHA256 } from './modelFiles';
 import { type TunedArtifactControls, validateTunedArtifactControls } from './tunedArtifactControls';

@@ -1,4 +1,3 @@
-// What the about-and-legal screen says.
 import { SUPPORT_CONTENT_COPY } from './supportCopy';
 
 export const ABOUT_COPY = {

@@ -1,4 +1,3 @@
-// What the choice of look and display mode says.
 export const APPEARANCE_COPY = {
   appearance: 'Appearance',
   choose: 'Choose your look',

@@ -1,5 +1,5 @@
-// What the texts take from the build. Nothing is made up where a release gives none: a number would ring at a
-// stranger's.
+// Facts that differ between builds and stand in texts. A release without a number shows none: an invented one would
+// ring at a stranger's.
 import { z } from 'zod';
 import { device } from '../phone/device';
 

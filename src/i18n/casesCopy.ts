@@ -1,7 +1,7 @@
 // The texts of sending reports and of the case screens. English only, like the reports they speak of.
 import { CASE_SUBMISSION_COPY } from './caseSubmissionCopy';
 
-/** One sentence for all that waits to be sent. The first that fits any of it holds. */
+/** One sentence about everything that waits to be sent: the first one that applies to any of it. */
 export const SYNC_RECOVERY_COPY = {
   authRequired: 'Optional online sync needs attention. The local copy and evidence remain saved on this device.',
   sendingPaused: CASE_SUBMISSION_COPY.pausedRecovery,
@@ -15,7 +15,7 @@ export const SYNC_RECOVERY_COPY = {
   waiting: (count: number) => `${count} optional online sync item(s) saved on this device.`,
 };
 
-/** By display state: what it is called, what it means, and what to do next. */
+/** For each state: its name, what it means, and what to do next. */
 export const CASE_STATE_COPY = {
   needs_attention: {
     label: 'Needs attention',
@@ -119,7 +119,7 @@ export const CASE_STATUS_LABELS: Readonly<Record<string, string>> = {
   'action-required': 'Action required',
 };
 
-/** In the list, and in a case. */
+/** Used in the list of cases and inside a case. */
 export const PATHWAY_LABELS = {
   list: {
     'save-private': 'Private',
@@ -259,7 +259,7 @@ export const CASE_CARD_COPY = {
   deleteClosed: 'Delete closed local case',
 };
 
-/** What the card of a list and the screen of a case both ask and say. */
+/** Questions that both the card in the list and the case's own screen ask. */
 export const CASE_ACTION_COPY = {
   cancel: 'Cancel',
   editUnavailable: { title: 'Edit unavailable', message: 'Only local records can be edited on this device.' },

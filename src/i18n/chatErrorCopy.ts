@@ -1,6 +1,5 @@
 const processing = 'KoraLune could not finish that chat action. Your message can stay on this phone.';
 
-/** What a failure of the chat means, by its kind. */
 export const CHAT_ERROR_COPY = {
   title: 'Chat Error',
   ok: 'OK',

@@ -74,7 +74,7 @@ const LOCAL_RETENTION =
 const LOCAL_REVERSIBILITY =
   'You can review the saved local pathway details from Cases. Calls, messages, or future online sends are separate actions.';
 
-/** While nothing of the report leaves the phone. */
+/** Shown while the app sends nothing at all. */
 export const CONSENT_LOCAL_COPY = {
   savePrivate: {
     recipient: 'No recipient - saved on this device only.',
@@ -215,7 +215,7 @@ export const CONSENT_SENDING_COPY = {
     consentStatement: (files: number) =>
       `I agree that this report is sent to KoraLune as it is listed here, ${filesPhrase(files)}.`,
   },
-  /** The report itself has arrived before; only evidence files are still missing there. */
+  /** Shown when the report has arrived and only some evidence files are still missing there. */
   files: {
     recipient: `KoraLune. ${SENT_COPY_STAYS}`,
     outcome: (files: number) =>
@@ -406,7 +406,7 @@ export const CONSENT_VALIDATION_COPY = {
   },
 } as const;
 
-/** The four ways, as they are offered. */
+/** The four next steps that a person can choose from. */
 export const CONSENT_PATHWAY_OPTION_COPY = {
   'save-private': { title: 'Save privately', text: 'Keep it on this phone only. Nothing is sent.' },
   'anonymous-map': {
@@ -514,7 +514,7 @@ export const CONSENT_GATE_COPY = {
   },
 } as const;
 
-/** What is said once a report is confirmed, or why it can't be. */
+/** Shown after a report was confirmed, or when it could not be. */
 export const CONFIRMATION_COPY = {
   noPathway: { title: 'Choose what happens next', message: 'Pick how you want to proceed first.' },
   loading: { title: 'Still loading', message: 'Please wait for the consent summary.' },

@@ -1,5 +1,3 @@
-// What the escalation form says.
-
 export const REDACTION_LEVEL_COPY = {
   none: { label: 'None', description: 'Full details shown' },
   light: { label: 'Light', description: 'Names and phone-like values masked in preview' },

@@ -1,4 +1,3 @@
-// What Home and its emergency help sheet say.
 import { PRIMARY_KENYA_GBV_CONTACT } from './helpLines';
 
 const { displayPhone, shortLabel } = PRIMARY_KENYA_GBV_CONTACT;
@@ -91,7 +90,7 @@ export const HOME_COPY = {
   },
 } as const;
 
-/** The information behind the cards. Where a screen adds lines of its own (a status, an error), it says so there. */
+/** The explanations that open from Home's cards. Screens may add a line of their own, such as a status or an error. */
 export const HOME_MODAL_COPY = {
   immediate: {
     title: 'Immediate help options',

@@ -1,4 +1,4 @@
-// What the kit's components say by themselves, wherever a screen gives them no words of its own.
+// Default texts of the kit's components, for screens that pass none.
 export const KIT_COPY = {
   actions: 'Actions',
   cancel: 'Cancel',
@@ -36,7 +36,7 @@ export const KIT_COPY = {
       title: 'Offline mode',
       message: 'Drafts and evidence stay on this device. Provider requests and uploads will wait.',
     },
-    /** Where a screen shows the banner by itself. */
+    /** For screens that show only this banner. */
     offlineMessage: 'Drafts and evidence stay on this device. Remote actions will wait.',
     failed: {
       title: 'Sync needs attention',

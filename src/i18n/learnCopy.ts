@@ -1,4 +1,3 @@
-// What the Learn tab says beside the texts it shares with the guides.
 import { SUPPORT_CONTENT_COPY } from './supportCopy';
 
 export const LEARN_COPY = {

@@ -124,12 +124,12 @@ const PILOT_COPY = {
 
 export type LocalAiPilotCopy = typeof PILOT_COPY;
 
-/** English for every language so far. */
+/** Other languages get the English texts. */
 export function getLocalAiPilotCopy(_languageCode?: string): LocalAiPilotCopy {
   return PILOT_COPY;
 }
 
-/** What the assistant's state says in place of a kind of failure. */
+/** Shown as the assistant's state for each kind of failure. */
 export const LOCAL_ASSISTANT_STATUS_COPY = {
   replyStopped: 'Reply stopped. Try again or send a shorter message.',
   replyFailed: 'The model is saved, but the reply failed. Try again.',

@@ -1,5 +1,5 @@
-// Every language the product knows of, with what stands behind it. A language is offered only once its texts exist in
-// full and people who speak it have reviewed them: a half-translated safety sentence can hurt someone.
+// Every language the product knows, and whether it was reviewed. A language is offered only once all its texts exist
+// and people who speak it have reviewed them: a half-translated safety sentence can hurt someone.
 
 export type LocaleAvailabilityEntry = {
   code: string;

@@ -1,4 +1,4 @@
-/** How a start without an account went. What the first screens show stands in `SETUP_COPY`. */
+/** Shown after a start without an account. The texts of the first screens are in `SETUP_COPY`. */
 export const GUEST_START_COPY = {
   sessionTitle: 'No-account session',
   onlineMessage: 'You can continue without creating an email or phone account.',

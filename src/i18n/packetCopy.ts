@@ -1,5 +1,4 @@
-// What a report's packet says in place of what it holds back, and how its sending is told. Whoever receives a packet reads
-// these too.
+// Texts inside a packet, the copy of a report that is sent, and about its sending. The receiver reads them too.
 
 export const REDACTION_COPY = {
   name: '[redacted name]',

@@ -13,12 +13,12 @@ const BLOCKS: Readonly<Record<string, PartnerCopy>> = {
   'ke-coast-dorva': withPhone(providers['ke-coast-dorva']),
 };
 
-/** The default partner's block. */
+/** The default partner's texts. */
 export const PARTNER_SHARING_COPY = BLOCKS['ke-coast-dorva'] as PartnerCopy;
 
 /**
- * Names no organisation: every mention of the partner reads "this partner", in either case, so that a name can be put
- * in its place. That is why some of its sentences are stiff.
+ * Names no organisation but says "this partner" everywhere, so that any name can be inserted. That makes some
+ * sentences stiff.
  */
 export const NEUTRAL_PARTNER_COPY: PartnerCopy = neutral;
 
@@ -37,7 +37,7 @@ export function getPartnerProviderCopy(copyKey: string | null | undefined): Part
 
 export { formatCopy as formatPartnerCopy };
 
-/** Without a number the sentences that say whom to call ask for the reference alone. */
+/** Without a phone number, sentences that say whom to call only ask for the reference. */
 function withPhone(block: PartnerCopy): PartnerCopy {
   return JSON.parse(JSON.stringify(block), (_key, value: unknown) => {
     if (typeof value !== 'string') return value;

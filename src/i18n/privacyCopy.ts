@@ -1,5 +1,3 @@
-// What the privacy and data screen says, and how the actions that start there tell their end.
-
 const plural = (count: number) => (count === 1 ? '' : 's');
 /** "1 local data item", "3 local data items". */
 const items = (count: number) => `${count} local data item${plural(count)}`;

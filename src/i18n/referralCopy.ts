@@ -1,5 +1,4 @@
-// What the app says about a listed provider, about the directory it stands in, and about a choice that was saved. None of
-// it may sound as if the provider had received anything.
+// Texts about a provider, the directory and a saved choice. None may sound as if the provider had received anything.
 
 export const CHANNEL_LABELS = { call: 'Phone call', whatsapp: 'WhatsApp message', sms: 'SMS message' } as const;
 
@@ -14,7 +13,7 @@ export const LISTING_COPY = {
   notes: 'A listing does not mean the provider received a referral, accepted a case, or confirmed attendance.',
 } as const;
 
-/** One sentence over the directory. */
+/** The line above the directory. */
 export const PROVIDER_CATALOG_COPY = {
   invalid: 'Provider pack failed integrity checks. No catalog contact action is available.',
   expired: 'Provider listings are expired. Details may be viewed, but contact actions are unavailable.',

@@ -1,5 +1,5 @@
-// What the choice of a support provider says. The directory's own words stand in `referralCopy.ts`, the helpline's in
-// `supportCopy.ts`.
+// Texts for choosing a support provider. Those about the directory are in `referralCopy.ts`, those about the helpline
+// in `supportCopy.ts`.
 
 export const REFERRAL_PICKER_COPY = {
   header: {

@@ -1,4 +1,4 @@
-// What the steps of a report say, screen by screen.
+// The texts of the report's steps, one record for each screen.
 
 export const REPORT_PROGRESS_COPY = {
   step: (position: number, total: number) => `Step ${position} of ${total}`,
@@ -18,7 +18,7 @@ export const REPORT_PROGRESS_COPY = {
   },
 } as const;
 
-/** Said in more than one step. */
+/** Used in several steps. */
 export const REPORT_STEP_COPY = {
   back: 'Back',
   openingTitle: 'Draft still opening',
@@ -208,7 +208,7 @@ export const WHERE_WHEN_COPY = {
   locationFailedMessage: 'Please enter a place manually or save a general location type.',
   locationSavedTitle: 'Device location saved to draft',
   locationSavedMessage: 'Coordinates saved. Add a general label below if it helps you remember the place.',
-  /** Stands for the place when the phone knows no address for it. */
+  /** Shown when the phone knows no address for the position. */
   currentLocation: 'Current device location',
   locationType: 'Location type',
   name: {

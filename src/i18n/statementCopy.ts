@@ -1,6 +1,6 @@
 // The words of a compiled statement, of the screen that shows it, and of its files.
 
-/** What opens each section. A saved text that holds one of these is a statement already. */
+/** The heading of each section. A saved text that contains one of these was already compiled into a statement. */
 export const STATEMENT_HEADINGS = {
   incident: 'Incident description:',
   whenWhere: 'When and where:',
@@ -12,7 +12,7 @@ export const STATEMENT_HEADINGS = {
   notes: 'Additional saved notes:',
 } as const;
 
-/** Where each section's words come from. */
+/** Says which answers each section was made from. */
 export const STATEMENT_SOURCES = {
   text: 'Saved statement or text evidence',
   incident: 'Incident description',

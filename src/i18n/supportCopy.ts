@@ -1,4 +1,4 @@
-// What the guides, the Learn tab, the choice of a provider and the legal page say.
+// Texts shared by the guides, the Learn tab, the choice of a provider and the legal page.
 import { formatCopy } from './formatCopy';
 
 export const SUPPORT_CONTENT_COPY = {

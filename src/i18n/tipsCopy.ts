@@ -1,4 +1,3 @@
-// What the library of guides says around them.
 import { SUPPORT_CONTENT_COPY } from './supportCopy';
 
 export const TIPS_COPY = {

@@ -12,7 +12,7 @@ export const accessibility: Accessibility = {
     try {
       AccessibilityInfo.announceForAccessibility(text);
     } catch {
-      // What was to be said stands on the screen too.
+      // It may fail: the same text is on the screen.
     }
   },
   focus(element) {
@@ -20,7 +20,7 @@ export const accessibility: Accessibility = {
     try {
       AccessibilityInfo.sendAccessibilityEvent(element, 'focus');
     } catch {
-      // The element has just left the screen.
+      // It fails when the element has just left the screen.
     }
   },
 };

@@ -2,7 +2,7 @@ import type { Accessibility } from './contracts';
 
 const reduced = matchMedia('(prefers-reduced-motion: reduce)');
 
-/** Read aloud whenever its text changes, and never seen. */
+/** An invisible element whose text a screen reader speaks whenever it changes. */
 const announcer = document.createElement('div');
 announcer.role = 'status';
 announcer.style.cssText = 'position: fixed; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%)';
@@ -17,10 +17,10 @@ export const accessibility: Accessibility = {
     reduced.addEventListener('change', tell);
     return () => reduced.removeEventListener('change', tell);
   },
-  // No browser tells.
+  // A browser doesn't say whether a screen reader is running.
   screenReader: async () => false,
   announce(text) {
-    // The same words twice are news only with a change between them.
+    // A screen reader repeats the same text only if the element changed in between.
     announcer.textContent = '';
     clearTimeout(clearing);
     setTimeout(() => {

@@ -6,7 +6,7 @@ let close = () => {};
 
 export const alerts = createAlerts(async (title, message, buttons = [{ text: 'OK' }], options = {}) => {
   close();
-  // Android has room for three.
+  // Android shows at most three buttons.
   const shown = buttons.slice(0, 3);
   const dialog = openDialog({
     title,

@@ -4,7 +4,7 @@ import { setBackgroundColorAsync } from 'expo-system-ui';
 import { Appearance as NativeAppearance, useWindowDimensions } from 'react-native';
 import type { Appearance } from './contracts';
 
-/** Colours around the app are never worth a failure inside it. */
+/** It may fail: the app works without coloured system bars. */
 function ignoreFailure() {}
 
 function attempt(set: () => void) {

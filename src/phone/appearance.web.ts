@@ -9,7 +9,7 @@ let chosen: 'light' | 'dark' | null = null;
 const scheme = () => chosen ?? (dark.matches ? 'dark' : 'light');
 
 function tell() {
-  // The browser's own parts, such as scroll bars and the preview's dialogs, follow.
+  // This also colours scroll bars and the preview's dialogs.
   document.documentElement.style.colorScheme = scheme();
   for (const listener of [...listeners]) listener();
 }

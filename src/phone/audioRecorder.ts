@@ -11,7 +11,7 @@ import { toPermission } from './shared/permission';
 import { type Recording, singleRecorder } from './shared/singleRecorder';
 
 const { HIGH_QUALITY } = RecordingPresets;
-/** An .m4a file cannot be played until it was finished; here every moment stands for itself. */
+/** An .m4a file can't be played until it is finished. This format can be played up to the last moment written. */
 const PRESET: RecordingOptions = {
   ...HIGH_QUALITY,
   directory: 'document',
@@ -38,7 +38,7 @@ async function begin({ keepAs, longestMs, onEnded }: RecordingStart): Promise<Re
 
 async function finish(recorder: InstanceType<typeof AudioModule.AudioRecorder>): Promise<string | null> {
   try {
-    // Android tells what became of the file, though the types don't say so; without an address it can't be played.
+    // Android adds the file's address, which the types leave out. Without an address there is no file to play.
     const outcome: unknown = await recorder.stop();
     if (outcome && typeof outcome === 'object' && !('url' in outcome)) throw new Error('The recording holds no sound');
     return recorder.uri || null;
@@ -48,7 +48,7 @@ async function finish(recorder: InstanceType<typeof AudioModule.AudioRecorder>):
   }
 }
 
-/** The recording matters more than the mode: a failure here must not hide how it ended. */
+/** A failure here must not hide how the recording ended. */
 async function restoreAudioMode() {
   try {
     await setAudioModeAsync({ allowsRecording: false, allowsBackgroundRecording: false });

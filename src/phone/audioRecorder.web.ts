@@ -18,7 +18,7 @@ async function begin({ keepAs, longestMs, onEnded }: RecordingStart) {
   recorder.ondataavailable = ({ data }) => {
     written = written.then(async () => files.append(uri, new Uint8Array(await data.arrayBuffer())));
   };
-  // In pieces, so that they are there when the page is closed meanwhile.
+  // Saved in pieces, so that the sound so far is kept when the page is closed.
   recorder.start(1000);
   const limit = longestMs && setTimeout(() => onEnded?.(), longestMs);
   return {
@@ -41,7 +41,7 @@ export const audioRecorder: AudioRecorder = {
     try {
       release(await microphone());
     } catch {
-      // Refused, or no microphone: the permission tells.
+      // It fails without permission or microphone; the permission shows which.
     }
     return browserPermission('microphone');
   },

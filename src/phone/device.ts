@@ -3,7 +3,7 @@ import Constants from 'expo-constants';
 import { manufacturer, modelName, osVersion, platformApiLevel, totalMemory } from 'expo-device';
 import type { Device } from './contracts';
 
-// The preview behaves like a phone, so nobody outside tests sees a browser here.
+// Reports a phone in the preview too, because the preview should behave like one.
 let browserRuntime = false;
 
 export const device: Device = {

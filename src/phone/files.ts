@@ -5,7 +5,7 @@ export const files: Files = {
   documents: Paths.document.uri,
   cache: Paths.cache.uri,
   async info(uri) {
-    // Only this tells a folder from a file; the classes reject the other kind.
+    // Only this call tells folders from files; the classes throw for the wrong kind.
     const { exists, isDirectory } = Paths.info(uri);
     if (!exists || isDirectory) return { exists, isDirectory: isDirectory === true };
     const { size, modificationTime } = new File(uri).info();
@@ -13,7 +13,7 @@ export const files: Files = {
   },
   async list(folder) {
     const entries = new Directory(folder).list();
-    // As they stand in the address, so that folder and name make an address again.
+    // Encoded as in an address, so that folder and name together give an address again.
     return entries.map(({ uri }) => uri.replace(/\/$/, '').replace(/^.*\//, ''));
   },
   async makeFolder(uri) {

@@ -11,7 +11,7 @@ export const launch: Launch = {
     try {
       SplashScreen.setOptions({ duration: 450 });
     } catch {
-      // It then hides without fading.
+      // Without it the splash screen disappears without fading.
     }
   },
   hideSplash() {

@@ -8,7 +8,7 @@ test.each([
   ['Android', androidLinks],
   ['the pretended phone', pretendedLinks],
 ])('on %s everyone gets the first link until it is forgotten for good', async (_name, links) => {
-  // Android goes on repeating it.
+  // Android returns the same link again.
   jest.mocked(getInitialURL).mockResolvedValue('koralune://reset');
   pretendLinks.startWith('koralune://reset');
   expect(await Promise.all([links.initial(), links.initial()])).toEqual(['koralune://reset', 'koralune://reset']);

@@ -18,10 +18,10 @@ export const location: Location = {
   permission: () => browserPermission('geolocation'),
   async requestPermission() {
     try {
-      // The browser has no other way to ask.
+      // A browser asks for permission only when the position is read.
       await read(false);
     } catch {
-      // Refused, or no position just now: the permission tells.
+      // It fails without permission or position; the permission shows which.
     }
     return browserPermission('geolocation');
   },

@@ -12,7 +12,7 @@ const toPicked = ({ uri, fileName, fileSize, mimeType, type }: ImagePicker.Image
   kind: type === 'image' || type === 'video' ? type : undefined,
 });
 
-/** Android may close the app behind the camera; the photo then waits for whoever asks for one next. */
+/** Android may close the app while the camera is open. The photo is then returned by the next call. */
 async function photoLeftBehind() {
   const pending = await ImagePicker.getPendingResultAsync();
   const asset = pending && 'assets' in pending ? pending.assets?.[0] : undefined;

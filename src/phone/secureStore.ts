@@ -10,13 +10,14 @@ export const secureStore: SecureStoreContract = {
   get: (key, service) => SecureStore.getItemAsync(key, ...inService(service)),
   async set(key, value, service) {
     await SecureStore.setItemAsync(key, value, { keychainAccessible, ...inService(service)[0] });
-    // Android calls a write done that a full disk never took. Only a removal tells, for all changes before it too.
+    // On a full disk Android reports a write as done that never reached the disk. Removing an item fails then, and
+    // shows the same for all writes before it.
     await SecureStore.deleteItemAsync(NO_ITEM);
   },
   remove: (key, service) => SecureStore.deleteItemAsync(key, ...inService(service)),
 };
 
-/** The phone's own service is the one asked for without any options. */
+/** The default service is the one that is used without options. */
 function inService(service?: string): [] | [SecureStore.SecureStoreOptions] {
   return service === undefined ? [] : [{ keychainService: service }];
 }

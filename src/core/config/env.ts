@@ -1,5 +1,5 @@
-// What differs between one build and the next, read once from what the build embeds. A build that does not say where
-// its servers are must not start.
+// The settings of this build, read once from what the build embeds. The app refuses to start when a server address is
+// missing.
 import { z } from 'zod';
 import { device } from '../../phone/device';
 import { isPlaceholder, PLACEHOLDER_MESSAGE, parseUrl, URL_MESSAGE } from './settingText';

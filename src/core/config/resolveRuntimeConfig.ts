@@ -1,4 +1,4 @@
-// What a configuration document makes of the configuration in force.
+// Applies a configuration document to the configuration in use.
 import { type PartnerProviderEntry, parsePartnerProviders } from '../../data/partnerProviders';
 import type { TunedArtifactControls } from '../../data/tunedArtifactControls';
 import type { Endpoints } from './endpointPolicy';
@@ -15,7 +15,10 @@ export type RuntimeConfigSnapshot = Readonly<
     localAi: Readonly<LocalAiRuntimeControl>;
     source: 'bundled' | 'override' | 'remote';
     refreshedAt?: string;
-    /** Whoever sends something asks how old it is; what is built in never has one. */
+    /**
+     * When it was applied; missing for the built-in configuration. Code that sends something checks that it isn't too
+     * old.
+     */
     appliedAt?: string;
   }
 >;
@@ -27,7 +30,7 @@ const SWITCHED_OFF = {
   rolloutPercent: 0,
 } as const;
 
-/** What stands or falls with each remote document: silence means off. */
+/** A remote document that doesn't mention one of these switches it off. */
 const REMOTE_ONLY_FEATURES = ['caseSubmission', 'onlineAssistant'];
 
 export function buildBundledSnapshot(app: AppConfig, controls: TunedArtifactControls): RuntimeConfigSnapshot {
@@ -109,7 +112,7 @@ function resolveLocalAi(
       ? { ...current, ...SWITCHED_OFF, reasonCode: 'remote-config-missing-local-ai-control' }
       : current;
   }
-  // What was revoked once stays revoked.
+  // A model that was revoked once can't be allowed again.
   const { activation } = controls;
   const revoked = {
     revokedManifestIds: unique(current.revokedManifestIds, activation.revokedManifestIds, wanted.revokedManifestIds),

@@ -1,5 +1,5 @@
-// The configuration in force: what is built in, changed by a stored override and by the maker's server. It is one
-// immutable snapshot, replaced whole, and only by what passed the endpoint policy.
+// The configuration in use: the built-in one, changed by a stored override and by the maker's server. It is never
+// changed in place but replaced as a whole, and only by a document that the endpoint policy accepts.
 import { TUNED_ARTIFACT_CONTROLS } from '../../data/tunedArtifactControls';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { noteFailure } from '../diagnostics/noteFailure';
@@ -46,7 +46,7 @@ export function isRuntimeConfigHydrated(): boolean {
   return hydrated;
 }
 
-/** Called once when hydration ends; whoever comes later asks `isRuntimeConfigHydrated`. */
+/** Called once, when the stored configuration has been read. Afterwards use `isRuntimeConfigHydrated`. */
 export function subscribeToRuntimeConfigHydrated(listener: () => void): () => void {
   hydrationListeners.add(listener);
   return () => {
@@ -102,7 +102,10 @@ export async function refreshRemoteRuntimeConfig(): Promise<RuntimeConfigSnapsho
   }
 }
 
-/** Looks after expiry every minute and fetches once every refresh period, until the returned function is called. */
+/**
+ * Checks every minute whether something has expired, and asks the server once per refresh period, until the returned
+ * function is called.
+ */
 export function startRuntimeConfigRefreshLoop(onError?: (error: unknown) => void): () => void {
   const period = Math.max(1, appConfig.remoteConfig.refreshSeconds) * 1000;
   let nextFetch = Date.now() + period;
@@ -158,7 +161,7 @@ function replace(next: RuntimeConfigSnapshot) {
   tell(listeners, next);
 }
 
-/** One listener that fails keeps no other from hearing. */
+/** The other listeners are still called when one fails. */
 function tell<Args extends unknown[]>(whom: Iterable<(...args: Args) => void>, ...args: Args) {
   for (const listener of [...whom]) {
     try {

@@ -47,7 +47,7 @@ export const runtimeConfigDocumentSchema = z.object({
   storageBaseUrl: endpoint.optional(),
   features: z.record(z.string(), z.boolean()).optional(),
   partnerConsentVersions: z.record(z.string(), version).optional(),
-  /** Read entry by entry when the document is applied, so that a bad one costs only itself. */
+  /** Entries are checked one by one when the document is applied, so that a bad one is skipped alone. */
   partnerProviders: z.unknown().optional(),
   onlineAssistantConsentVersion: version.optional(),
   localAi: localAiRuntimeControlSchema.optional(),

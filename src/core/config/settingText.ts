@@ -1,4 +1,4 @@
-// What tells a real setting from the blank that a template leaves.
+// Tells a real setting from an empty one or a template's placeholder.
 
 export const PLACEHOLDER_MESSAGE = 'must not be a placeholder value';
 export const URL_MESSAGE = 'must be a valid URL';

@@ -37,7 +37,7 @@ export type HandleErrorOptions = {
   logToStorage?: boolean;
   showAlert?: boolean;
   customMessage?: string;
-  /** What failed, to be run again; without it nothing offers to. */
+  /** Runs the failed work again. Without it the person gets no "Retry" button. */
   retry?: () => unknown;
   autoRetry?: boolean;
   fallbackAction?: () => unknown;
@@ -135,7 +135,7 @@ export class ErrorHandlingManager {
     const category = this.log.find((info) => info.id === id)?.category;
     if (category === 'storage') return this.recoverFromStorageError();
     if (category === 'network') return this.recoverFromNetworkError();
-    // Only the person can give a permission, and nothing else can be mended from here.
+    // A missing permission can't be repaired here: only the person can give it.
     return false;
   }
 
@@ -230,7 +230,7 @@ export class ErrorHandlingManager {
     );
   }
 
-  /** Makes room: what was only kept for speed goes. What the person wrote never does, whatever its key is called. */
+  /** Deletes caches to free space. It never deletes what the person wrote, whatever its key is called. */
   async recoverFromStorageError(): Promise<boolean> {
     try {
       const keys = (await keyValueStore.keys()).filter(
@@ -293,7 +293,9 @@ export class ErrorHandlingManager {
     }
   }
 
-  /** For what nobody waits for; it may fail in silence, because the failure it follows has been handled. */
+  /**
+   * Runs work that nobody waits for. Its own failure is only noted, because the failure before it was already handled.
+   */
   private async goOn(message: string, work: () => unknown): Promise<void> {
     try {
       await work();

@@ -1,6 +1,6 @@
 import { devPrivacyError, devPrivacyWarn, getPrivacySafeErrorReason } from './privacyDiagnostics';
 
-/** Tells the kind of a failure, never its words. */
+/** Notes the kind of the failure, never its message: that may quote what somebody wrote. */
 export function noteFailure(message: string, failure: unknown): void {
   devPrivacyError(message, { reason: getPrivacySafeErrorReason(failure) });
 }

@@ -14,12 +14,12 @@ import {
 export type { ConfirmAction, ConfirmBackDecision, ConfirmOptions } from './confirmOptions';
 
 export type ConfirmResult = {
-  /** What was chosen; in every other case the dialog's cancel action. */
+  /** The chosen action, or the cancel action when the dialog closed in another way. */
   actionId: string;
   outcome: 'chosen' | 'dismissed' | 'cleared' | 'replaced' | 'no-host' | 'not-shown';
 };
 
-/** What a host draws. */
+/** What the component that draws the dialogs has to show. */
 export type ActiveDialog = {
   key: number;
   options: ConfirmOptions;
@@ -29,7 +29,7 @@ export type ActiveDialog = {
 };
 
 export type ConfirmHostConfig = {
-  /** How long a dialog may take to appear; without it the host is trusted to show it. */
+  /** How long a dialog may take to appear; without a limit it always counts as shown. */
   showTimeoutMs?: number;
   onNotShown?: (dialog: ActiveDialog) => 'native' | 'retry' | 'drop';
   /** Runs what follows a choice once the dialog has left the screen. */
@@ -59,7 +59,7 @@ export class ConfirmCenter {
   private active: ConfirmEntry | undefined;
   private waiting: ConfirmEntry[] = [];
   private nextKey = 1;
-  /** Grows with every clearing, so that a choice made before it has no effect after it. */
+  /** Increases each time the queue is cleared. A choice made before that has no effect any more. */
   private generation = 0;
   private readonly hosts = new Set<HostListener>();
   private presenter: Presenter | undefined;
@@ -177,7 +177,7 @@ export class ConfirmCenter {
     return true;
   }
 
-  /** Does to the dialog what the back button means for it. */
+  /** Handles the phone's back button. */
   back(key: number): ConfirmBackDecision {
     if (this.active?.key !== key) return { kind: 'ignore' };
     const decision = decideConfirmBack(this.active.options);
@@ -186,7 +186,7 @@ export class ConfirmCenter {
     return decision;
   }
 
-  /** Takes everything away, also what follows a choice that was just made. */
+  /** Closes all dialogs, and drops the callback of a choice that was just made. */
   clearAll(): void {
     this.generation += 1;
     const entries = this.takeAll();
@@ -284,7 +284,7 @@ export class ConfirmCenter {
     this.watchdog = undefined;
   }
 
-  /** Never fails: the person has answered, and what their answer sets off tells its own failures. */
+  /** Never fails: the callbacks of the answer report their own errors. */
   private async run(callback: (() => unknown) | undefined): Promise<void> {
     try {
       await callback?.();

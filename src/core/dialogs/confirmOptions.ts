@@ -1,4 +1,4 @@
-// What a dialog asks, and what leaving it without a choice means.
+// The options of a dialog, and what happens when it is closed without a choice.
 
 export type ConfirmAction = {
   /** Unique within the dialog. */
@@ -15,9 +15,9 @@ export type ConfirmOptions = {
   actions: ConfirmAction[];
   /** The action that stands for "cancel". */
   cancelActionId?: string;
-  /** Only a clear "no" keeps the back button and a tap beside the dialog from closing it. */
+  /** Unless this is `false`, the back button and a tap beside the dialog close it. */
   dismissible?: boolean;
-  /** Only when the person dismisses the dialog, never when they choose or when it is taken away. */
+  /** Called only when the person dismisses the dialog, not when they choose an action or when the app closes it. */
   onDismiss?: () => unknown;
   critical?: boolean;
 };
@@ -30,14 +30,14 @@ export function getCancelActionId(options: ConfirmOptions): string {
   return getCancelAction(options)?.id ?? NO_ACTION_ID;
 }
 
-/** The answer to a question that nobody could be shown. */
+/** The answer when the dialog could not be shown. */
 export function getUnaskedActionId(options: ConfirmOptions): string {
   if (options.cancelActionId !== undefined) return getCancelActionId(options);
   const primary = options.actions.find((action) => action.role === 'primary');
   return primary?.id ?? getCancelActionId(options);
 }
 
-/** Never where leaving would stand for something destructive. */
+/** False when closing the dialog would mean a destructive action. */
 export function canDismiss(options: ConfirmOptions): boolean {
   return options.dismissible !== false && getCancelAction(options)?.role !== 'destructive';
 }

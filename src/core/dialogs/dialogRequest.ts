@@ -1,10 +1,10 @@
-// Dialogs in the familiar shape of an alert, and how they become questions of the app's own queue.
+// Turns dialogs that are described like React Native's `Alert` into questions for the app's own queue.
 import type { ConfirmAction, ConfirmOptions } from './confirmOptions';
 
 export type DialogButton = {
   label: string;
   style?: 'default' | 'cancel' | 'destructive';
-  /** Stands out among the default buttons; else the last one does. */
+  /** The emphasised one among the default buttons; if none says so, the last one is. */
   preferred?: boolean;
   onPress?: () => unknown;
 };

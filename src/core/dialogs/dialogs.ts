@@ -1,4 +1,4 @@
-// Simple questions in the shape of an alert. They wait behind whatever is on screen and are never displaced.
+// Simple questions, described like React Native's `Alert`. They wait until the dialog on screen is closed.
 import { noteFailure } from '../diagnostics/noteFailure';
 import { confirmCenter } from './confirmCenter';
 import {

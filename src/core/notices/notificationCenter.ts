@@ -1,4 +1,5 @@
-// Short notices from code without a screen. Whoever shows toasts listens here; nothing is kept for later.
+// Lets code without a screen show short notices. The component that draws toasts listens here; notices sent before it
+// does are dropped.
 import { isDecoyHeld } from '../decoyHold';
 import { devPrivacyInfo } from '../diagnostics/privacyDiagnostics';
 

@@ -1,4 +1,4 @@
-// The one door to the maker's server: JSON, a time limit for every call, and the bearer token of whoever is signed in.
+// Every call to the maker's server goes through here: JSON, a time limit, and the token of the signed-in person.
 import { getRuntimeConfigSnapshot } from '../config/runtimeConfig';
 import { abortAfter } from './abortAfter';
 
@@ -61,7 +61,7 @@ export async function request(options: ApiRequestOptions): Promise<unknown> {
 
 function resolveApiUrl(base: string, path: string, query: ApiRequestOptions['query'] = {}): string {
   const url = new URL(path.replace(/^\//, ''), base.endsWith('/') ? base : `${base}/`);
-  // The token must never travel to anyone else, whatever a path is made of.
+  // The token must never reach another server, whatever the path contains.
   if (url.origin !== new URL(base).origin) throw new Error('API path leads to another server');
   for (const [name, value] of Object.entries(query)) {
     if (value !== null && value !== undefined) url.searchParams.append(name, String(value));
@@ -69,7 +69,7 @@ function resolveApiUrl(base: string, path: string, query: ApiRequestOptions['que
   return url.toString();
 }
 
-/** Says what it made of the body in `headers`, unless the caller has said it. */
+/** Sets the content type in `headers`, unless the caller has set one. */
 function encodeBody(body: unknown, headers: Headers): BodyInit | undefined {
   if (body === null || body === undefined) return undefined;
   const isJson = typeof body === 'string' || (typeof body === 'object' && !isBinary(body));

@@ -9,7 +9,7 @@ export type AppearancePrefs = {
   themeChosenByUser?: boolean;
 };
 
-/** Follow the phone. */
+/** Means "follow the phone's setting". */
 export const DEFAULT_THEME_PREFERENCE: ThemePreference = 'system';
 
 export function normalizeThemePreference(

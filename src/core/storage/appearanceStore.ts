@@ -9,7 +9,7 @@ import { parseStored } from './parseStored';
 import { APPEARANCE_PREFS_KEY, LEGACY_SETTINGS_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';
 
-/** As stored: any value may stand in a field, and reading puts it right. */
+/** The stored text may hold anything; reading it corrects wrong values. */
 const fieldsSchema = z.object({
   theme: z.unknown().optional(),
   themeChosenByUser: z.unknown().optional(),
@@ -75,7 +75,7 @@ function isComplete(fields: AppearanceFields): boolean {
   return fields.theme !== undefined && fields.visualStyle !== undefined;
 }
 
-/** A stored theme comes with its own mark: the older record's must not vouch for it. */
+/** The theme and the mark that the person chose it are read from the same record. */
 function laidOver(old: AppearanceFields, stored: AppearanceFields): AppearanceFields {
   return { ...old, ...(stored.theme !== undefined && { themeChosenByUser: undefined }), ...stored };
 }

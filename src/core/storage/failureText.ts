@@ -1,4 +1,4 @@
-/** What a failure says of itself, in lower case: keystores tell their trouble in words only. */
+/** The error's message in lower case. Keystores describe their errors only in words, so these have to be searched. */
 export function failureText(failure: unknown): string {
   const text = failure instanceof Error ? `${failure.name} ${failure.message}` : String(failure ?? '');
   return text.toLowerCase();

@@ -22,7 +22,7 @@ const KEYSTORE_WRITE_SIGNS = [
   'cipher',
 ];
 
-/** Stands in for the stored mark when that could not be written. */
+/** Set when the mark in storage could not be written. */
 let isKnownBroken = false;
 
 export async function resilientGetItem(key: string): Promise<string | null> {
@@ -57,12 +57,12 @@ export async function resilientSetItem(
     await markDefaultServiceBroken();
     return setFallback();
   }
-  // An older copy may be hiding behind the failed look, and would be read before this value.
+  // The service that could not be read may hold an older copy, which would be read before this value.
   if (copy.status === 'rejected') await secureStore.remove(key, FALLBACK_KEYCHAIN_SERVICE).catch(setFallback);
   return 'default';
 }
 
-/** Tries both services whatever happens, then fails with the first trouble. */
+/** Tries both services, then throws the first error. */
 export async function deleteEverywhere(key: string): Promise<void> {
   const outcomes = await Promise.allSettled(
     KEYCHAIN_SERVICE_GENERATIONS.map((service) => secureStore.remove(key, service)),

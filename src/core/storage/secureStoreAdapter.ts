@@ -3,10 +3,13 @@ import { deleteEverywhere, resilientGetItem, resilientSetItem } from './resilien
 
 const AUTH_ITEM_PREFIX = 'koralune_auth_';
 
-/** Keeps what tells who is signed in: an item that cannot be read counts as absent, a lost write or delete is told. */
+/** Stores the session. An item that can't be read counts as missing; a failed write or delete is reported. */
 export function createSecureStoreAdapter(options: { fallbackOnly: boolean }) {
   return {
-    /** Read twice: who is taken for nobody is signed out, and the next person sees their reports. */
+    /**
+     * Reads are tried twice: if the session seems missing, the person is signed out and the next one could see their
+     * reports.
+     */
     getItem(key: string): Promise<string | null> {
       const read = () => resilientGetItem(AUTH_ITEM_PREFIX + key);
       return read()

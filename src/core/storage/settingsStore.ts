@@ -10,7 +10,7 @@ import { deleteDraft, getDraft, getDrafts, saveDraft } from './legacyDrafts';
 import { APPEARANCE_PREFS_KEY, LEGACY_DRAFTS_KEY, LEGACY_SETTINGS_KEY, LEGACY_USER_DATA_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';
 
-/** Each field with what it is when nothing usable is stored. */
+/** Each field with its default. */
 const settingsSchema = z.object({
   stealthTrigger: z.string().catch('shake'),
   stealthHapticsEnabled: z.boolean().catch(true),
@@ -23,7 +23,7 @@ const settingsSchema = z.object({
 
 export type AppSettings = z.infer<typeof settingsSchema> & AppearancePrefs;
 
-/** What is stored may still be there; it cannot be read now, so nothing is written over it. */
+/** The stored settings can't be read at the moment, so nothing is written over them. */
 export class SettingsUnavailableError extends Error {
   override name = 'SettingsUnavailableError';
 

@@ -15,7 +15,7 @@ const PREFERENCES_PROBE_KEY = '@koralune_storage_probe';
 const PROBE_VALUE = 'probe-v1';
 const APP_ITEMS = [LEGACY_SETTINGS_KEY, 'koralune_auth_koralune_local_guest_session'];
 
-/** The first that fits names what a keystore only tells in words. */
+/** Searched in this order in the keystore's error message. */
 const ERROR_HINTS: readonly (readonly [RegExp, string])[] = [
   [/is not a \w*Entry/i, 'ALIAS_TYPE'],
   [/couldn't be cast/i, 'ALIAS_CAST'],
@@ -53,7 +53,7 @@ export async function checkStorageHealth(): Promise<StorageHealth> {
   };
 }
 
-/** Looks, but changes nothing. */
+/** Only reads; changes nothing. */
 async function probeAppItems(): Promise<ProbeResult> {
   try {
     for (const item of APP_ITEMS) {
@@ -117,7 +117,7 @@ export async function runStorageCheckWithPrompt(language: LanguageCode, onCopied
     return null;
   }
   const { title, message } = summarizeStorageHealth(health, language);
-  // A refused copy is no news: the code stays on screen.
+  // If the code can't be copied, it can still be read on the screen.
   const copyCode = () => clipboard.write(health.code).then(onCopied, () => undefined);
   showAlert(title, message, [
     { text: copy.copy, onPress: copyCode },

@@ -3,7 +3,7 @@
 import { keyValueStore } from '../../phone/keyValueStore';
 
 // Sealed in the key-value store.
-/** Where the person was, to bring them back there. */
+/** The screen the person was on, to open it again at the next start. */
 export const NAVIGATION_STATE_KEY = 'NAVIGATION_STATE';
 /** The draft list where the phone has no draft database. */
 export const DRAFT_STORAGE_KEY = 'incident_drafts';
@@ -89,7 +89,7 @@ export const CATALOG_KEY_PREFIX = '@catalog_';
 export const LEGACY_SECURE_KEY_PREFIX = 'koralune_legacy_secure_';
 /** Whose reports are on this phone. */
 export const IDENTITY_MARKS_KEY = 'kora_lune_identity_marks';
-/** Stands while the calculator is in front, and brings it back at the next start. */
+/** Exists while the calculator is in front, so that the next start shows it again. */
 export const CALCULATOR_MARK_KEY = 'kora_lune_front_screen';
 /** That everything is being deleted, and then what came of it, until the person has read it. */
 export const PRIVACY_DELETE_OUTCOME_KEY = 'kora_lune_privacy_delete_outcome';

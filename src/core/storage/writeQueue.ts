@@ -1,4 +1,4 @@
-/** Runs one piece of work after the other, so that a store's writes never overlap; a failure stops nothing. */
+/** Runs writes one after the other, so that they never overlap. After a failed one the next still runs. */
 export function createWriteQueue(): <T>(work: () => Promise<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();
   return (work) => {

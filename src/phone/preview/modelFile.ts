@@ -1,2 +1,2 @@
-/** On a phone there is none: the model's file is the maker's. */
+/** Only the preview has one; a phone downloads the maker's file. */
 export const previewModel = null as null | { host: string; sha256: string; sizeBytes: number };

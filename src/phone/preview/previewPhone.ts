@@ -1,4 +1,4 @@
-/** What one can do to the preview from the browser's console, where a phone would be shaken or opened by a link. */
+/** Functions for the browser's console that shake the previewed phone or open a link. */
 type PreviewPhone = { shake?(): void; openLink?(url: string): void };
 
 export const previewPhone: PreviewPhone = {};

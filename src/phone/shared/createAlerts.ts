@@ -1,4 +1,4 @@
-// What every face adds to a plain system dialog: none is lost in the background, and a question always gets its answer.
+// Adds to plain system dialogs that none is lost in the background and that a question always gets an answer.
 import type { AlertButton, AlertOptions, Alerts, AppState, Stop } from '../contracts';
 
 type Dialog = [title: string, message?: string, buttons?: AlertButton[], options?: AlertOptions];

@@ -1,7 +1,7 @@
-// A phone's file system over any list of entries: the preview keeps them in the browser, the tests in memory.
+// A file system on top of a list of entries. The preview keeps the list in the browser, the tests in memory.
 import type { Crypto, Files } from '../contracts';
 
-/** By address. That of a folder ends in "/", and its bytes are `null`. */
+/** The entries by address. A folder's address ends in "/", and its bytes are `null`. */
 export interface FileEntries {
   read(uri: string): Promise<{ bytes: Uint8Array; modifiedAt: number } | null>;
   write(uri: string, bytes: Uint8Array | null): Promise<void>;

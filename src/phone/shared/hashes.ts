@@ -2,7 +2,7 @@ import { sha256 as hash } from '@noble/hashes/sha2.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import type { Crypto } from '../contracts';
 
-/** Hashes at once, which neither the phone nor the browser offers. */
+/** Synchronous hashes, which neither the phone nor the browser offers. */
 export const hashes: Pick<Crypto, 'sha256' | 'sha256Stream'> = {
   sha256: (data) => bytesToHex(hash(typeof data === 'string' ? utf8ToBytes(data) : data)),
   sha256Stream() {

@@ -3,7 +3,7 @@
 import type { LiteRTLMInstance } from 'react-native-litert-lm';
 import type { Files, KoraLuneLiteRtLm, LiteRtLmBridgeConfig } from '../contracts';
 
-/** The library sets it when it loads a model, not with each reply. */
+/** The library takes this setting when it loads a model, not with each reply. */
 const TEMPERATURE = 0.2;
 
 export function createModelRuntime(
@@ -70,7 +70,7 @@ export function createModelRuntime(
           temperature: TEMPERATURE,
           multimodal: false,
         });
-        // Where the wanted one fails, the library takes the CPU and doesn't tell.
+        // If the chosen processor fails, the library uses the CPU without saying so.
         backend = known === 'cpu' ? 'cpu' : 'unknown';
         systemPrompt = config.systemPrompt;
         lastErrorCode = null;
@@ -121,7 +121,7 @@ export function createModelRuntime(
         try {
           return await library.execute([{ type: 'text', text: spoken.at(-1)?.content ?? '' }], undefined, {
             maxOutputTokens,
-            // The few tokens of an answer leave no room for it.
+            // The answer has few tokens, which leaves no room for it.
             thinking: { enabled: false },
           });
         } catch (error) {
@@ -151,7 +151,8 @@ export function createModelRuntime(
         return status();
       });
       if (!isWriting) return released;
-      // It goes as soon as the library has finished: whoever deletes everything must not wait for that.
+      // Removed when the library has finished. Nobody waits for that, because deleting everything must not take so
+      // long.
       released.catch(() => undefined);
       return Promise.resolve(status('idle'));
     },

@@ -24,10 +24,10 @@ export function singleRecorder(
       }
     },
     async stop() {
-      // Whoever stops second gets no address, so that one recording is never kept twice.
+      // A second call to stop gets no address, so that one recording is not saved twice.
       const ending = recording;
       recording = null;
-      // A start that failed has told its own caller.
+      // The caller of start already got this error.
       const started = await ending?.catch(() => null);
       if (!started) return null;
       try {

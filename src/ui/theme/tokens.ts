@@ -35,7 +35,7 @@ export const palette = {
   feedback: { success: '#2B7549', warning: '#9A5F1B', destructive: '#A93442', info: '#2F648C', offline: '#6A6260' },
 } as const;
 
-/** One display mode's colours, by what they are for. */
+/** One display mode's colours. Each tone has its own colour, `…Foreground` for text on it, and `…Muted` for a pale fill. */
 export type ThemeColorSet = {
   /** base colour behind every screen; also the system background colour and the brand bar */
   canvas: string;
@@ -87,7 +87,6 @@ export type ThemeColorSet = {
   chipPressedOverlay: string;
   /** main action and selection colour */
   primary: string;
-  /** text and icons on primary */
   primaryForeground: string;
   /** tinted fill of selected elements */
   primaryMuted: string;
@@ -109,89 +108,47 @@ export type ThemeColorSet = {
   accent: string;
   /** text on accent */
   accentForeground: string;
-  /** state colour of destructive */
   destructive: string;
-  /** text and icons on destructive */
   destructiveForeground: string;
-  /** muted fill of destructive (error containers) */
   dangerMuted: string;
-  /** state colour of critical */
   critical: string;
-  /** text and icons on critical */
   criticalForeground: string;
-  /** muted fill of critical */
   criticalMuted: string;
-  /** state colour of success */
   success: string;
-  /** text and icons on success */
   successForeground: string;
-  /** muted fill of success */
   successMuted: string;
-  /** state colour of warning */
   warning: string;
-  /** text and icons on warning */
   warningForeground: string;
-  /** muted fill of warning */
   warningMuted: string;
-  /** state colour of info */
   info: string;
-  /** text and icons on info */
   infoForeground: string;
-  /** muted fill of info */
   infoMuted: string;
-  /** state colour of safety */
   safety: string;
-  /** text and icons on safety */
   safetyForeground: string;
-  /** muted fill of safety */
   safetyMuted: string;
-  /** state colour of offline */
   offline: string;
-  /** text and icons on offline */
   offlineForeground: string;
-  /** muted fill of offline */
   offlineMuted: string;
-  /** state colour of queued */
   queued: string;
-  /** text and icons on queued */
   queuedForeground: string;
-  /** muted fill of queued */
   queuedMuted: string;
-  /** state colour of consent */
   consent: string;
-  /** text and icons on consent */
   consentForeground: string;
-  /** muted fill of consent */
   consentMuted: string;
-  /** state colour of evidence */
   evidence: string;
-  /** text and icons on evidence */
   evidenceForeground: string;
-  /** muted fill of evidence */
   evidenceMuted: string;
-  /** state colour of support */
   support: string;
-  /** text and icons on support */
   supportForeground: string;
-  /** muted fill of support */
   supportMuted: string;
-  /** state colour of case */
   case: string;
-  /** text and icons on case */
   caseForeground: string;
-  /** muted fill of case */
   caseMuted: string;
-  /** state colour of privacy */
   privacy: string;
-  /** text and icons on privacy */
   privacyForeground: string;
-  /** muted fill of privacy */
   privacyMuted: string;
-  /** state colour of unavailable */
   unavailable: string;
-  /** text and icons on unavailable */
   unavailableForeground: string;
-  /** muted fill of unavailable */
   unavailableMuted: string;
   /** pressed and hover overlay */
   overlay: string;
