@@ -1,4 +1,4 @@
-// When going back would lose something, and what is asked then.
+// Finds out whether going back would lose something, and what to ask then.
 import type { NavigationAction } from '@react-navigation/native';
 import { LEAVE_GUARD_COPY } from '../i18n/reportCopy';
 

@@ -22,7 +22,7 @@ type RouteArguments<Name extends ReportRoute> = undefined extends ReportStackPar
 
 const WORKSPACE: StackState = { index: 0, routes: [{ name: 'ReportHome' }] };
 
-/** Goes back to the route when it already lies in the stack. */
+/** Goes back to the screen if it is already in the stack. */
 export function navigateToReportRoute<Name extends ReportRoute>(
   navigation: NavigationHandle,
   ...[screen, params]: RouteArguments<Name>
@@ -32,7 +32,7 @@ export function navigateToReportRoute<Name extends ReportRoute>(
   else openReportTab(navigation, { screen, params });
 }
 
-/** Adds a new entry even when the route already lies in the stack. */
+/** Opens the screen once more even if it is already in the stack. */
 export function pushReportRoute<Name extends ReportRoute>(
   navigation: NavigationHandle,
   ...[screen, params]: RouteArguments<Name>
@@ -43,7 +43,7 @@ export function pushReportRoute<Name extends ReportRoute>(
   else navigation.navigate(screen, params);
 }
 
-/** Leaves the hub and, above it, the route. */
+/** Afterwards the stack holds the hub and, above it, this screen. */
 export function resetReportStackToRoute<Name extends ReportRoute>(
   navigation: NavigationHandle,
   ...[name, params]: RouteArguments<Name>
@@ -60,7 +60,7 @@ export function navigateToMainTab(navigation: NavigationHandle, tab: keyof MainT
   else navigation.navigate('MainTabs', { screen: tab }, { pop: true });
 }
 
-/** Leaves the hub alone, from any screen inside the report. */
+/** Afterwards the stack holds only the hub. Works from any screen inside the report. */
 export function resetReportToWorkspace(navigation: NavigationHandle): void {
   if (isDecoyHeld()) return;
   const seen = new Set<NavigationHandle>();
@@ -72,7 +72,7 @@ export function resetReportToWorkspace(navigation: NavigationHandle): void {
   }
 }
 
-/** A finished report leaves the hub in its tab and the person on the list of cases. */
+/** After a finished report: resets the Report tab to its hub, and opens the list of cases. */
 export function exitCompletedReportToCases(navigation: NavigationHandle): void {
   if (isDecoyHeld()) return;
   resetReportToWorkspace(navigation);

@@ -45,13 +45,13 @@ export function resetToCalculatorDecoy(navigation: QuickExitNavigation | null | 
   return true;
 }
 
-/** The calculator belongs to the stack above all others; a screen's own handle reaches only its own. */
+/** The calculator is a screen of the outermost navigator, which a screen's own handle can't reach. */
 function rootOf(navigation: QuickExitNavigation): QuickExitNavigation {
   const parent = navigation.getParent?.();
   return parent ? rootOf(parent) : navigation;
 }
 
-/** Never hides the app behind a calculator that nobody can open again. */
+/** Does nothing if the calculator could not be left again. */
 export async function resetToCalculatorDecoyIfUnlockable(
   navigation: QuickExitNavigation | null | undefined,
   canUnlock: () => Promise<boolean>,

@@ -19,7 +19,7 @@ export type ReportStackParamList = {
 export type MainTabParamList = {
   Home: undefined;
   Report: NavigatorScreenParams<ReportStackParamList> | undefined;
-  /** A new time stamp asks for the assistant chooser once more. */
+  /** Each new time stamp opens the assistant chooser once. */
   Support: { openModelChooser?: number } | undefined;
   Learn: undefined;
 };

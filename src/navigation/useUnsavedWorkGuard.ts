@@ -16,7 +16,7 @@ export function useUnsavedWorkGuard(
     try {
       await discard();
     } catch {
-      // The person has decided to leave; what could not be cleaned up doesn't hold them here.
+      // The person has decided to leave, so a failed clean-up doesn't stop them.
     }
   });
 

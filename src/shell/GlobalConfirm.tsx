@@ -24,7 +24,7 @@ const TITLE_FOCUS_DELAY_MS = 60;
 const ENTRANCE_RISE = 8;
 const { spacing, radii, borders, motion, typography, elevation } = koraLuneTokens;
 
-/** Read once for the app; until the phone has answered, nothing moves. */
+/** Read once for the whole app. Until the phone has answered, nothing is animated. */
 let isMotionReduced = true;
 accessibility.reduceMotion().then(
   (on) => {
@@ -60,7 +60,7 @@ export function GlobalConfirm() {
     };
   }, [steps]);
 
-  // A window that is already open does not report being shown again for the next dialog.
+  // An open window sends no event when the next dialog appears in it.
   const wasPresented = useRef(false);
   useEffect(() => {
     wasPresented.current = isPresented;
@@ -74,7 +74,7 @@ export function GlobalConfirm() {
     if (!isVisible) setIsPresented(false);
   }, [isVisible]);
 
-  // Mounted anew for each question: the preview would leave it under a sheet that was opened before.
+  // Each question gets a new window: in the preview an old one would stay below a sheet that opened later.
   if (!isVisible) return null;
   return (
     <Modal
@@ -195,6 +195,6 @@ const styles = StyleSheet.create({
   words: { gap: spacing.xs },
   stack: { gap: spacing.xs },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
-  // A longer label takes a row of its own.
+  // With a longer label each button gets its own row.
   beside: { flexGrow: 1, minWidth: 120 },
 });

@@ -16,13 +16,13 @@ const ORBIT = 128;
 const DOT = 12;
 const TRACK = 148;
 
-/** A quick start goes from the fading splash screen straight to the app; only a slower one has something to tell. */
+/** Only a slow start shows a message; a quick one goes from the splash screen straight to the app. */
 const QUICK_START_MS = 400;
 let quickStartIsOver: Promise<void> | undefined;
 
 /**
- * Stands in for the app while it can't show a real screen yet. It stays blank where the calculator is about to come back:
- * whoever looks on would read the app's name.
+ * Shown while the app can't show a real screen yet. It stays blank if the calculator is about to appear, because
+ * somebody looking on could read the app's name.
  */
 export function LaunchScreen({ message = SHELL_COPY.launch.preparing }: { message?: string }) {
   const { colors } = useTheme();
@@ -71,7 +71,7 @@ function Launching({ message }: { message: string }) {
 
   const scale = pulse.interpolate({ inputRange: [0, 1], outputRange: [1, 1.035] });
   const rotate = rotation.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] });
-  // The fill grows from the track's left edge: scaled about its centre, it has to be moved back by half of what is missing.
+  // Scaling works from the centre, so the bar is moved left to start at the track's edge.
   const translateX = fill.interpolate({ inputRange: [0, 1], outputRange: [-TRACK / 2, 0] });
 
   return (
@@ -104,7 +104,7 @@ function Launching({ message }: { message: string }) {
   );
 }
 
-/** False until the phone has answered, so that the first frame already moves. */
+/** False until the phone has answered, so that the animation can start with the first frame. */
 function useReducedMotionOnceKnown(): boolean {
   const [isReduced, setIsReduced] = useState(false);
   useEffect(() => {

@@ -11,7 +11,7 @@ export function OnlineProvider({ children }: { children: ReactNode }) {
   return <OnlineStatusContext value={{ ...sending, isOnline }}>{children}</OnlineStatusContext>;
 }
 
-/** What can't be told counts as online. */
+/** An unknown state counts as online. */
 function useConnection(): boolean {
   const [isOnline, setIsOnline] = useState(true);
   useEffect(() => {

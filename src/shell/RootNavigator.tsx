@@ -1,4 +1,4 @@
-// The top of the app's navigation: which screens there are depends on who is here and how far the first run went.
+// The outermost navigator. Which screens it has depends on who is signed in and whether the first run is complete.
 import { createNavigationContainerRef, NavigationContainer, type NavigationState } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { useEffect, useRef, useState } from 'react';
@@ -97,7 +97,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const openHeldLink = useHeldLinks(container, containerKey);
   useQuickExit(container);
   useBrowserBack(container);
-  // The strips go before the calculator comes, which the container tells only afterwards.
+  // The strips are removed before the calculator appears; the container reports the change only afterwards.
   const [isHeld, setHeld] = useState(isDecoyHeld);
   useEffect(() => subscribeDecoyHold(setHeld), []);
 
@@ -154,7 +154,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         const isCalculator = isCalculatorInFront(container.getRootState());
         setFront({ containerKey, isCalculator });
         if (!isCalculator) releaseDecoyHold();
-        // A restored calculator was held before there was a container that can tell when it is left.
+        // If the app started with the calculator, the hold began before there was a container to watch.
         else if (isDecoyHeld()) {
           holdForDecoy({
             probe: createNavigationDecoyProbe(container, 'Calculator'),
@@ -178,7 +178,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
             {isLocalGuest && stage === 'main' && !isHidden && (
               <LocalOnlyIndicator isConnecting={isConnecting} onPress={() => void connectLocalGuest()} />
             )}
-            {/* Measured anew: a strip above the screens already keeps clear of the status bar. */}
+            {/* The strips above already keep clear of the status bar, so the screens below measure their own insets. */}
             <SafeAreaProvider>
               <Stack.Navigator
                 initialRouteName={initialRouteName}
@@ -200,7 +200,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
                     options={{
                       title: title ? inLanguage(title, languageCode) : undefined,
                       headerShown: title !== null,
-                      // Otherwise the screen before would slide away in front of whoever looks on.
+                      // Without this the previous screen would slide away visibly.
                       animation: name === 'Calculator' ? 'none' : undefined,
                     }}
                   />
@@ -217,7 +217,10 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
 
 type Container = ReturnType<typeof createNavigationContainerRef<RootStackParamList>>;
 
-/** Opens the screen of a held e-mail link once it is safe to, and once for each link and set of screens. */
+/**
+ * Opens the screen for an e-mail link that was kept, as soon as that is safe. It does so once for each link and set of
+ * screens.
+ */
 function useHeldLinks(container: Container, containerKey: string): () => void {
   const opened = useRef<{ containerKey: string; receivedAt: number } | null>(null);
   const open = () => {
@@ -249,7 +252,7 @@ function useHeldLinks(container: Container, containerKey: string): () => void {
 function useQuickExit(container: Container) {
   useEffect(() => {
     void loadVibrationCues();
-    // Loaded before it is needed in a hurry.
+    // Loaded early, because quick exit must not wait for it.
     void armQuickExit().then((status) => status !== 'none' && ROOT_SCREENS.Calculator.load?.());
 
     return QuickExitManager.getInstance().addListener(() => {

@@ -1,11 +1,11 @@
-// A screen that can't be drawn takes nothing else along: its header, the tabs and the way back stay.
+// Catches errors of a screen that can't be drawn, so that its header, the tabs and the way back stay.
 import type { NavigationProp, ParamListBase } from '@react-navigation/native';
 import { Component, createContext, type ReactElement } from 'react';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { SHELL_COPY } from '../i18n/shellCopy';
 import { Button, EmptyState, ErrorState, ShellScreen } from '../ui';
 
-/** Told of every screen that could not be drawn. */
+/** Called when a screen could not be drawn. */
 export const ScreenFailed = createContext<() => void>(() => {});
 
 type Props = { children: ReactElement; route: { name: string }; navigation: NavigationProp<ParamListBase> };
@@ -33,7 +33,7 @@ class ScreenBoundary extends Component<Props, { hasFailed: boolean }> {
     if (!this.state.hasFailed) return children;
     const { title, message, retry, back } = SHELL_COPY.failed;
     const tryAgain = () => this.setState({ hasFailed: false });
-    // Nothing there may tell that it is no calculator.
+    // Must still look like a calculator.
     if (route.name === 'Calculator') return <ErrorState title="Error" retryLabel="C" onRetry={tryAgain} />;
     return (
       <ShellScreen edges={['top', 'bottom', 'left', 'right']} contentStyle={{ justifyContent: 'center' }}>

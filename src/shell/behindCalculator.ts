@@ -12,7 +12,7 @@ export function behindCalculator<State extends NavigationState, Action extends N
   return {
     getStateForAction(state, action, options) {
       const next = getStateForAction(state, action, options);
-      // Going back leads out of the app, as from any calculator.
+      // The back button closes the app, as in any calculator.
       if (next === null || isCalculatorInFront(next)) return next;
       return isCalculatorInFront(state) && isDecoyHeld() ? state : next;
     },

@@ -9,10 +9,10 @@ const READ_BUDGET_MS = 450;
 const FIRST_RETRY_MS = 100;
 const LONGEST_RETRY_MS = 5000;
 
-/** What the mark shall say, while the phone has not stored it yet. */
+/** The value to store, until the phone has stored it. */
 let wanted: { isInFront: boolean } | undefined;
 
-/** Never fails, and never takes long: the start waits for it. What can't be told counts as hidden. */
+/** Never fails and answers quickly, because the start waits for it. If it can't be read, the app counts as hidden. */
 export function wasCalculatorInFront(): Promise<boolean> {
   if (wanted) return Promise.resolve(wanted.isInFront);
   const read = keyValueStore.get(CALCULATOR_MARK_KEY).then(
@@ -22,7 +22,7 @@ export function wasCalculatorInFront(): Promise<boolean> {
   return withStartupFallback(read, READ_BUDGET_MS, true);
 }
 
-/** Never fails: it is tried until the phone has stored it. */
+/** Never fails: it tries again until the phone has stored the mark. */
 export async function markCalculator(isInFront: boolean): Promise<void> {
   if (wanted?.isInFront === isInFront) return;
   const mine = { isInFront };

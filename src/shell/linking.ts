@@ -54,7 +54,7 @@ export function buildLinkingOptions(
   };
 }
 
-/** Where a link leads; nothing for links that are not for navigation or match no path. */
+/** The screen that a link opens; `undefined` for links that open none. */
 export function resolveLink(url: string, { prefixes, filter, config, getStateFromPath }: AppLinking) {
   const prefix = prefixes.find((candidate) => url.toLowerCase().startsWith(candidate));
   if (prefix === undefined || !filter(url)) return undefined;

@@ -1,5 +1,5 @@
-// The user's place in the app: saved sealed after every step, and cleaned before it is shown again, because drafts
-// may have gone and screens may have changed since.
+// The screen a person is on, saved encrypted after every step. Before it is restored it is checked, because drafts may
+// be gone and screens may have changed since.
 import type { NavigationState, PartialState } from '@react-navigation/native';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { NAVIGATION_STATE_KEY } from '../core/storage/storageKeys';
@@ -25,7 +25,7 @@ const restorableRoots = new Set<string>(
   screensOf(ROOT_SCREENS).flatMap(({ name, isFirstRun }) => (isFirstRun ? [] : name)),
 );
 
-/** One operation after another, in call order: a clear after a save always wins. */
+/** Runs one operation after the other in call order, so that a clear after a save always wins. */
 export function createNavigationStatePersister(store: TextStore) {
   const inTurn = createWriteQueue();
   const orNote = (work: Promise<void>) =>
@@ -88,7 +88,7 @@ export function normalizeRestoredNavigationState(
   return sanitizeStateRoutes(collapseRepeatedRoots(state), draftIds, {}, finalDraftIds);
 }
 
-/** "MainTabs" and "Cases" may have been opened over themselves; only the newest of each is worth going back to. */
+/** "MainTabs" and "Cases" may be in the stack several times; only the newest of each is kept. */
 function collapseRepeatedRoots(state: SavedState): SavedState {
   const visited = upToFocused(state);
   const count = (name: string) => visited.filter((route) => route.name === name).length;
@@ -136,7 +136,7 @@ function isRouteRestorable(
   return !(isFinal && reportScreens[name]?.endsWithDraft && params?.editCompleted !== true);
 }
 
-/** What a nested navigator was once told to open must not open again over its restored state. */
+/** Removes the parameters that once opened a nested screen: they would open it again over the restored state. */
 function cleanNested(
   route: SavedRoute,
   draftIds: ReadonlySet<string>,

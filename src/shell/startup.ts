@@ -17,10 +17,10 @@ import { watchForWithdrawnModels } from './withdrawnModels';
 
 export const STARTUP_MAINTENANCE_DELAY_MS = 50;
 const STARTUP_MAINTENANCE_BUDGET_MS = 600;
-/** By then the first screen stands. */
+/** By then the first screen is shown. */
 export const TIDY_UP_DELAY_MS = 1000;
 
-/** Asked first, because hardly a phone has any, and moving them loads much code. */
+/** Checked first: few phones have any, and moving them loads much code. */
 async function mayHaveOldDrafts(): Promise<boolean> {
   try {
     if ((await keyValueStore.get(DRAFT_MIGRATION_V1_FLAG_KEY)) === 'true') return false;
@@ -45,7 +45,7 @@ async function moveOldDrafts() {
   await migrateSecureStoreDraftsIfNeeded();
 }
 
-/** What no first screen needs. Above all it never waits for the server. */
+/** Work that no first screen needs. It never waits for the server. */
 async function tidyUp() {
   await wait(TIDY_UP_DELAY_MS);
   const { removeLeftFiles } = await import('../features/drafts/leftFiles');
@@ -73,7 +73,7 @@ export async function runStartupMaintenance(): Promise<void> {
   );
   await restoreIsUndone;
   void tidyUp()
-    // Also without old drafts it has to note that there are none.
+    // Called without old drafts too, to note that there are none.
     .then(async () => (await hasMoved) || moveOldDrafts())
     .catch((error) => noteFailure('background startup maintenance failed', error));
 }

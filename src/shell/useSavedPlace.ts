@@ -25,7 +25,10 @@ import type { useShownPerson } from './useShownPerson';
 const INITIAL_LINK_BUDGET_MS = 450;
 const SAVED_STATE_BUDGET_MS = 450;
 const DRAFT_VALIDATION_BUDGET_MS = 650;
-/** The screen is blank meanwhile. Whoever has no PIN should not meet a calculator only because the phone is slow. */
+/**
+ * The screen stays blank while this is read. A person without a PIN must not see a calculator only because the phone is
+ * slow.
+ */
 const PIN_BUDGET_MS = 2000;
 
 type Place = PartialState<NavigationState>;
@@ -70,7 +73,7 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
   return (normalizeRestoredNavigationState(withoutCalculator(saved), ids, finalIds) ?? undefined) as Place | undefined;
 }
 
-/** Held at once: nothing may show before there is a container that can tell when the calculator is left. */
+/** The hold begins at once, before there is a container that can tell when the calculator is left. */
 function calculatorAlone(): Place {
   holdForDecoy();
   void markCalculator(true);
@@ -83,7 +86,7 @@ function withoutCalculator(saved: SavedState): SavedState | null {
   return routes.length > 0 ? { ...saved, index: routes.length - 1, routes } : null;
 }
 
-/** Only a clear "there is no PIN" takes the calculator away: nobody could leave it. */
+/** The calculator is left out only if there is certainly no PIN: without one nobody could leave it. */
 function mayCalculatorStay(): Promise<boolean> {
   return withStartupFallback(DecoyPinManager.getInstance().hasPinConfigured(), PIN_BUDGET_MS, true);
 }

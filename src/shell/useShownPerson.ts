@@ -6,18 +6,18 @@ export type Here = {
   stage: RootStage;
   /** The account's id, or `LOCAL_GUEST`. */
   identity: string | null;
-  /** Their place in the app is kept for the next start. */
+  /** Whether the screen they are on is restored at the next start. */
   persists: boolean;
-  /** It is certain who is here, so that a place kept for somebody else can go. */
+  /** True when it is certain who uses the app. Only then is another person's saved screen deleted. */
   mayClear: boolean;
 };
 
 export const LOCAL_GUEST = 'local-guest';
 
 /**
- * Gives new screens to each stage and to each new account: nothing the last person had open may show to the next. Somebody
- * who only connects or names the account they already use stays where they are. While the calculator is in front, whoever
- * comes or goes waits behind it: new screens would bring the app back.
+ * Each stage and each new account starts with new screens, so that nothing the last person had open is shown to the
+ * next. Connecting or naming the account in use keeps the screens. While the calculator is in front, a change of
+ * person is not shown yet, because new screens would replace the calculator.
  */
 export function useShownPerson(now: Here, isCalculatorInFront: boolean): Here & { containerKey: string } {
   const [here, setHere] = useState({ ...now, person: 0 });

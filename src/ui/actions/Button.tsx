@@ -1,4 +1,3 @@
-// The action button of every screen.
 import { Children, type ReactNode } from 'react';
 import { ActivityIndicator, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { AppText } from '../text/AppText';
@@ -20,7 +19,7 @@ export type ButtonProps = {
   fullWidth?: boolean;
   icon?: ReactNode;
   iconPosition?: 'left' | 'right';
-  /** Drawn in place of the title, which then only names the button for a screen reader. */
+  /** Shown instead of the title. The title is then only read aloud by screen readers. */
   children?: ReactNode;
   accessibilityLabel?: string;
   accessibilityHint?: string;
@@ -136,7 +135,7 @@ function buttonLook(variant: ButtonVariant, disabled: boolean, colors: ThemeColo
     case 'destructive':
       return {
         frame: { backgroundColor: disabled ? colors.dangerMuted : colors.destructive },
-        // On the pale disabled fill the usual label would vanish.
+        // The normal text colour would be unreadable on the pale disabled fill.
         label: { color: disabled ? colors.destructive : colors.destructiveForeground, fontWeight: '600' },
       };
     case 'secondary':

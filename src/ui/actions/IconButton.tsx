@@ -1,4 +1,4 @@
-// The square button that shows only a glyph, so its label is never optional.
+// A square button with only an icon, so it always needs a label.
 import type { ReactNode } from 'react';
 import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { Icon, type IconName } from '../text/Icon';

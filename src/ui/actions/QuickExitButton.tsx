@@ -1,4 +1,4 @@
-// The way out. Its label says "exit" only to a screen reader; anyone looking on sees a calculator.
+// Opens the calculator. Only the label for screen readers says "exit"; on the screen it shows a calculator.
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { IconButton, type IconButtonProps } from './IconButton';
 

@@ -1,5 +1,5 @@
-// A shaking thumb taps twice. What has come under it in between must not take the second tap for its
-// own: two taps on "Continue" lead one step further, not two.
+// A shaking thumb often taps twice. This stops the second tap from pressing what appeared after the first: two taps on
+// "Continue" lead one step further, not two.
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
@@ -7,7 +7,7 @@ const SECOND_TAP_MS = 350;
 let lastTapAt = Number.NEGATIVE_INFINITY;
 const shields = new Set<() => void>();
 
-/** For every finger that leaves the window. */
+/** To call whenever a finger leaves the window. */
 export function noteTap() {
   lastTapAt = Date.now();
 }
@@ -20,10 +20,7 @@ export function shieldForAMoment() {
 
 const mayTapAgain = () => Date.now() - lastTapAt < SECOND_TAP_MS;
 
-/**
- * Lies above what has just appeared, or come back from under a layer that closed, for as long as a second tap may follow the
- * first.
- */
+/** Covers new content, and content below a closed layer, for as long as a second tap may follow the first. */
 export function SecondTapShield() {
   const [isUp, setUp] = useState(mayTapAgain);
   useEffect(() => {

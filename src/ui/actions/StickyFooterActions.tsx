@@ -1,4 +1,4 @@
-// The buttons at the foot of a screen; the main one is lowest, nearest to the thumb.
+// The buttons at the bottom of a screen. The main one is lowest, nearest to the thumb.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { spacing } from '../theme/tokens';

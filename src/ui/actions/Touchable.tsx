@@ -1,5 +1,5 @@
-// The one pressable under every control of the kit: it fades under a finger and shows a ring where the
-// keyboard stands.
+// The pressable that every control of the kit is made of. It fades while pressed and shows a ring when focused by the
+// keyboard.
 import { useState } from 'react';
 import { Pressable, type PressableProps, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { isKeyboardFocus, pressOnSpace } from '../screens/keyboard';
@@ -35,7 +35,7 @@ export function Touchable({
       {...(needsSpaceBar && pressOnSpace(onPress))}
       accessibilityRole={accessibilityRole}
       accessibilityState={state}
-      // The preview knows the state only by these names.
+      // React Native for the web reads the state only from these properties.
       aria-busy={state.busy}
       aria-checked={accessibilityRole === 'button' ? undefined : state.checked}
       aria-expanded={state.expanded}

@@ -1,4 +1,4 @@
-// A PanResponder for the whole life of a component, which always calls the handlers drawn last.
+// A PanResponder that is created once and always calls the latest handlers.
 import { useLayoutEffect, useRef, useState } from 'react';
 import { type GestureResponderHandlers, PanResponder, type PanResponderCallbacks } from 'react-native';
 

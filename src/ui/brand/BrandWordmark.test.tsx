@@ -11,7 +11,7 @@ const sweeps = jest.fn();
 
 beforeEach(() => {
   sweeps.mockClear();
-  // Only whether the sweep runs matters here, not how the phone draws it.
+  // This test is about whether the animation runs, not how it looks.
   jest.spyOn(Animated, 'timing').mockImplementation((_, { duration }) => {
     sweeps(duration);
     return {
@@ -28,7 +28,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-/** With the lights, which come a moment later. */
+/** Waits for the lights, which are loaded a moment later. */
 async function showWordmark() {
   await render(<BrandWordmark />);
   await act(() => new Promise((resolve) => setTimeout(resolve, 450)));

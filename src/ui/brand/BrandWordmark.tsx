@@ -16,7 +16,7 @@ export function BrandWordmark({ width = 144, inverted, accessible = true, animat
   const { colorScheme } = useTheme();
   const artwork = (inverted ?? colorScheme === 'dark') ? darkWordmark : lightWordmark;
   if (animated) {
-    // Another artwork loads afresh and plays its sweep once more.
+    // With another artwork the animation plays again.
     const key = artwork === darkWordmark ? 'dark' : 'light';
     return <WordmarkHighlights key={key} width={width} artwork={artwork} accessible={accessible} />;
   }

@@ -1,4 +1,4 @@
-// The small drawings of the warm style. They only decorate, and give way where room is scarce.
+// The small decorative drawings of the warm look. They are left out where there is little room.
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Circle, G, Path, Rect } from 'react-native-svg';
@@ -11,7 +11,7 @@ export type IllustrationKind = 'journey' | 'privacy' | 'support' | 'evidence' | 
 export type SafetyIllustrationProps = {
   kind?: IllustrationKind;
   size?: number;
-  /** Leaves it out on narrow windows and with large type. */
+  /** Hides it in narrow windows and with large type. */
   responsive?: boolean;
 };
 

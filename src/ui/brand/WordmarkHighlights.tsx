@@ -8,7 +8,7 @@ import type { WordmarkArtwork } from './wordmarkArtwork';
 import { wordmarkFrame, wordmarkName } from './wordmarkFrame';
 import { WORDMARK_CANVAS, WORDMARK_CYCLE_MS, WORDMARK_LETTERS, wordmarkHighlightKeyframes } from './wordmarkKeyframes';
 
-/** The plain logo is there at once; its lights load when whatever opened beside it has had its turn. */
+/** The plain logo is shown at once. Its lights are loaded later, after the screen around it. */
 const LIGHTS_DELAY_MS = 400;
 
 type WordmarkHighlightsProps = { width: number; artwork: WordmarkArtwork; accessible: boolean };
@@ -87,7 +87,7 @@ export function WordmarkHighlights({ width, artwork, accessible }: WordmarkHighl
   );
 }
 
-/** Not before the phone has said that motion is welcome. */
+/** Starts only once the phone has said that animations are welcome. */
 function useMotionAllowed(): boolean {
   const [allowed, setAllowed] = useState(false);
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Animated } from 'react-native';
 
-/** Follows `on` between 0 and 1. It drives colours too, which Android can't animate on its own thread. */
+/** An animated value between 0 and 1 that follows `on`. It also animates colours, which Android can't do natively. */
 export function useMarkProgress(on: boolean): Animated.Value {
   const [progress] = useState(() => new Animated.Value(Number(on)));
   useEffect(() => {
@@ -17,12 +17,12 @@ export function useMarkProgress(on: boolean): Animated.Value {
   return progress;
 }
 
-/** From one colour to the other; the spring's swing beyond the end changes nothing. */
+/** Blends two colours. When the spring swings too far, the colour stays at its end. */
 export function colorBetween(progress: Animated.Value, off: string, on: string) {
   return progress.interpolate({ inputRange: [0, 1], outputRange: [off, on], extrapolate: 'clamp' });
 }
 
-/** A scale that gives way for a moment under each accepted press. */
+/** A scale that shrinks for a moment at each accepted press. */
 export function usePressPulse(): { scale: Animated.Value; pulse: () => void } {
   const [scale] = useState(() => new Animated.Value(1));
   const step = (toValue: number) => Animated.timing(scale, { toValue, duration: 100, useNativeDriver: false });

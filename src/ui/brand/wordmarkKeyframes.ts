@@ -41,7 +41,8 @@ export function wordmarkHighlightKeyframes(letter: number) {
   const low = WORDMARK_MIN_HIGHLIGHT_OPACITY;
   const fall = letter * WORDMARK_LETTER_INTERVAL_MS;
   const rise = fall + FALL_MS + LOW_MS;
-  // The last letter is still coming back when the sweep ends; the rest of its way opens the next one.
+  // The last letter's light is still returning when the animation ends, so the rest is played at the start of the next
+  // one.
   const overrun = rise + RISE_MS - WORDMARK_CYCLE_MS;
   const risenAt = (time: number) => easedOpacity((time - rise) / RISE_MS, low, 1);
   const opening: Point[] = [];

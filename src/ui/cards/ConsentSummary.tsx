@@ -1,4 +1,4 @@
-// What leaves the phone and what stays, before anyone agrees to it.
+// Shows what leaves the phone and what stays on it, before a person agrees.
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { AppText } from '../text/AppText';

@@ -1,4 +1,4 @@
-// Opens the larger screens: what this is about, and how things stand in a few figures.
+// The header inside larger screens: what the screen is about, with a few figures.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '../text/AppText';
@@ -58,7 +58,7 @@ export function FeatureHeader({
   );
 }
 
-/** A number reads before its noun, a word after it: "3 Videos", "Quick-Exit On". */
+/** Numbers are read before the label, words after it: "3 Videos", "Quick-Exit On". */
 function StatChip({ label, value, icon, iconColor }: FeatureStat & { iconColor: string }) {
   const { colors } = useTheme();
   const shownValue = <AppText style={[styles.value, { color: colors.foreground }]}>{value}</AppText>;

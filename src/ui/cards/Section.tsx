@@ -116,7 +116,7 @@ export function FormSection({
 
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: spacing.sm },
-  // With less than this beside it, the action moves below.
+  // With less room than this beside it, the action moves below.
   headerTexts: { flexGrow: 1, flexShrink: 1, flexBasis: 140, gap: spacing.xxs },
   eyebrow: { ...typography.caption, fontWeight: '700', textTransform: 'uppercase' },
   action: { flexShrink: 0 },

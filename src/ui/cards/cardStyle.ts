@@ -1,5 +1,5 @@
-// A card is two layers, one that casts the shadow and one that clips to the corners. What places the card
-// belongs to the first, what it looks like to the second.
+// A card has two layers: the outer one has the shadow, the inner one clips to the rounded corners. Styles for position
+// and size go to the outer layer, all others to the inner one.
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 
 const OUTER_KEYS = new Set<string>([

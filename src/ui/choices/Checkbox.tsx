@@ -88,7 +88,7 @@ export type CheckboxGroupItemProps = Omit<CheckboxProps, 'checked' | 'onCheckedC
   onCheckedChange?: (checked: boolean) => void;
 };
 
-/** The group it stands in binds it. */
+/** Its group sets these properties. */
 export function CheckboxGroupItem({
   value: _,
   checked = false,
@@ -103,7 +103,7 @@ export type CheckboxGroupProps = {
   onValueChange: (value: string[]) => void;
   disabled?: boolean;
   style?: StyleProp<ViewStyle>;
-  /** Only its direct items are bound; everything else is shown as it is. */
+  /** Only direct children that are items belong to the group; everything else is shown unchanged. */
   children?: ReactNode;
 };
 

@@ -44,7 +44,7 @@ export function ChoiceCard({
   const borderWidth = selected ? borders.emphasized : borders.hairline;
   const cardStyle = [
     styles.card,
-    // The border grows into the padding, so that nothing moves.
+    // The padding shrinks as the border grows, so that nothing moves.
     { borderWidth, padding: spacing.sm + borders.hairline - borderWidth },
     selected
       ? { backgroundColor: colors.primaryMuted, borderColor: colors.primary }

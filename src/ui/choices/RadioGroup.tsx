@@ -72,7 +72,7 @@ export type RadioGroupProps = {
   disabled?: boolean;
   orientation?: 'vertical' | 'horizontal';
   style?: StyleProp<ViewStyle>;
-  /** Only its direct items are bound; everything else is shown as it is. */
+  /** Only direct children that are items belong to the group; everything else is shown unchanged. */
   children?: ReactNode;
 };
 

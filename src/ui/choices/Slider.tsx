@@ -10,7 +10,7 @@ import { borders, touchTargets } from '../theme/tokens';
 import { stepFrom, valueAt } from './sliderSteps';
 
 export type SliderProps = {
-  /** A list whose first element is the number. */
+  /** The number is the first element of a list. */
   value: readonly number[];
   onValueChange?: (value: number[]) => void;
   min?: number;
@@ -60,7 +60,7 @@ export function Slider({
     if (trackWidth > 0) change(valueAt(distance, trackWidth, range));
   };
 
-  // Where on the track the finger came down.
+  // Where the finger touched the track.
   const start = useRef(0);
   const drag = useDrag({
     onStartShouldSetPanResponder: () => !disabled,
@@ -129,7 +129,7 @@ export function Slider({
 
 const styles = StyleSheet.create({
   area: { height: touchTargets.minimum, justifyContent: 'center', userSelect: 'none' },
-  // Only the area itself takes touches, so that they are counted from its edge.
+  // Only this area receives touches, so that their position is measured from its edge.
   track: { height: 4, borderRadius: 2, pointerEvents: 'none' },
   active: { height: 4, borderRadius: 2 },
   thumb: { position: 'absolute', borderWidth: borders.emphasized, pointerEvents: 'none' },

@@ -46,7 +46,8 @@ export function Switch({ value, onValueChange, trackColor, thumbColor, ...row }:
               width: thumb,
               height: thumb,
               borderRadius: thumb / 2,
-              // Dark on pale while off, pale on dark while on: no need to tell two track colours apart.
+              // The thumb is dark on a pale track when off, and pale on a dark track when on, so nobody has to tell the
+              // track colours apart.
               backgroundColor:
                 thumbColor ?? colorBetween(progress, colors.input, disabled ? colors.input : colors.surface),
               transform: [{ translateX: progress.interpolate({ inputRange: [0, 1], outputRange: [2, end] }) }],

@@ -7,7 +7,7 @@ import { borders, radii, spacing, type ThemeColorSet, typography } from '../them
 
 export type FieldTexts = {
   label?: string;
-  /** Stands in place of the helper text. */
+  /** Shown instead of the helper text. */
   error?: string;
   helperText?: string;
 };
@@ -37,7 +37,7 @@ export function Field({
   );
 }
 
-/** From the frame to the text, the same in every kind of field, so that a form has one edge. */
+/** The space between frame and text is the same in every field, so that a form has one edge. */
 export const FIELD_INSET = spacing.md;
 
 export type FieldVariant = 'default' | 'filled' | 'outlined';
@@ -60,7 +60,7 @@ export function fieldFrame(colors: ThemeColorSet, { variant, active, hasError, d
   return {
     borderRadius: radii.input,
     borderWidth,
-    // The border grows into the padding, so that no text moves when the field takes the focus.
+    // The padding shrinks as the border grows, so that the text doesn't move when the field gets the focus.
     padding: borders.focus - borderWidth,
     borderColor,
     backgroundColor: disabled || variant === 'filled' ? colors.surfaceAlt : colors.surface,

@@ -70,7 +70,7 @@ export function Input({
           style={[
             text,
             styles.entry,
-            // Up to the frame, so that a touch anywhere in the field reaches the text.
+            // Fills the frame, so that a touch anywhere in the field reaches the text.
             { minHeight: minHeight - 4 },
             startAdornment == null && { paddingLeft: FIELD_INSET - 1 },
             endAdornment == null && { paddingRight: FIELD_INSET - 1 },

@@ -91,7 +91,7 @@ export function Select(props: SelectProps) {
           style={[
             styles.trigger,
             frame,
-            // Its text stands in line with that of the text fields.
+            // Its text is aligned with the text of the text fields.
             { minHeight: TRIGGER_SIZES[size].minHeight, paddingHorizontal: FIELD_INSET - 1 + frame.padding },
           ]}
         >

@@ -11,9 +11,9 @@ export type TextareaProps = Omit<AppTextInputProps, 'style' | 'multiline'> &
     variant?: FieldVariant;
     size?: 'sm' | 'md' | 'lg';
     disabled?: boolean;
-    /** The lines it is high at least. */
+    /** The least height, in lines. */
     rows?: number;
-    /** "none" keeps the text from scrolling inside the field. */
+    /** With "none" the text doesn't scroll inside the field. */
     resize?: 'none' | 'vertical';
     containerStyle?: StyleProp<ViewStyle>;
     inputStyle?: StyleProp<TextStyle>;

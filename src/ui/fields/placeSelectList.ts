@@ -1,6 +1,6 @@
 export type Rectangle = { x: number; y: number; width: number; height: number };
 
-/** What the list may cover: between the bars at the top and the bottom, and above the keyboard. */
+/** The area the list may cover: between the bars at the top and the bottom, and above the keyboard. */
 export type SelectListRoom = { width: number; top: number; bottom: number };
 
 export type SelectListPlace = {
@@ -8,13 +8,13 @@ export type SelectListPlace = {
   left: number;
   width: number;
   height: number;
-  /** A list that needs less than its height lies at the end next to the field. */
+  /** A list that is shorter than the space stays next to the field. */
   atBottom: boolean;
 };
 
 const GAP = 4;
 const SIDE_MARGIN = 16;
-/** Three options: in less than that nobody finds anything. */
+/** Room for three options; a smaller list is hard to use. */
 const SMALLEST = 150;
 
 export function placeSelectList(trigger: Rectangle, room: SelectListRoom, maxHeight: number): SelectListPlace {
@@ -29,7 +29,7 @@ export function placeSelectList(trigger: Rectangle, room: SelectListRoom, maxHei
   if (height >= Math.min(maxHeight, SMALLEST)) {
     return { left, width, height, top: isAbove ? trigger.y - GAP - height : below, atBottom: isAbove };
   }
-  // Neither side has the room: the list then covers its field rather than leave the screen.
+  // If neither side has room, the list covers its field.
   const full = Math.min(maxHeight, room.bottom - room.top);
   return { left, width, height: full, top: room.bottom - full, atBottom: true };
 }

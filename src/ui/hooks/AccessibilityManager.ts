@@ -1,4 +1,4 @@
-// Speaking to people who listen to the screen, and feeling back through the hand.
+// Speaks to people who use a screen reader, and vibrates.
 import type { RefObject } from 'react';
 import type { HostInstance } from 'react-native';
 import { areVibrationCuesEnabled } from '../../core/vibrationCues';
@@ -9,11 +9,11 @@ const POLITE_DELAY_MS = 500;
 
 type Feedback = 'selection' | 'success' | 'warning' | 'error';
 
-/** A phone that cannot vibrate now simply doesn't. */
+/** Errors are ignored: not every phone can vibrate. */
 function ignoreFailure() {}
 
 export const AccessibilityManager = {
-  /** Anything but "high" lets what is being said come to its end first. */
+  /** Only "high" interrupts what is being spoken. */
   announce(message: string, priority: 'high' | 'polite' = 'high') {
     if (priority === 'high') accessibility.announce(message);
     else setTimeout(() => accessibility.announce(message), POLITE_DELAY_MS);

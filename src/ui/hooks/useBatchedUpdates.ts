@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react';
 
-/** Runs what is handed in during one turn together, after it; nothing any more once the component has left. */
+/**
+ * Collects the functions that are passed during one turn and runs them together after it. After the component is gone
+ * it runs none.
+ */
 export function useBatchedUpdates() {
   const [batch] = useState(createBatch);
   useEffect(() => batch.cancel, [batch]);

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** The value once it has rested for the delay; the first one at once. */
+/** The value, updated once it hasn't changed for the delay. */
 export function useDebounce<T>(value: T, delay: number): T {
   const [rested, setRested] = useState(value);
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Image } from 'react-native';
 
-/** Fetches images before they are shown, and remembers how that went. */
+/** Loads images before they are shown, and remembers which ones failed. */
 export function useImageLoader() {
   const [loaded, setLoaded] = useState<ReadonlySet<string>>(new Set());
   const [failed, setFailed] = useState<ReadonlySet<string>>(new Set());

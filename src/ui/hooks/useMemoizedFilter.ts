@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 
 type Filters = Readonly<Record<string, unknown>>;
 
-/** The items whose named fields hold the query, and whose other fields are as the filters ask. */
+/** The items that contain the query in one of the named fields and match the filters. */
 export function useMemoizedFilter<Item extends object>(
   items: readonly Item[],
   query: string,

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { devPrivacyInfo } from '../../core/diagnostics/privacyDiagnostics';
 
-/** Reports how long each drawing of a component stood on screen. */
+/** Reports how long a component stayed on screen between two renders. */
 export function usePerformance(label: string, enabled = false): void {
   useEffect(() => {
     if (!enabled) return;

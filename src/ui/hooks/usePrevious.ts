@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
-/** What the value was when the component was last drawn. */
+/** The value at the previous render. */
 export function usePrevious<T>(value: T): T | undefined {
-  // Reading what the last drawing left behind is the whole point, which the compiler would refuse.
+  // The compiler forbids reading a ref while rendering, but this hook needs exactly that.
   'use no memo';
   const previous = useRef<T>(undefined);
   useEffect(() => {

@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react';
 import { accessibility } from '../../phone/accessibility';
 
-// What was heard last, so that a panel that opens later is right from its first frame.
+// The last known answer, so that a panel that opens later is right from its first frame.
 let lastKnown = false;
 
 export function useReducedMotion(): boolean {

@@ -23,7 +23,7 @@ export type ActionSheetAction = {
 
 export type ActionSheetProps = {
   visible: boolean;
-  /** Called by every way out, and before a chosen action. */
+  /** Called whenever the sheet closes, and before a chosen action. */
   onClose: () => void;
   actions: readonly ActionSheetAction[];
   title?: string;
@@ -31,7 +31,7 @@ export type ActionSheetProps = {
   cancelText?: string;
 };
 
-/** An action starts once the sheet has gone: pickers and dialogs would else open under it. */
+/** The action starts after the sheet has closed: a picker or dialog would otherwise open below it. */
 const ACTION_DELAY_MS = 100;
 
 export function ActionSheet({ visible, ...panel }: ActionSheetProps) {

@@ -11,9 +11,9 @@ import { borders, radii, spacing, touchTargets, typography } from '../theme/toke
 import { AppearanceSheet } from './AppearanceSheet';
 
 export type AppearanceControlProps = {
-  /** A pill in place of the settings row. */
+  /** Drawn as a pill, not as a settings row. */
   compact?: boolean;
-  /** An icon in place of either. */
+  /** Drawn as an icon. */
   inHeader?: boolean;
 };
 

@@ -43,7 +43,7 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
     setState(failed ? 'failed' : 'idle');
   };
   const chooseStyle = (next: VisualStyle) => {
-    // A failure is told in the sheet.
+    // The sheet shows the error.
     if (next !== visualStyle) void change(() => setVisualStyle(next));
   };
   const chooseMode = (next: ThemePreference) => {
@@ -188,7 +188,7 @@ const styles = StyleSheet.create({
     borderWidth: borders.standard,
     borderRadius: radii.button,
   },
-  // Large type has no room for two in a line.
+  // In large type only one fits in a line.
   alone: { flexBasis: '100%' },
   pressed: { opacity: 0.8 },
 });

@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  // The close button has the room at the right.
+  // Leaves room for the close button.
   header: { paddingLeft: spacing.xl, paddingRight: 72, paddingTop: spacing.xl, paddingBottom: spacing.md },
   title: { fontSize: 20, lineHeight: 28, fontWeight: '600', marginBottom: spacing.xs },
   footer: {

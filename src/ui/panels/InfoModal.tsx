@@ -1,4 +1,4 @@
-// A panel of explanation that scrolls between a way out at its top and one at its end.
+// An explanation that scrolls, with a close button at the top and one at the end.
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';

@@ -1,5 +1,5 @@
-// A layer over the whole window for everything that asks for the person's full attention. It is mounted
-// only while it is open: so the one opened last lies on top, and nothing of it outlives its screen.
+// A layer over the whole window for panels that need the person's full attention. It exists only while it is open, so
+// that the newest one is on top and none outlives its screen.
 import { createContext, type ReactNode, use, useEffect, useState } from 'react';
 import {
   Animated,
@@ -14,17 +14,17 @@ import { useReducedMotion } from '../hooks/useReducedMotion';
 import { useTheme } from '../theme/ThemeProvider';
 import { motion } from '../theme/tokens';
 
-/** Gestures that work everywhere in the app: touches on a layer never reach the screens below it. */
+/** Gestures that work in the whole app have to be set here again: touches on a layer don't reach the screens below. */
 export const LayerGestures = createContext<GestureResponderHandlers>({});
 
 export type ModalLayerProps = {
   children: ReactNode;
-  /** A tap beside the panel, and the back button. */
+  /** Called by a tap beside the panel and by the back button. */
   onClose: () => void;
   /** What a screen reader calls the layer: a text, or the element that holds it. */
   label?: string;
   labelledBy?: string;
-  /** Lets a screen reader close the layer beside the panel too, for panels without a button that does. */
+  /** Adds a close button for screen readers, for panels that have none. */
   closeLabel?: string;
   fade?: boolean;
   scrimOpacity?: Animated.Value;
@@ -42,7 +42,7 @@ export function ModalLayer({
   const { colors } = useTheme();
   const reducedMotion = useReducedMotion();
   const [opacity] = useState(() => new Animated.Value(fade ? 0 : 1));
-  // Not the phone's own fade: that also plays at the end, when the calculator already stands below.
+  // The phone's own fade would also run when closing, while the calculator is already shown below.
   useEffect(() => {
     Animated.timing(opacity, {
       toValue: 1,
@@ -64,7 +64,7 @@ export function ModalLayer({
         <KeyboardAvoidingView behavior="padding" style={styles.panelRoom}>
           {children}
         </KeyboardAvoidingView>
-        {/* Behind the panel, but after it: the keyboard's way through the layer begins in the panel. */}
+        {/* Drawn behind the panel but placed after it in the tree, so that the keyboard focus starts inside the panel. */}
         <Animated.View style={[styles.scrim, { backgroundColor: colors.scrim, opacity: scrimOpacity }]}>
           <Pressable
             onPress={onClose}

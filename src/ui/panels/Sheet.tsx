@@ -30,9 +30,9 @@ export function SheetTrigger({ children }: { children?: ReactNode }) {
 
 export type SheetContentProps = {
   children?: ReactNode;
-  /** Without it the sheet can't be dragged. */
+  /** The sheet can be dragged only with this handle. */
   showDragIndicator?: boolean;
-  /** Where the sheet may rest: parts of the window that it shows, or offsets in points. */
+  /** The positions where the sheet can stop: a share of the window, or an offset in points. */
   snapPoints?: readonly number[];
   initialSnapPoint?: number;
   style?: StyleProp<ViewStyle>;
@@ -42,7 +42,7 @@ const DEFAULT_SNAP_POINTS = [0.3, 0.6, 0.9];
 
 export function SheetContent({ initialSnapPoint = 0, ...panel }: SheetContentProps) {
   const { open } = useOpenState(SheetContext, 'SheetContent', 'Sheet');
-  // Outlives the panel: a sheet opens again where it was left.
+  // Kept after the panel has closed, so that the sheet opens where it was left.
   const [snapIndex, setSnapIndex] = useState(initialSnapPoint);
   return open && <SheetPanel {...panel} snapIndex={snapIndex} onSnap={setSnapIndex} />;
 }
@@ -133,7 +133,7 @@ function SheetPanel({
               {children}
             </ScrollView>
           </View>
-          {/* Seen when the sheet is pulled above its place. */}
+          {/* Visible when the sheet is pulled above its highest position. */}
           <View style={[styles.skirt, { height: windowHeight, backgroundColor: colors.surface }]} />
         </Animated.View>
       </View>
@@ -180,7 +180,7 @@ export {
   SheetTrigger as BottomSheetTrigger,
 };
 
-// It comes to rest without swinging past its end.
+// Stops without swinging past the end.
 const SPRING = { tension: 100, friction: 8, overshootClamping: true, useNativeDriver: true };
 
 const styles = StyleSheet.create({
@@ -197,7 +197,7 @@ const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1 },
   scrolled: { paddingHorizontal: spacing.md },
   skirt: { position: 'absolute', top: '100%', left: 0, right: 0, marginTop: -1 },
-  // Its line reaches from edge to edge, its texts stand in line with what follows.
+  // The line reaches both edges, while the texts are aligned with the content.
   header: {
     marginHorizontal: -spacing.md,
     paddingHorizontal: spacing.md,

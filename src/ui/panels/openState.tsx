@@ -14,7 +14,7 @@ export type OpenStateProps = {
   onOpenChange?: (open: boolean) => void;
 };
 
-/** Follows `open` whenever it changes, and in between closes and opens by itself. */
+/** Takes over `open` whenever it changes; in between the component opens and closes by itself. */
 export function OpenStateProvider({
   context: Context,
   open = false,

@@ -1,6 +1,6 @@
 // Where a bottom sheet rests. Positions are offsets down from fully open; the first is always 0.
 
-/** Up to 1 a point is the part of the window the sheet shows, above 1 an offset. */
+/** Up to 1, a snap point is the share of the window that is visible; above 1 it is an offset. */
 export function snapOffsets(points: readonly number[], windowHeight: number, contentHeight: number): number[] {
   const within = (offset: number) => Math.min(Math.max(offset, 0), windowHeight);
   const offsets = points.map((point) => {

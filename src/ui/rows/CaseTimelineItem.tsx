@@ -21,7 +21,7 @@ export type CaseTimelineItemProps = {
   description?: string;
   timestampLabel?: string;
   status?: CaseTimelineStatus;
-  /** Replaces the status's own glyph. */
+  /** Shown instead of the status's icon. */
   icon?: IconName;
   style?: StyleProp<ViewStyle>;
 };
@@ -79,7 +79,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.sm,
     borderWidth: borders.standard,
   },
-  // A long title and a time that never shrinks share the line only while both fit.
+  // The title and the time share a line only if both fit.
   heading: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: spacing.xs },
   title: { ...typography.bodyM, fontWeight: '700', flexGrow: 1, flexShrink: 1 },
   timestamp: { flexShrink: 0 },

@@ -1,4 +1,4 @@
-// The kit's general row: a title with what belongs to it, pressable when it leads somewhere.
+// The kit's general row: a title with texts and icons, pressable if it leads somewhere.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Touchable } from '../actions/Touchable';
@@ -16,9 +16,9 @@ export type ListRowProps = {
   /** Wins over `leadingIcon`. */
   leading?: ReactNode;
   leadingIcon?: IconName;
-  /** Drawn in place of the chevron. */
+  /** Shown instead of the arrow. */
   trailing?: ReactNode;
-  /** Sets it under the texts, for phones on which it would squeeze them. */
+  /** Moves it below the texts on phones where it would squeeze them. */
   trailingBelow?: boolean;
   onPress?: () => void;
   disabled?: boolean;
@@ -49,7 +49,7 @@ export function ListRow({
 }: ListRowProps) {
   const { colors } = useTheme();
   const palette = getTonePalette(colors, tone);
-  // What the label leaves out is still heard.
+  // Screen readers also read the texts that the label doesn't contain.
   const hint = accessibilityHint ?? ([meta, description].filter(Boolean).join('. ') || undefined);
   const rowStyle = [
     styles.row,
@@ -89,7 +89,7 @@ export function ListRow({
   );
 
   if (!onPress) {
-    // Without a label of its own, the texts in the row speak for themselves.
+    // Without a label, screen readers read the texts in the row.
     return (
       <View
         accessible={accessibilityLabel !== undefined}
@@ -123,7 +123,7 @@ const MIN_HEIGHTS = { compact: touchTargets.row, regular: 64, spacious: 76 };
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
-    // Where the texts would be squeezed, what stands at the end moves below them.
+    // If the texts had too little room, the element at the end moves below them.
     flexWrap: 'wrap',
     alignItems: 'center',
     alignContent: 'center',

@@ -59,7 +59,7 @@ export function MarkedRow({
       accessibilityLabel={accessibilityLabel}
       accessibilityHint={accessibilityHint}
       accessibilityState={{ checked }}
-      // Beside texts the mark stands on the edge of the column, and its touch area reaches over it.
+      // The mark is aligned with the column's edge, and its touch area reaches beyond it.
       style={[styles.touch, hasTexts && { marginHorizontal: Math.min(0, (markWidth - touchTargets.minimum) / 2) }]}
     >
       {children}
@@ -70,7 +70,7 @@ export function MarkedRow({
   return (
     <View style={[styles.row, labelPosition === 'left' && styles.reversed, style]}>
       {mark}
-      {/* The first line stands level with the mark, however large the type. */}
+      {/* The first line is level with the mark in every type size. */}
       <View style={[styles.texts, { paddingTop: Math.max(0, (touchTargets.minimum - firstLine) / 2) }]}>
         {label && (
           <AppText style={[labelType, styles.label, { color: disabled ? colors.textTertiary : labelColor }]}>

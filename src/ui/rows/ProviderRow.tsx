@@ -10,7 +10,7 @@ export type ProviderRowProps = {
   distanceLabel?: string;
   availabilityLabel?: string;
   verified?: boolean;
-  /** Shown from an earlier visit, perhaps no longer true. */
+  /** The data was saved earlier and may be outdated. */
   cached?: boolean;
   selected?: boolean;
   accessibilityHint?: string;

@@ -1,5 +1,4 @@
-// The row of one of the app's records, with the marks that tell its state: in a column at its end, or in
-// a line under its texts where a phone has no room for both.
+// A row for a record, with marks that show its state: in a column at the end, or below the texts on narrow phones.
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { appearance } from '../../phone/appearance';

@@ -1,10 +1,10 @@
-// The part of a screen that the keyboard never covers, whatever stands above the screen.
+// Keeps its content above the keyboard, also if something stands above the screen.
 import { type ReactNode, useRef, useState } from 'react';
 import { type HostInstance, KeyboardAvoidingView, StyleSheet, View } from 'react-native';
 
 export function AboveKeyboard({ enabled = true, children }: { enabled?: boolean; children: ReactNode }) {
   const frame = useRef<HostInstance>(null);
-  // The keyboard is told from the top of the window, the room from the top of what holds it.
+  // The keyboard's position is counted from the top of the window, the available height from the top of the parent.
   const [top, setTop] = useState(0);
   return (
     <View ref={frame} onLayout={() => frame.current?.measureInWindow((_x, y) => setTop(y))} style={styles.fill}>

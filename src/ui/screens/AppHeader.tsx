@@ -24,7 +24,7 @@ export type AppHeaderProps = {
   showQuickExit?: boolean;
   showAppearance?: boolean;
   withTopInset?: boolean;
-  /** Draws the wordmark where it does more than stand there. */
+  /** Draws the wordmark if it needs to react to touches. */
   renderWordmark?: (width: number) => ReactNode;
   style?: StyleProp<ViewStyle>;
 };

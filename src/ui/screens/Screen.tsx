@@ -10,7 +10,7 @@ export type ScreenProps = {
   children?: ReactNode;
   edges?: readonly Edge[];
   scrollable?: boolean;
-  /** The wordmark on top, unless the navigator shows a header of its own there. */
+  /** Shows the wordmark at the top, unless the navigator has a header there. */
   brandHeader?: boolean;
 };
 

@@ -22,7 +22,7 @@ export function headerLayout(given: {
   const actionsWidth = actions && actions * touchTargets.minimum + (actions - 1) * GAP_BETWEEN_ACTIONS;
   const room = windowWidth - 2 * layout.screenGutter - actionsWidth - GAP_BEFORE_ACTIONS;
 
-  // On the home tab the wordmark is the title.
+  // On the home tab the wordmark replaces the title.
   if (!title || title === PRODUCT_TITLE) {
     return { wordmarkWidth: clamp(room - DOT_SIZE - spacing.xs, 96, 132), titlePlace: 'none' };
   }

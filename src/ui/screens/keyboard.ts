@@ -1,8 +1,7 @@
-// What a hardware keyboard needs from the kit. Android presses by itself; the browser's face is
-// keyboard.web.ts.
+// Support for hardware keyboards. Android presses controls by itself, so only keyboard.web.ts does something.
 import type { FocusEvent } from 'react-native';
 
-/** False where the focus only followed a finger or a mouse: nobody needs a ring around what they just touched. */
+/** False if the focus came from a touch or a mouse click, where no ring is needed. */
 export function isKeyboardFocus(_event: FocusEvent): boolean {
   return true;
 }

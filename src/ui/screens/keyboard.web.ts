@@ -1,4 +1,4 @@
-// The preview presses only buttons with the space bar; boxes, switches and sliders need their keys.
+// In a browser the space bar presses only buttons; checkboxes, switches and sliders need these handlers.
 import type { FocusEvent } from 'react-native';
 
 export function isKeyboardFocus(event: FocusEvent): boolean {

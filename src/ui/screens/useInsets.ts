@@ -1,4 +1,4 @@
-// What the system's bars and the camera's cut-out cover; nothing where no one has measured it.
+// The space taken by the system's bars and the camera; zero where it was not measured.
 import { use } from 'react';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 

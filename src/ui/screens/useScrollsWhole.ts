@@ -3,7 +3,7 @@ import { appearance } from '../../phone/appearance';
 
 const LOWEST_FIXED_FRAME = 480;
 
-/** On a phone held sideways, or with type twice as large, fixed ones would leave no room to read between them. */
+/** On a phone held sideways or with very large type, a fixed header and footer would leave no room to read. */
 export function useScrollsWhole(): boolean {
   const { height, fontScale } = appearance.useWindow();
   return height / fontScale < LOWEST_FIXED_FRAME;

@@ -24,14 +24,14 @@ const ALERT_LOOKS = {
 } satisfies Record<string, AlertLook>;
 
 const ALERT_SIZES = {
-  // Round ends for one line, which a longer text doesn't run into.
+  // Fully round corners suit one line; several lines would run into them.
   sm: { frame: { padding: spacing.sm, borderRadius: radii.sheet, gap: spacing.xs }, glyph: 16 },
   md: { frame: { padding: spacing.sm, borderRadius: radii.card, gap: spacing.xs }, glyph: 20 },
   lg: { frame: { padding: spacing.lg, borderRadius: radii.card, gap: spacing.md }, glyph: 24 },
 };
 
 export type AlertProps = {
-  /** As a rule an AlertTitle and an AlertDescription. */
+  /** Usually an AlertTitle and an AlertDescription. */
   children?: ReactNode;
   variant?: keyof typeof ALERT_LOOKS;
   size?: keyof typeof ALERT_SIZES;
@@ -105,7 +105,7 @@ export const InfoAlert = (props: AlertProps) => <Alert variant="info" {...props}
 const styles = StyleSheet.create({
   alert: { flexDirection: 'row', alignItems: 'flex-start', borderWidth: borders.standard },
   content: { flex: 1 },
-  // Larger than it looks: the margin takes back what the touch area adds.
+  // A larger touch area; the margin keeps it from taking more space.
   dismiss: {
     width: touchTargets.minimum,
     height: touchTargets.minimum,

@@ -33,7 +33,7 @@ export function ProgressStepper({
   const layout = isVertical ? vertical : horizontal;
   const statuses = stepStatuses(steps, currentStepId);
   const position = statuses.findLastIndex((status) => status !== 'upcoming') + 1;
-  // Large type has no room for words side by side: then only the step that was reached is named, under the markers.
+  // In large type the labels don't fit side by side, so only the current step is named, below the markers.
   const namesEach = isVertical || fontScale < 1.3;
 
   return (
@@ -155,7 +155,7 @@ const horizontal = StyleSheet.create({
   step: { flex: 1, minHeight: touchTargets.minimum, alignItems: 'center', gap: spacing.xs },
   texts: { alignSelf: 'stretch' },
   label: { textAlign: 'center' },
-  // Level with the markers' centres, and reaching into both neighbours.
+  // At the height of the markers' centres, reaching to both neighbours.
   connector: { width: spacing.lg, height: 2, marginTop: MARKER_SIZE / 2 - 1, marginHorizontal: -spacing.xs },
 });
 

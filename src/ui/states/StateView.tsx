@@ -1,4 +1,4 @@
-// Fills an area that is empty, failed, loading or unavailable: what is the matter, and one way on.
+// Fills an area that is empty, failed, loading or unavailable, with a message and one action.
 import type { ReactNode } from 'react';
 import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';
@@ -14,7 +14,7 @@ type StateViewProps = {
   message?: string;
   tone: SemanticTone;
   glyph: (color: string) => ReactNode;
-  /** Read out as one element that is still at work. */
+  /** Screen readers read the area as one element that is still working. */
   progressLabel?: string;
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;

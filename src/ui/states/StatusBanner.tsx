@@ -1,4 +1,4 @@
-// Rows across the width of a body that tell about a state, offline work among them.
+// Banners across the screen that show a state, such as being offline.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';
@@ -107,7 +107,7 @@ export function OfflineBanner({
   );
 }
 
-/** What is read out as one, and pressed when there is something to press it for; buttons stand beside it, not in it. */
+/** Read aloud as one element, and pressable if it has an action. Buttons are placed beside it. */
 function BannerBody(props: { label: string; onPress?: () => void; style: ViewStyle; children: ReactNode }) {
   const { label, onPress, style, children } = props;
   const bodyStyle = [styles.body, style];
@@ -146,7 +146,7 @@ const styles = StyleSheet.create({
   body: {
     flexGrow: 1,
     flexShrink: 1,
-    // With less than this beside it, the action moves below.
+    // With less room than this beside it, the action moves below.
     flexBasis: 200,
     minHeight: touchTargets.minimum,
     flexDirection: 'row',

@@ -58,7 +58,7 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
 
 function ToastLayer({ toasts, onDismiss }: { toasts: ShownToast[]; onDismiss: (id: string) => void }) {
   const insets = useInsets();
-  // Clear of the tab bar, and of a dock above it.
+  // Above the tab bar and the buttons at the bottom.
   const bottom = Math.max(96, insets.bottom + 88) + useToastFloor();
   return (
     <View style={[styles.layer, { bottom }]}>

@@ -4,12 +4,12 @@ export type ProgressStep = {
   id: string;
   label: string;
   description?: string;
-  /** Wins over what follows from the current step. */
+  /** Overrides the status that results from the current step. */
   status?: StepStatus;
 };
 
 export function stepStatuses(steps: readonly ProgressStep[], currentStepId?: string): StepStatus[] {
-  // Without a known current step the first one is.
+  // If no current step is known, the first one is.
   const current = Math.max(
     0,
     steps.findIndex((step) => step.id === currentStepId),

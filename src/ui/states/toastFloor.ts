@@ -1,4 +1,4 @@
-// How high notices stand, so that none covers the buttons at the foot of the screen in front.
+// Decides how high short notices are shown, so that they cover no buttons at the bottom of the current screen.
 import { useSyncExternalStore } from 'react';
 
 let dock: { height: number } | null = null;
@@ -14,7 +14,7 @@ function subscribe(listener: () => void) {
   return () => listeners.delete(listener);
 }
 
-/** Lasts until the returned function is called, or the next screen comes to the front with buttons of its own. */
+/** Valid until the returned function is called or another screen with buttons is in front. */
 export function keepToastsAbove(height: number): () => void {
   const own = { height };
   put(own);

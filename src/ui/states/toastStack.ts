@@ -1,4 +1,4 @@
-// Which short notices stand on screen, newest first, each until its time is up.
+// The short notices on screen, newest first. Each disappears when its time is over.
 import { isDecoyHeld } from '../../core/decoyHold';
 
 export type ToastRequest = {

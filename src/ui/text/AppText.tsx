@@ -7,7 +7,7 @@ import { useTypeScale } from './useTypeScale';
 
 export type AppTextProps = ComponentProps<typeof Text>;
 
-/** A text inside a text inherits everything by itself but the weight, which is part of the typeface's file. */
+/** Text inside text inherits all styles except the weight, because each weight is a font file of its own. */
 const OuterType = createContext<Pick<TextStyle, 'fontFamily' | 'fontWeight'> | null>(null);
 
 export function AppText({ style, children, ...rest }: AppTextProps) {

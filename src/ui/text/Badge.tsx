@@ -143,7 +143,7 @@ export type StatePillProps = {
   tone?: SemanticTone;
   icon?: IconName;
   size?: 'sm' | 'md';
-  /** Filled with the tone's own colour instead of its pale one. */
+  /** Filled with the tone's strong colour, not the pale one. */
   emphasized?: boolean;
   accessibilityLabel?: string;
   style?: StyleProp<ViewStyle>;
@@ -160,7 +160,7 @@ export function StatePill({
 }: StatePillProps) {
   const { colors } = useTheme();
   const palette = getTonePalette(colors, tone);
-  // The neutral palette has no text colour for a fill of its own colour.
+  // The neutral tone has no text colour for its strong fill.
   const inverse = tone === 'neutral' ? colors.textInverse : palette.foreground;
   const color = emphasized ? inverse : palette.color;
   return (

@@ -1,4 +1,4 @@
-// A glyph of the outline icon font. It only decorates: the words beside it, or the control's label, say it.
+// An icon. Screen readers skip it, so the text or the label beside it has to say the same.
 import Ionicons from '@expo/vector-icons/Ionicons';
 
 export type IconName = keyof typeof Ionicons.glyphMap;

@@ -78,7 +78,7 @@ export const HelperLabel = (props: LabelProps) => <Label size="sm" variant="mute
 export const ErrorLabel = (props: LabelProps) => <Label size="sm" variant="destructive" {...props} />;
 export const SuccessLabel = (props: LabelProps) => <Label size="sm" variant="success" {...props} />;
 
-/** `htmlFor` is accepted and has no effect on a phone. */
+/** `htmlFor` has no effect on a phone. */
 export const InlineLabel = ({ htmlFor: _, ...props }: LabelProps & { htmlFor?: string }) => <Label {...props} />;
 
 export function BadgeLabel({

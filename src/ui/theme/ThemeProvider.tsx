@@ -20,19 +20,19 @@ export const THEME_HYDRATION_BUDGET_MS = 600;
 export type ThemeContextValue = {
   /** What the person chose. */
   theme: ThemePreference;
-  /** What that comes to on this phone now. */
+  /** The look that results from it on this phone. */
   mode: ThemeMode;
   colorScheme: ColorScheme;
   colors: ThemeColorSet;
   tokens: typeof koraLuneTokens;
   semanticStates: typeof semanticStates;
-  /** For a component of the Material kit, whose provider takes it. No screen draws one, so it is built when asked for. */
+  /** The theme for components of the Material kit. No screen uses one so far, so it is built on demand. */
   materialTheme: MD3Theme;
   isHighContrast: boolean;
-  /** The stored appearance is known, or was not worth waiting for any longer. */
+  /** True when the stored appearance was read, or took too long. */
   isThemeHydrated: boolean;
   visualStyle: VisualStyle;
-  /** Both setters save first: a choice that could not be saved rejects and is never shown. */
+  /** Both setters save first: if saving fails they reject and the look stays as it was. */
   setVisualStyle: (style: VisualStyle) => Promise<void>;
   setTheme: (theme: ThemePreference) => Promise<void>;
 };

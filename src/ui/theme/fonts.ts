@@ -15,6 +15,6 @@ const isBold = (weight: TextStyle['fontWeight']) => weight === 'bold' || Number(
 export function withAppFont({ fontWeight, ...style }: TextStyle): TextStyle {
   const { fontFamily = fontFamilies.text } = style;
   if (fontFamily !== fontFamilies.text) return { fontWeight, ...style };
-  // The file is the weight: asking for bold once more would thicken it artificially.
+  // The font file already has the weight; setting it again would thicken the letters.
   return { ...style, fontFamily: isBold(fontWeight) ? BOLD_FAMILY : fontFamily };
 }

@@ -1,4 +1,3 @@
-// The shadow presets as the style property that Android and the browser both draw, with or without a fill.
 import type { ViewStyle } from 'react-native';
 import { elevation } from './tokens';
 

@@ -5,7 +5,7 @@ import type { ThemeMode } from './visualStyles';
 
 export type ColorScheme = 'light' | 'dark';
 
-/** A phone that has just been given back its own scheme may report the old one for a moment. */
+/** For a moment after it follows its own setting again, a phone may still report the old colour scheme. */
 export const PHONE_SCHEME_SETTLE_MS = 250;
 
 /** A phone that reports none counts as light. */
@@ -17,7 +17,7 @@ export function nativeColorSchemeFor(theme: ThemePreference, mode: ThemeMode): C
   return theme === 'system' ? 'unspecified' : toResolvedColorScheme(mode);
 }
 
-/** Icons and clock stand out from the background: dark on light, light on dark. */
+/** The clock and icons of the status bar are dark on a light background and light on a dark one. */
 export function systemBarContentStyleFor(scheme: ColorScheme): ColorScheme {
   return scheme === 'dark' ? 'light' : 'dark';
 }
@@ -34,7 +34,7 @@ export function applySystemChrome(look: {
   colorScheme: ColorScheme;
   canvas: string;
 }): void {
-  // While the app follows the phone, readPhoneColorScheme has already let go of the scheme.
+  // While the app follows the phone, `readPhoneColorScheme` has already reset the scheme.
   if (look.theme !== 'system') appearance.setScheme(nativeColorSchemeFor(look.theme, look.mode));
   appearance.setBars(look.canvas, systemBarContentStyleFor(look.colorScheme));
 }

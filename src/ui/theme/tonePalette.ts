@@ -1,4 +1,4 @@
-// A component takes a tone by name; this gives the four colours it draws with.
+// Gives the four colours for a tone's name.
 import { type SemanticState, semanticStates, type ThemeColorSet } from './tokens';
 
 export type SemanticTone = 'primary' | 'neutral' | SemanticState;

@@ -1,10 +1,10 @@
-// From the style a caller writes to the one that is drawn.
+// Turns the text style that a caller passes into the one that is drawn.
 import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { withAppFont } from './fonts';
 
 export type TypeScaling = { allowFontScaling?: boolean; maxFontSizeMultiplier?: number | null };
 
-/** What a text starts from that stands on its own; 14 is React Native's own size. */
+/** The default size of text that is not inside other text; 14 is React Native's default. */
 export const plainType = { fontSize: 14, letterSpacing: 0 } satisfies TextStyle;
 
 export function typeStyle(style: StyleProp<TextStyle>, scale = 1, scaling: TypeScaling = {}): TextStyle {

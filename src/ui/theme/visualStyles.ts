@@ -1,4 +1,4 @@
-// The two looks. "warm" is the tokens' own; "classic" lays a lilac palette over it.
+// The two looks: "warm" uses the colours of tokens.ts, "classic" replaces some with lilac ones.
 import type { VisualStyle } from '../../core/storage/appearancePreferences';
 import { type ThemeColorSet, themeColors } from './tokens';
 

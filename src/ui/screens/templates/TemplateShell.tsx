@@ -1,4 +1,4 @@
-// What the screen templates share: a shell whose foot holds buttons, or nothing.
+// The frame that all screen templates use, with optional buttons at the bottom.
 
 import { StickyFooterActions, type StickyFooterActionsProps } from '../../actions/StickyFooterActions';
 import { ShellScreen, type ShellScreenProps } from '../ShellScreen';
