@@ -22,7 +22,7 @@ export function AuthFields({
   mode: AuthMode;
   form: AuthForm;
   errors: AuthFormErrors;
-  /** What ties each field to the next. */
+  /** The properties that move the focus from field to field. */
   field: (name: keyof AuthForm) => InputProps;
   onChange: (name: keyof AuthForm, text: string) => void;
 }) {

@@ -1,4 +1,4 @@
-// Kenya's help numbers, each one question away from the phone's dialler.
+// Kenya's help numbers. A tap asks once and then opens the phone's dialler.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { LANDING_COPY } from '../../i18n/accountCopy';
@@ -32,7 +32,7 @@ const ROWS: readonly HelpRow[] = [
   { id: 'child', contact: KENYA_SUPPORT_RESOURCES.childHelpline, tone: 'safety', icon: 'happy-outline' },
 ];
 
-/** Below 350 points, or where the caller leaves it less, the call button goes under the texts. */
+/** In narrow places the call button is below the texts. */
 export function HelpNumbers({ narrow = false }: { narrow?: boolean }) {
   const { colors } = useTheme();
   const dial = useDial();

@@ -8,7 +8,7 @@ import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { HelpNumbers } from './HelpNumbers';
 
-/** Back to the numbers on the first screen; where that is not part of the app's screens now, they show right here. */
+/** Leads back to the numbers on the first screen, or shows them right here if that screen doesn't exist now. */
 export function HelpNumbersLink() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const { colors } = useTheme();

@@ -26,7 +26,7 @@ export function LandingScreen() {
   const { startGuest, isGuestStarting } = useGuestStart();
   const { colors, colorScheme } = useTheme();
   const { width, height } = appearance.useWindow();
-  // On a phone held sideways the picture would fill the screen and hide every way in.
+  // On a phone held sideways the picture would push the buttons off the screen.
   const heroHeight = Math.min((width * 6) / 11, height * 0.4);
   const needsPromise = landingNeedsPrivacyPromise(privacyNotice);
 

@@ -11,7 +11,7 @@ import { useAuth } from '../session/AuthProvider';
 import { getAuthErrorMessage, isAuthServiceMisconfigured } from '../session/authErrors';
 import { runGuestEntry } from '../session/guestPrompts';
 
-/** The way past the sign-in form for somebody who has no session yet. */
+/** Lets people who have no session start without an account. */
 export function NoAccountStart({
   disabled,
   onStart,

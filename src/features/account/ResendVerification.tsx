@@ -20,7 +20,8 @@ export function ResendVerification({
     if (refusal) return setMessage(refusal);
     limiter.record();
     const { error } = await authClient.resendVerification(email);
-    // A refusal could tell whether the address has an account; that the server never answered cannot.
+    // A refusal could reveal whether the address has an account. A missing answer can't, so only that is shown as an
+    // error.
     setMessage(isAuthNetworkError(error) ? accountErrorMessage(error) : ACCOUNT_COPY.resentNotice);
   }
 

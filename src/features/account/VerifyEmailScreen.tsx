@@ -33,7 +33,7 @@ export function VerifyEmailScreen() {
   });
   const [isRunning, run] = useBusy();
 
-  // A link that comes while the screen is open starts it afresh; a password typed for the last one may fit it too.
+  // A new link restarts the screen. The typed password stays, because it may fit the new link too.
   useEffect(
     () =>
       watchLinkNeedsPassword((needed) =>

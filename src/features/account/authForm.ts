@@ -9,13 +9,13 @@ export type AuthFormErrors = Partial<Record<keyof AuthForm, string>>;
 
 export const toAddress = (typed: string) => typed.trim().toLowerCase();
 
-/** Every fault at once, in the order of the fields, so that nobody mends them one by one. */
+/** All errors at once, in the order of the fields, so that people don't have to fix them one by one. */
 export function findAuthFormErrors(mode: AuthMode, form: AuthForm): AuthFormErrors {
   const errors: AuthFormErrors = {};
   const email = toAddress(form.email);
   if (!EMAIL_PATTERN.test(email)) errors.email = AUTH_COPY.emailInvalid;
   if (mode === 'sign-in') {
-    // An old password may be weaker than a new one has to be.
+    // Signing in accepts any password: an old one may be weaker than new ones have to be.
     if (form.password.length < 8) errors.password = AUTH_COPY.passwordTooShort;
     return errors;
   }

@@ -1,4 +1,5 @@
-// What the screens of a mailed link do with it: check first, ask, and only then spend its token.
+// How the screens for links from e-mails work: first check the link, then ask the person, and only then use the link's
+// token.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 import { accountErrorMessage } from '../session/accountFlows';
@@ -12,13 +13,16 @@ import {
 } from '../session/authLinks';
 import { passwordProblem, passwordProblemMessage } from '../session/passwordPolicy';
 
-/** With `noLink` there was none to spend; otherwise it proved worthless, and is dropped. An error keeps it for another try. */
+/**
+ * "link-invalid": there was no link (`noLink`), or it was useless and is dropped. "error": the link is kept for
+ * another try.
+ */
 export type AuthLinkFlowResult =
   { state: 'done' | 'cancelled' } | { state: 'link-invalid'; noLink: boolean } | { state: 'error'; message: string };
 
 type Ask = (question: ConfirmOptions) => Promise<string>;
 
-/** Wrong passwords that one confirmation link stands. */
+/** How many wrong passwords a confirmation link allows. */
 const CONFIRM_PASSWORD_ATTEMPTS = 5;
 const CONFIRM_LINK_ACTION = 'confirm-link';
 const CANCEL_LINK_ACTION = 'cancel-link';
@@ -86,7 +90,7 @@ export async function runVerifyEmail(form: {
   );
 }
 
-/** Where no password was asked for, none can be wrong: it must be the link. */
+/** If no password was asked for, the link itself must be wrong. */
 async function verifyWithoutPassword(token: string, verify: (token: string) => Promise<unknown>) {
   try {
     await verify(token);
@@ -113,7 +117,7 @@ export function linkNeedsPassword(kind: AuthLinkKind | null): boolean {
   return kind === 'confirm';
 }
 
-/** Tells at once, and again for every link that comes. */
+/** Calls the listener at once and for every new link. */
 export function watchLinkNeedsPassword(listener: (needsPassword: boolean) => void): () => void {
   listener(linkNeedsPassword(heldAuthLinkKind()));
   return onAuthLinkHeld((kind) => listener(linkNeedsPassword(kind)));

@@ -2,12 +2,12 @@ import { type ComponentRef, useRef } from 'react';
 import type { TextInput } from 'react-native';
 import type { InputProps } from '../../ui/fields/Input';
 
-/** The keyboard's own button leads from each field to the next, and from the last one on. */
+/** The keyboard's "next" button moves from field to field, and submits after the last. */
 export function useFieldOrder<Field extends string>(order: readonly Field[]) {
   const inputs = useRef<Partial<Record<Field, ComponentRef<typeof TextInput> | null>>>({});
   const focus = (field: Field) => inputs.current[field]?.focus();
 
-  /** Gives what each field needs; `onEnd` follows the last. */
+  /** Returns the properties for each field; `onEnd` runs after the last one. */
   const endingWith = (onEnd: () => void) => (name: Field) => {
     const next = order[order.indexOf(name) + 1];
     return {

@@ -1,5 +1,5 @@
-// Every consent this person gave, and what became of it. Nothing here is ever deleted or granted again: a withdrawal holds
-// for the future, and a new consent is a new record.
+// The history of this person's consents. Entries are never deleted or granted again: a withdrawal is final, and a new
+// consent is a new entry.
 import { z } from 'zod';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { parseStored } from '../../core/storage/parseStored';
@@ -17,7 +17,7 @@ export type ConsentRecord = {
   id: string;
   recordType: 'consent';
   purpose: string;
-  /** Of the wording that was agreed to. */
+  /** The version of the text that was agreed to. */
   version: string;
   /** Names the exact wording; only with consents that the server holds too. */
   textId?: string;
@@ -133,7 +133,7 @@ export function recordAnonymousAggregateConsent({
   return inTurn(async () => appendAnonymousAggregateConsent(await readLedger(), version, now));
 }
 
-/** Goes on with the consent that the report already has, or records a new one where that was withdrawn or reworded. */
+/** Uses the consent that the report already has, or records a new one if that was withdrawn or its text has changed. */
 export function resolveAnonymousAggregateConsent({
   checkpoint,
   version,
@@ -169,7 +169,7 @@ async function appendAnonymousAggregateConsent(
   return { recordId, purpose: 'anonymous_aggregate', version, grantedAt, ingestionId: crypto.randomUUID() };
 }
 
-/** Notes a consent that the server has made. One that was withdrawn since stays so. */
+/** Stores a consent that the server has created. If it was withdrawn meanwhile, it stays withdrawn. */
 export function recordServerConsent({
   id,
   purpose,
@@ -222,7 +222,7 @@ export function recordOnlineAssistantConsent({
   });
 }
 
-/** For any wording. */
+/** For any version of the text. */
 export function hasGrantedOnlineAssistantConsent(): Promise<boolean> {
   return read((entries) => entries.some(isGrantedOnlineAssistantConsent));
 }
@@ -247,7 +247,7 @@ export function getConsentLedgerStatuses(ids: readonly string[]): Promise<Map<st
   return read((entries) => new Map(ids.map((id) => [id, statusOf(findConsent(entries, id))])));
 }
 
-/** Holds on this phone at once; whether the server has heard of it, `remoteWithdrawalStatus` tells. */
+/** Takes effect on this phone at once. `remoteWithdrawalStatus` says whether the server knows. */
 export function withdrawConsent(id: string, now = new Date()): Promise<ConsentRecord> {
   return change(id, (record) => {
     if (record.status === 'withdrawn') return record;
@@ -310,7 +310,7 @@ async function append<Entry extends LedgerEntry>(entries: readonly LedgerEntry[]
   return entry;
 }
 
-/** Writes only what `update` made anew. */
+/** Writes only if `update` returned a new list. */
 function change(id: string, update: (record: ConsentRecord) => ConsentRecord): Promise<ConsentRecord> {
   return inTurn(async () => {
     const entries = await readLedger();

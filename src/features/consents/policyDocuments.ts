@@ -4,7 +4,7 @@ export type PolicyDocument = {
   documentType: 'privacy-policy' | 'terms';
   version: string;
   locale: string;
-  /** Of the reviewed text; `null` until there is one. */
+  /** The version of the reviewed text; `null` until there is one. */
   sha256: string | null;
   effectiveDate: string | null;
   reviewStatus: 'pending_legal' | 'approved';

@@ -1,4 +1,4 @@
-// How the consent history reads.
+// Describes the consent history in words.
 import { getPartnerCopy } from '../../data/partnerConsents';
 import { PARTNER_SHARING_COPY } from '../../i18n/partnerCopy';
 import { type ConsentRecord, isConsentRecord, type LedgerEntry } from './consentLedger';

@@ -20,7 +20,7 @@ export async function requireSession(refusal: string): Promise<void> {
   if (!(await getOwnedApiToken())) throw new Error(refusal);
 }
 
-/** For whoever the case being sent belongs to: its sender has set the token. */
+/** The sender of the case has already set the token of the person it belongs to. */
 export async function createServerConsent(
   purpose: string,
   consentVersion: string,

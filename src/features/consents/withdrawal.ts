@@ -10,7 +10,10 @@ import { withdrawServerConsent } from './serverConsents';
 
 export type WithdrawalResult = { consent: ConsentRecord; remote: 'not_applicable' | 'confirmed' };
 
-/** This phone has stopped; the server has not said yet that it has. Trying again repeats only its part. */
+/**
+ * The consent is withdrawn on this phone, but the server has not confirmed it. Trying again repeats only the server's
+ * part.
+ */
 export class RemoteConsentWithdrawalPendingError extends Error {
   override name = 'RemoteConsentWithdrawalPendingError';
 

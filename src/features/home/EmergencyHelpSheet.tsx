@@ -1,4 +1,4 @@
-// Large call tiles for the worst moment. The sheet is gone before the dialler or the calculator takes over.
+// Large buttons to call for help. The sheet closes before the dialler or the calculator opens.
 import { useEffect, useState } from 'react';
 import { Animated, Easing, ScrollView, StyleSheet, View } from 'react-native';
 import { isDecoyHeld } from '../../core/decoyHold';

@@ -11,7 +11,7 @@ type ImmediateHelpCardProps = { isCompact: boolean; isStacked: boolean; onPress:
 export function ImmediateHelpCard({ isCompact, isStacked, onPress, onInfoPress }: ImmediateHelpCardProps) {
   const { colors, mode } = useTheme();
   const { title, line, openLabel, more, moreLabel } = HOME_COPY.immediateHelp;
-  // A solid red glares at night.
+  // In the dark theme a solid red would be too bright.
   const isMuted = mode === 'dark';
   const text = isMuted ? colors.foreground : colors.criticalForeground;
   const accent = isMuted ? colors.critical : text;

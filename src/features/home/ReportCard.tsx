@@ -9,7 +9,7 @@ import { spacing, typography } from '../../ui/theme/tokens';
 import type { ReportProgressSnapshot } from '../drafts/wizardSteps';
 
 type ReportCardProps = {
-  /** Of the draft to continue; without one the card offers a new report. */
+  /** The draft to continue. Without one the card offers a new report. */
   progress: ReportProgressSnapshot | null;
   status: string;
   isWide: boolean;
@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
   content: { gap: spacing.sm },
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
   words: { flex: 1, gap: spacing.xxs },
-  // Level with the title, and in line with the same button of the cards around.
+  // Aligned with the title and with the same button of the other cards.
   info: { marginVertical: -spacing.sm, marginRight: -spacing.md },
   bar: { flexDirection: 'row', gap: spacing.xxs },
   segment: { flex: 1, height: 6, borderRadius: 3 },

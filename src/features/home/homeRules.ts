@@ -11,7 +11,7 @@ export function greetingAt(hour: number): string {
 
 export type SearchTarget = 'cases' | 'support' | 'tips' | 'learn' | 'report' | 'empty' | 'none';
 
-/** In this order: "draft report" means the drafts, "report my rights" the rights. */
+/** The order matters: "draft report" means the drafts, "report my rights" the rights. */
 const KEYWORDS: [SearchTarget, string[]][] = [
   ['cases', ['case', 'draft']],
   ['support', ['support', 'help', 'chat']],
@@ -42,7 +42,7 @@ export function providerPreviewLine(names: readonly string[]): string {
   return names.slice(0, 3).join(separator) + (names.length > 3 ? more : '');
 }
 
-/** How the cards give way to narrow windows and large type. */
+/** How the cards adapt to narrow windows and large type. */
 export function homeLayout({ width, fontScale }: { width: number; fontScale: number }) {
   return {
     isWide: width >= 400 && fontScale < 1.3,

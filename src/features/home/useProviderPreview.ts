@@ -5,11 +5,11 @@ import { buildCatalogStatusLine } from '../support/catalogStatus';
 import { providerPreviewLine } from './homeRules';
 
 const COPY = HOME_COPY.providers;
-/** Checking the directory takes a slow phone a moment, which must not be the one in which Home opens. */
+/** Checking the directory takes a moment on a slow phone, so it waits until Home is shown. */
 const CHECK_DELAY_MS = 1000;
 const NONE = { line: providerPreviewLine([]), status: '', problem: '' };
 
-/** What the information window tells about the support listings, read afresh each time Home comes to the front. */
+/** What the information window says about the support listings, read again each time Home is opened. */
 export function useProviderPreview() {
   const [preview, setPreview] = useState({ isLoading: true, ...NONE });
   useFocusEffect(

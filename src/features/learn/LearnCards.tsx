@@ -14,7 +14,7 @@ import { useLineLimit } from './useLineLimit';
 
 type LearnCardProps = { entry: LearningEntry; onOpen: (entry: LearningEntry) => void };
 
-/** Stays legible on every picture, in every theme. */
+/** Readable on every picture and in every theme. */
 const ON_PICTURE = { backgroundColor: themeColors.dark.background };
 const ON_PICTURE_TEXT = themeColors.dark.foreground;
 
@@ -201,7 +201,7 @@ type RemoteThumbnailProps = {
   entry: LearningEntry;
   style: StyleProp<ViewStyle>;
   fallback: ReactNode;
-  /** Lies over the picture. */
+  /** Drawn over the picture. */
   children?: ReactNode;
 };
 

@@ -196,7 +196,7 @@ type ChipGroupProps<Option extends string> = {
   onChoose: (option: Option | null) => void;
 };
 
-/** Says nothing when there is only one option, which would change nothing. */
+/** Shows nothing if there is only one option. */
 function ChipGroup<Option extends string>({
   icon,
   title,
@@ -269,7 +269,7 @@ const styles = StyleSheet.create({
   grow: { flex: 1 },
   group: { gap: spacing.xs },
   groupTitle: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
-  // From edge to edge of the window, with the first card in line with the texts.
+  // Reaches both edges of the window; the first card is aligned with the texts.
   strip: { marginHorizontal: -layout.screenGutter },
   chips: { paddingHorizontal: layout.screenGutter, paddingVertical: spacing.xxs, gap: spacing.xs },
   stripContent: { paddingHorizontal: layout.screenGutter, gap: spacing.sm },

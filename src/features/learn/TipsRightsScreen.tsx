@@ -197,11 +197,11 @@ export function TipsRightsScreen() {
         }
         keyboardShouldPersistTaps="handled"
         initialNumToRender={4}
-        // A first saved guide adds a row above the cards, and must not push them from under the finger.
+        // The first saved guide adds a row above the cards. The list must not move under the finger because of it.
         maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
         contentContainerStyle={styles.content}
       />
-      {/* Over the list, so that nothing moves when it closes by itself. */}
+      {/* Drawn over the list, so that nothing moves when it closes by itself. */}
       {!isOnline && offlineNote.isOpen && (
         <View style={styles.offlineNote}>
           <Note icon="cloud-offline-outline" text={COPY.offlineNote}>
@@ -247,7 +247,7 @@ const Gap = () => <View style={styles.gap} />;
 const styles = StyleSheet.create({
   content: { padding: layout.screenGutter, paddingBottom: spacing.xl },
   header: { gap: spacing.md, paddingBottom: spacing.md },
-  // From edge to edge of the window, with the first card in line with the texts.
+  // Reaches both edges of the window; the first card is aligned with the texts.
   strip: { marginHorizontal: -layout.screenGutter },
   stripContent: { paddingHorizontal: layout.screenGutter, paddingVertical: spacing.xxs, gap: spacing.xs },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },

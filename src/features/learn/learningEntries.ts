@@ -7,7 +7,7 @@ export type LearningFormat =
 
 export type LearningEntry = {
   id: string;
-  /** Link and picture come from it, whatever else is given. */
+  /** The link and the picture are taken from here, whatever else is passed. */
   youtubeId?: string;
   url?: string;
   imageUrl?: string;
@@ -91,7 +91,7 @@ export function decideLearnOpen(entry: LearningEntry, snapshot: LearnNetworkSnap
   return { kind: isYouTubeUrl(url) ? 'confirm-youtube' : 'open', url };
 }
 
-/** Null when the phone can't tell; that never keeps anybody from opening a link. */
+/** `null` when the phone can't tell. Links can be opened all the same. */
 export async function readNetworkSnapshot(
   read: () => Promise<LearnNetworkSnapshot> = network.state,
 ): Promise<LearnNetworkSnapshot | null> {

@@ -26,7 +26,7 @@ export function toggleSavedTipId(ids: readonly string[], id: string): string[] {
   return withSavedTip(ids, id, !ids.includes(id));
 }
 
-/** Lays what was tapped before the stored list was read over that list. */
+/** Applies the taps that came before the stored list was read. */
 export function applySavedTipIntents(ids: readonly string[], intents: ReadonlyMap<string, boolean>): string[] {
   return [...intents].reduce((list, [id, saved]) => withSavedTip(list, id, saved), normalizeSavedTipIds(ids));
 }
@@ -34,7 +34,7 @@ export function applySavedTipIntents(ids: readonly string[], intents: ReadonlyMa
 const inTurn = createWriteQueue();
 let resetGeneration = 0;
 
-/** Grows with every reset: what was asked before it has no effect after it. */
+/** Increases with every reset, so that work that was started before it has no effect. */
 export const getSavedTipsResetGeneration = () => resetGeneration;
 
 /** Rejects when the store can't be read for now. Damaged text counts as nothing saved. */

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
 import { type CatalogTip, getBundledTips, getCatalogInfo, getTips } from '../support/catalogLists';
 
-/** The guides on this phone. `fallback` means that those built into the app stand in for a list that failed. */
+/** The guides on this phone. With `fallback` the saved list could not be read, and the built-in one is used. */
 export function useCatalogTips() {
   const [{ tips, status }, setCatalog] = useState<{
     tips: readonly CatalogTip[];

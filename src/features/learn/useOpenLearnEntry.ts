@@ -36,7 +36,7 @@ export function useOpenLearnEntry(): (entry: LearningEntry) => Promise<void> {
   };
 }
 
-/** Watching leaves a trace on the phone, so staying is the answer that stands out. */
+/** Watching a video leaves traces on the phone, so "stay" is the emphasised answer. */
 async function wantsToLeave(): Promise<boolean> {
   const answer = await confirmCenter.request({
     title: COPY.leaveConfirmTitle,

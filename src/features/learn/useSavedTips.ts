@@ -14,9 +14,9 @@ import {
 export function useSavedTips(onReset: () => void) {
   const { show } = useToast();
   const [savedIds, setSavedIds] = useState<string[]>([]);
-  /** Taps in quick succession each build on the last. */
+  /** Quick taps in a row each start from the result of the one before. */
   const latest = useRef(savedIds);
-  /** What was tapped before the stored list was read; null once it was. */
+  /** The taps before the stored list was read; `null` afterwards. */
   const tappedEarly = useRef<Map<string, boolean> | null>(new Map());
 
   function put(ids: string[]) {

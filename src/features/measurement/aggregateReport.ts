@@ -1,4 +1,4 @@
-// The numbers of a moderated test, as the moderator takes them along: no time of day, no person, no words.
+// The totals of a moderated test that the moderator takes along. They hold no time of day, no person and no text.
 import { type MeasurementEvent, type MeasurementIssueReport, toBucketText } from './measurementRecords';
 
 export type MeasurementAggregateReport = ReturnType<typeof buildContentFreeAggregateReport>;
@@ -35,7 +35,7 @@ export function buildContentFreeAggregateReport(
   };
 }
 
-/** From the latest start of the same session to each completion. */
+/** Counted from the latest start in the same session to each completion. */
 function reportDurations(events: readonly MeasurementEvent[]): number[] {
   const startedAt = new Map<string, number>();
   return events.flatMap(({ name, sessionId, elapsedMsBucket }) => {

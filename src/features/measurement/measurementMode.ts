@@ -105,7 +105,7 @@ export function evaluateMeasurementMode(
   const { capability, approval, consent, runtime, retention } = controls;
   const isListed = (list: readonly string[], value = '') => list.includes(value);
 
-  // In order: the first that fails is told.
+  // Checked in this order; the first failure is reported.
   const checks: [passes: boolean, MeasurementDisabledReason][] = [
     [capability.status === 'enabled', 'measurement_capability_disabled'],
     [build.enabled, 'measurement_build_flag_disabled'],
@@ -122,7 +122,7 @@ export function evaluateMeasurementMode(
   return failed ? { enabled: false, reason: failed[1], controls } : { enabled: true, controls };
 }
 
-/** The window holds its first moment, but not its last. */
+/** The period includes its first moment but not its last. */
 function isApprovedAt(approval: ModeratedTestControls['approval'], now: number): boolean {
   const { status, approvalId, approvedAt, expiresAt } = approval;
   if (status !== 'approved' || !approvalId || !approvedAt || !expiresAt) return false;

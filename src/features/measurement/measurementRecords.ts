@@ -105,7 +105,7 @@ export const measurementDiagnosticsSchema = z.strictObject({
 });
 export type MeasurementDiagnostics = z.infer<typeof measurementDiagnosticsSchema>;
 
-/** What the person has seen of their phone before it was attached. */
+/** What the person was shown about their phone before it was attached. */
 const reviewedDiagnostics = {
   diagnostics: measurementDiagnosticsSchema.nullish(),
   diagnosticsReviewed: z.literal(true).optional(),
@@ -249,7 +249,7 @@ export function parseStoredIssueReport(value: unknown): MeasurementIssueReport {
   return storedIssueSchema.parse(value);
 }
 
-/** To be shown to the person, who then decides whether it goes along. */
+/** Shown to the person, who decides whether it is attached. */
 export function buildReviewableDiagnostics({
   deviceTier = 'unknown',
   featureFlags = [],

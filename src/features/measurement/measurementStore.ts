@@ -129,7 +129,7 @@ export async function grantMeasurementConsent({ decision, now }: Options = {}): 
   });
 }
 
-/** Works whatever the mode is; `null` when there was no consent. */
+/** Works in every mode. `null` means there was no consent. */
 export function withdrawMeasurementConsent({
   now,
   deleteEvents = true,

@@ -27,7 +27,7 @@ import {
 } from './onboardingDocument';
 import { recordPrivacyNoticeBestEffort, resolveOnboardingRoute } from './privacyPromise';
 
-/** A slower read is noted, not cut off. */
+/** A slower read is noted but not stopped. */
 const HYDRATION_BUDGET_MS = 700;
 
 export type OnboardingContextValue = {
@@ -51,7 +51,7 @@ const OnboardingContext = createContext<OnboardingContextValue | null>(null);
 
 type Held = {
   document: OnboardingDocument;
-  /** Whose state could not be saved, and what it is for now. */
+  /** The user whose state could not be saved, and that state. */
   unsaved: { userKey: string; state: OnboardingState } | null;
   isHydrated: boolean;
   isStorageUnavailable: boolean;
@@ -81,7 +81,7 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
       run += 1;
       const current = run;
       const isCurrent = () => isMounted.current && current === run;
-      // It brings back the launch screen, which must never stand over the calculator.
+      // Reading again shows the launch screen, which must never cover the calculator.
       if (!isDecoyHeld()) setHeld((before) => ({ ...before, isHydrated: false }));
       const read = await readOnboardingDocumentForStartup({
         budgetMs: HYDRATION_BUDGET_MS,

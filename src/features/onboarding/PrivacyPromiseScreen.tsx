@@ -39,7 +39,7 @@ export function PrivacyPromiseScreen() {
   }
 
   function goOn(): void | Promise<void> {
-    // Whoever went back while the answer was saved has chosen another way.
+    // A person who went back while the answer was saved has left; don't lead them on.
     if (!navigation.isFocused()) return;
     const step = privacyPromiseNextStep({
       intent: params?.intent ?? 'guest',

@@ -7,7 +7,7 @@ import { keyValueStore } from '../../phone/keyValueStore';
 export const ONBOARDING_ANONYMOUS_USER_KEY = 'anonymous';
 export const PERSISTENCE_VERSION = 3;
 export const ONBOARDING_STARTUP_HARD_LIMIT_MS = 10_000;
-/** Stands for the completion time when setup is known to be done but its time is not. */
+/** Used as completion time if setup is done but its time is unknown. */
 export const MIGRATED_PHONE_SETUP_AT = 'migrated';
 
 export type StealthSettings = { trigger: string; enableVibration: boolean; enableAutoRecord: boolean };
@@ -57,7 +57,7 @@ export function mergeOnboardingState(record: unknown, version = PERSISTENCE_VERS
   };
 }
 
-/** Any text gives a document; what can't be read counts as never written. */
+/** Never fails: parts that can't be read count as missing. */
 export function parseOnboardingDocument(text: string | null | undefined): OnboardingDocument {
   const stored = parseRecord(text);
   if (!stored) return EMPTY_ONBOARDING_DOCUMENT;
@@ -127,7 +127,9 @@ export async function readPersistedOnboardingStates(): Promise<OnboardingUsers> 
 
 const write = createWriteQueue();
 
-/** One change at a time, each on what the last one left, so that a slow save never undoes a later one. */
+/**
+ * Changes run one after the other, each on the result of the one before, so that a slow save never undoes a later one.
+ */
 function change(step: (document: OnboardingDocument) => OnboardingDocument): Promise<OnboardingDocument> {
   return write(async () => {
     const next = step(await readOnboardingDocument());
@@ -154,7 +156,7 @@ export async function persistPrivacyNoticeAcceptance(version: string, at = new D
   return privacyNotice;
 }
 
-/** The first completion stays: setting the phone up again does not make it newer. */
+/** Keeps the time of the first completion when the phone is set up again. */
 export async function persistPhoneSetupComplete(at = new Date()): Promise<PhoneSetupRecord> {
   const now = { completedAt: at.toISOString() };
   const { phoneSetup } = await change((document) => ({ ...document, phoneSetup: document.phoneSetup ?? now }));

@@ -16,7 +16,7 @@ export type PrivacyPromiseStep =
 
 type LinkState = PartialState<NavigationState>;
 
-/** Screens that stay closed until the promise is accepted, and what the promise screen is told to lead to. */
+/** The screens that need the promise to be accepted first, each with the intent that the promise screen gets. */
 const GATED_SCREENS: Record<string, (params: unknown) => PrivacyPromiseIntent> = {
   Auth: (params) => ((params as { action?: string } | undefined)?.action === 'sign-up' ? 'sign-up' : 'sign-in'),
   PhoneSetup: () => 'setup',
@@ -89,7 +89,7 @@ export async function acceptPrivacyNoticeThenContinue({
   await continueToServer();
 }
 
-/** A phone that can't save the acceptance, or takes too long, doesn't keep anybody out. */
+/** People can go on even if the phone can't save the acceptance or takes too long. */
 export async function recordPrivacyNoticeBestEffort({
   persist,
   version,

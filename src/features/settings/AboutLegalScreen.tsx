@@ -60,7 +60,7 @@ export function AboutLegalScreen() {
   );
 }
 
-/** Without an answer every list counts as the built-in one. */
+/** Until the answer is known, every list counts as built in. */
 function useCatalogInfo(): CatalogInfo | null {
   const [info, setInfo] = useState<CatalogInfo | null>(null);
   useEffect(() => {

@@ -35,7 +35,7 @@ export function LanguageAccessibility() {
   const { copy } = settings;
   const header = getLanguageAccessHeaderCopy(languageCode);
 
-  /** A link may have opened this screen with nothing below it. */
+  /** If a link opened this screen, there is no screen to go back to. */
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('MainTabs'));
 
   const footer = (

@@ -10,7 +10,7 @@ export type SettingsRow = {
   title: string;
   meta?: string;
   icon: IconName;
-  /** A row without an action only tells something. */
+  /** A row without an action only shows information. */
   onPress?: () => void;
   disabled?: boolean;
   busy?: boolean;

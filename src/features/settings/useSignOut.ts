@@ -44,7 +44,7 @@ export function useSignOut() {
   return { isLeaving, handleSignOut, handleSignOutEverywhere };
 }
 
-/** When nobody can tell, there may be some. */
+/** If the reports can't be counted, assume that there are some. */
 async function hasReports(): Promise<boolean> {
   try {
     return await draftStorage.hasDrafts();

@@ -16,13 +16,16 @@ type Props = {
   value: PartnerSharingFormState;
   onChange: (value: PartnerSharingFormState) => void;
   callbackAvailable: boolean;
-  /** How strongly the report is redacted, as in "Light". */
+  /** The level of redaction, such as "Light". */
   redactionLabel?: string;
   phoneError?: string;
   style?: StyleProp<ViewStyle>;
 };
 
-/** Lets a person share a report with one partner organisation, after reading what that means. Its caller keeps the answers. */
+/**
+ * Lets a person share a report with one partner organisation after reading what that means. The screen that uses it
+ * stores the answers.
+ */
 export function PartnerSharingOptIn({
   pathway,
   partnerStableId = DORVA_PARTNER_STABLE_ID,

@@ -4,13 +4,13 @@ export type ProviderPackCatalogErrorCode =
   /** Nothing could be shown. */
   | 'bundled-integrity-failed'
   | 'rollout-disabled'
-  /** What the server sent failed its checks or may not take the place of the pack in use. */
+  /** The server's pack failed its checks, or may not replace the pack in use. */
   | 'remote-pack-rejected'
-  /** The server sent other listings under the version in use. */
+  /** The server sent different listings with the same version. */
   | 'version-conflict'
   | 'remote-unavailable';
 
-/** Comes with a result and is never thrown: the listings in hand stay. */
+/** Returned together with listings and never thrown: the listings stay usable. */
 export class ProviderPackCatalogError extends Error {
   override name = 'ProviderPackCatalogError';
   readonly code: ProviderPackCatalogErrorCode;

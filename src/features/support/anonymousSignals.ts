@@ -1,5 +1,5 @@
-// What a report gives to the safety map in place of itself: a coarse square, an hour or so, and a kind of incident. The rest
-// of the report stays out.
+// Turns a report into anonymous signals for the safety map: a coarse area, a rough time and a kind of incident. Nothing
+// else of the report is used.
 import { request } from '../../core/server/request';
 import type { AnonymousAggregateConsentCheckpoint, IncidentDateTime, ReportDraft } from '../drafts/draftRecord';
 import { requireOwnedApiToken } from '../session/ownedApiToken';
@@ -64,7 +64,7 @@ function cellOf({ latitude, longitude }: { latitude: number; longitude: number }
   return `cell-${Math.floor((latitude + 90) / size)}-${Math.floor((longitude + 180) / size)}`;
 }
 
-/** The wall clock's time is taken as it stands: a zone would tell something about the person. */
+/** Uses the local time without its time zone: a zone would reveal something about the person. */
 function timeBucketOf({ date, time }: IncidentDateTime, minutes: number): string {
   if (!Number.isInteger(minutes) || minutes < 30 || DAY_MINUTES % minutes !== 0) {
     throw new Error('Anonymous signal time bucket is not privacy-safe.');
@@ -76,7 +76,7 @@ function timeBucketOf({ date, time }: IncidentDateTime, minutes: number): string
   return new Date(Math.floor(at / length) * length).toISOString();
 }
 
-/** Gives how many signals the server took. */
+/** Returns how many signals the server accepted. */
 export async function submitApprovedAnonymousSignals(
   { draft, aggregateConsent }: { draft: SignalDraft; aggregateConsent: AnonymousAggregateConsentCheckpoint },
   { enabled, reason, config } = getMobileRsiSignalDecision(),

@@ -1,5 +1,5 @@
-// The two plain lists beside the directory: tips for survivors, and the kinds of wrong that the law names. A saved list
-// counts before the built-in one; nothing asks the server for either yet.
+// The two simple lists beside the directory: tips for survivors, and the kinds of offences in law. A saved list is used
+// before the built-in one. Neither is fetched from the server yet.
 import { z } from 'zod';
 import { parseStored } from '../../core/storage/parseStored';
 import { CATALOG_KEY_PREFIX } from '../../core/storage/storageKeys';
@@ -55,7 +55,7 @@ export function getBundledTips(): CatalogTip[] {
   return bundledTips;
 }
 
-/** The app's own notice lies where the build says, or nowhere yet. */
+/** The address of the app's own notice depends on the build and may be missing. */
 function withPrivacyPage({ title, url }: { title: string; url: string }) {
   const address = url === '{privacyPage}' ? LEGAL_LINKS.privacy : url;
   return address.startsWith('http') ? { title, url: address } : { title };

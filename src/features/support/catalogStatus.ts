@@ -9,7 +9,7 @@ export type CatalogStatusEntry = {
   source: CatalogSource;
   lastUpdated?: string | null;
   itemCount: number;
-  /** Only its presence counts. */
+  /** Only whether it is set matters. */
   error?: unknown;
 };
 
@@ -33,7 +33,7 @@ function statusOf({ source, lastUpdated, itemCount, error }: CatalogStatusEntry)
   return error ? updateFailed : bundled;
 }
 
-/** What to tell after the person asked for a refresh of all lists. */
+/** The message after the person refreshed all lists. */
 export function buildCatalogRefreshSummary(entries: readonly CatalogStatusEntry[]): CatalogRefreshSummary {
   const COPY = CATALOG_REFRESH_COPY;
   if (entries.length === 0) return { title: COPY.notChecked, message: COPY.notCheckedMessage, variant: 'error' };

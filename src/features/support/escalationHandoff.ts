@@ -3,7 +3,7 @@ import { HANDOFF_COPY as COPY } from '../../i18n/packetCopy';
 type HandoffState = { state: 'available' | 'queued' | 'unavailable' | 'failed'; label: string; reason: string };
 export type EscalationHandoffStatus = { send: HandoffState; share: HandoffState };
 
-/** What will become of the packet once the person has agreed. */
+/** What happens to the packet once the person has agreed. */
 export function buildEscalationHandoffStatus({
   isOnline,
   hasCaseServiceEndpoint = true,

@@ -1,4 +1,4 @@
-// What leaves the phone in place of the draft: a summary of fixed form, redacted as the person chose.
+// Builds the packet that is sent instead of the draft: a summary with a fixed form, redacted as the person chose.
 
 import type { PartnerPathway } from '../../data/partnerProviders';
 import {
@@ -64,7 +64,7 @@ export function buildEscalationPacket(draft: ReportDraft, options: Options = {})
   return buildPacket(draft, options, false);
 }
 
-/** For a partner organisation, which never learns the exact position, and no details that a referral leaves out. */
+/** For a partner organisation. It never gets the exact position, nor details that the person kept out of a referral. */
 export function buildDorvaPacket(
   draft: ReportDraft,
   { pathway, ...options }: Options & { pathway: PartnerPathway },
@@ -147,14 +147,14 @@ function locationOf(location: IncidentLocation | undefined, level: RedactionLeve
   const type = location.type?.trim();
   if (level === 'heavy') return type ? COPY.locationType(formatEscalationTagLabel(type)) : COPY.locationRedacted;
   const words = [location.description, knownAddress(location), type].map((text) => text?.trim());
-  // The place itself is told here, but a position may also have been written into its name.
+  // The place's name stays, but it may contain a position.
   const parts = isForPartner ? words.map((text = '') => withoutPosition(text)) : words;
   const { coordinates } = location;
   if (coordinates && !isForPartner) parts.push(COPY.coordinates(coordinates.latitude, coordinates.longitude));
   return parts.filter(Boolean).join(' | ') || COPY.notProvided;
 }
 
-/** Tags that the person wrote are text; the others are chosen from a list. */
+/** Tags that the person wrote are redacted like text; the others come from a fixed list. */
 function tagsOf({ selectedTags = [], acceptedSuggestions = [], customTags = [] }: ReportDraft, redact: Redactor) {
   const own = customTags.map((tag) => redact(tag.replaceAll('_', ' ')));
   const labels = [...selectedTags, ...acceptedSuggestions, ...own].map(formatEscalationTagLabel);
@@ -195,7 +195,7 @@ export function formatEscalationTagLabel(text: string): string {
     .replace(/\[redacted [a-z ]+\]|\b\w/g, (part) => (part.length > 1 ? part : part.toUpperCase()));
 }
 
-/** A time that nobody knows is empty. */
+/** An unknown time becomes an empty text. */
 function toIsoText(time: Date | string): string {
   if (typeof time === 'string') return time;
   return Number.isNaN(time?.getTime()) ? '' : time.toISOString();

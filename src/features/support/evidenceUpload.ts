@@ -31,7 +31,7 @@ const ENDING_OF: Readonly<Record<string, string>> = {
 };
 const ENDINGS = [...Object.values(ENDING_OF), 'jpeg'];
 
-/** Under which name a file goes: never the person's own, which may tell more than the file. */
+/** The name under which a file is sent. It is never the original name, which may reveal something. */
 export function buildEscalationEvidenceUploadDescriptor(
   file: Pick<EvidenceMediaFile, 'type' | 'mimeType' | 'fileName'>,
   index: number,

@@ -14,7 +14,7 @@ const CHIPS: Readonly<Record<string, (provider: SupportProvider) => boolean>> = 
   near: ({ distance }) => distance !== NO_DISTANCE && Number.parseFloat(distance) < NEAR_KM,
 };
 
-/** Keeps what holds the query's words as they stand and passes every active chip. */
+/** Keeps providers that contain the query and match every active filter. */
 export function filterReferralProviders(
   providers: readonly SupportProvider[],
   query: string,

@@ -1,4 +1,4 @@
-/** As people write a moment where the phone is; what is no date stays as it is. */
+/** Formats a date and time as usual in the phone's region. A text that is no date stays as it is. */
 export function formatCatalogTimestamp(text: string): string {
   const at = new Date(text);
   return Number.isNaN(at.getTime()) ? text : at.toLocaleString();

@@ -1,7 +1,7 @@
 import { LISTING_COPY } from '../../i18n/referralCopy';
 import type { SupportProvider } from './supportProvider';
 
-/** Stands where no distance is known. */
+/** Shown when the distance is unknown. */
 export const NO_DISTANCE = '—';
 
 export function getProviderCoverageLabel({ address, distance }: SupportProvider): string | undefined {

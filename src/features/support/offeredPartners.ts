@@ -31,7 +31,7 @@ const PARTNER_ROUTING_FEATURE = 'partnerRouting';
 const PARTNER_CALLBACK_FEATURE = 'partnerCallback';
 const BOTH: PartnerPathway[] = ['referral', 'escalate'];
 
-/** What the flags say, which speak of DORVA alone. */
+/** What the older feature flags say; they only exist for DORVA. */
 export function getPartnerSharingAvailability({
   features = {},
   partnerConsentVersions: versions = {},
@@ -45,7 +45,7 @@ export function getPartnerSharingAvailability({
   return { routing, callback };
 }
 
-/** DORVA first. An entry that the server gives for DORVA counts more than the flags, also when it withdraws it. */
+/** DORVA comes first. An entry from the server overrides the flags, also when it withdraws DORVA. */
 export function getOfferedPartners({
   partnerProviders,
   ...flags
@@ -102,7 +102,7 @@ export function shouldOfferPartnerSharingForProvider(
   return getPartnerAvailabilityFor(offered, provider?.id, pathway).routing;
 }
 
-/** The partner that stands chosen when the person has not chosen among several. */
+/** The partner that is preselected if the person has not chosen one. */
 export function getDefaultEscalationPartner(
   offered: readonly OfferedPartner[],
   preferredId?: string | null,

@@ -13,7 +13,7 @@ import type { PartnerCallback, PartnerReconfirmationReason, PartnerSharing } fro
 /** What may be offered for one partner; never `callback` without `routing`. */
 export type PartnerSharingAvailability = { routing: boolean; callback: boolean };
 
-/** What the person sets on the card; the number is as typed. */
+/** The settings on the card; the number is kept as typed. */
 export type PartnerSharingFormState = { requested: boolean; callbackRequested: boolean; phoneInput: string };
 
 type Stored = PartnerSharing | null | undefined;
@@ -30,7 +30,7 @@ export function getPartnerSharingFormState(sharing: Stored): PartnerSharingFormS
 export type PartnerSharingChoice =
   { ok: true; sharing: PartnerSharing } | { ok: false; error: 'invalid_callback_number' };
 
-/** The same choice again keeps its agreements; anything else asks for them anew. */
+/** Choosing the same again keeps the agreements; any other choice asks for them again. */
 export function buildPartnerSharingChoice(
   previous: Stored,
   form: PartnerSharingFormState,
@@ -62,7 +62,9 @@ export function buildPartnerSharingChoice(
   };
 }
 
-/** Every confirmation is a fresh agreement: earlier ones go, with what the server holds of them. */
+/**
+ * Each confirmation is a new agreement, and the earlier ones are removed together with the server's records of them.
+ */
 export function withPartnerConsentAgreement(
   sharing: PartnerSharing,
   pathway: PartnerPathway,
@@ -84,7 +86,7 @@ export function withPartnerConsentAgreement(
   };
 }
 
-/** Whether the person agreed to today's wording for this very way, and to being called if that was asked for. */
+/** Whether the person agreed to the current text for this way of sharing, and to a callback if they asked for one. */
 export function hasPartnerConsentAgreement(sharing: Stored, pathway: PartnerPathway): boolean {
   if (sharing?.requested !== true || sharing.withdrawnAt) return false;
   const { partnerStableId, followUpConsent, callback } = sharing;
@@ -101,7 +103,7 @@ export function hasPartnerConsentAgreement(sharing: Stored, pathway: PartnerPath
   );
 }
 
-/** Leaves only the wish to share: nothing goes to the partner until the person has confirmed again. */
+/** Keeps only the wish to share: nothing is sent to the partner until the person confirms again. */
 export function requirePartnerReconfirmation(
   sharing: PartnerSharing,
   reason: PartnerReconfirmationReason,

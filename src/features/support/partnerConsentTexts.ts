@@ -1,5 +1,5 @@
-// The words that a person agrees to before a report goes to a partner organisation. They stand on the opt-in card and again
-// before the report is sent.
+// The text that a person agrees to before a report is sent to a partner organisation. It is shown on the opt-in card
+// and again before sending.
 import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from '../../data/kenyanMobile';
 import { getPartnerSharingCopyFor } from '../../data/partnerConsents';
 import type { PartnerPathway } from '../../data/partnerProviders';

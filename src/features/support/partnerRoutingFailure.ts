@@ -1,4 +1,4 @@
-// What a refusal of the maker's server means when a report was to be shared with a partner.
+// Explains why the server refused to share a report with a partner.
 import { getPartnerSharingCopyFor } from '../../data/partnerConsents';
 import {
   PARTNER_ROUTING_CONFLICT_REASONS,

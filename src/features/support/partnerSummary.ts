@@ -1,4 +1,4 @@
-// How a case stands with the partner organisation that it was shared with.
+// The state of a case at the partner organisation that it was shared with.
 import { DORVA_PARTNER_STABLE_ID } from '../../data/partnerConsents';
 import { NEUTRAL_PARTNER_COPY } from '../../i18n/partnerCopy';
 import type { PartnerSharing } from '../drafts/partnerSharing';
@@ -73,7 +73,7 @@ function partnerOf(event: PartnerEvent | undefined): string | undefined {
   return typeof partner === 'string' && partner ? partner : undefined;
 }
 
-/** Whose texts the case view speaks in. */
+/** The partner whose texts the case screen uses. */
 export function getPartnerStableIdForCase({ sharing, events }: PartnerCase): string {
   const routed = events.find(({ eventType }) => eventType === 'partner_routed');
   return sharing?.partnerStableId || partnerOf(routed) || DORVA_PARTNER_STABLE_ID;

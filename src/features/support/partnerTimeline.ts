@@ -7,7 +7,7 @@ export const PARTNER_REFERRAL_STATUSES = ['new', 'acknowledged', 'in_progress', 
 export type PartnerReferralStatus = (typeof PARTNER_REFERRAL_STATUSES)[number];
 export type PartnerSharingState = keyof PartnerCopy['status'];
 
-/** Of a server case's history, what is read here. */
+/** The fields of a server case's event that are used here. */
 export type PartnerEvent = {
   eventType: string;
   createdAt: string | Date;
@@ -22,7 +22,7 @@ export type PartnerCaseEventEntry = {
 };
 
 const NEUTRAL_NAME = NEUTRAL_PARTNER_COPY.partnerShortName;
-/** The maker's own, for trying the dashboard. */
+/** The maker's test partner. */
 const TEST_PARTNER = { id: 'test-partner', name: 'Test partner' };
 
 const STATUS_BODY = {

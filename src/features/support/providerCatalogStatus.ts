@@ -10,7 +10,7 @@ export type ProviderCatalogState = {
   providerPack?: ProviderPackSummary | null;
 };
 
-/** One sentence over the list of providers: the worst that is true of it comes first. */
+/** The line above the list of providers: the most serious problem is shown. */
 export function buildProviderCatalogStatus(state: ProviderCatalogState): string {
   const { isOnline, source, lastUpdated, providerCount, providerPack: pack } = state;
   const time = lastUpdated ? formatCatalogTimestamp(lastUpdated) : undefined;

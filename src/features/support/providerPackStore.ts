@@ -64,7 +64,7 @@ export async function readLocalProviderPack(
   return selectProviderPackForLocalUse(current, previous, getBundledProviderPack(now), controls, now);
 }
 
-/** Which hundredth of all installs this one is; drawn once. */
+/** A random number from 0 to 99 for this install, chosen once. It decides when this phone gets a gradual release. */
 export async function getProviderPackRolloutBucket(): Promise<number> {
   const stored = await keyValueStore.get(ROLLOUT_BUCKET_KEY);
   if (stored && /^(?:\d|[1-9]\d)$/.test(stored)) return Number(stored);
@@ -73,7 +73,7 @@ export async function getProviderPackRolloutBucket(): Promise<number> {
   return bucket;
 }
 
-/** Only a newer pack takes the place of an approved one, or the very one that this one names to fall back to. */
+/** An approved pack is replaced only by a newer one, or by the very pack that it names as its fallback. */
 export function canPromoteProviderPack(
   active: ProviderPackAssessment | null,
   candidate: ProviderPackAssessment,
@@ -86,7 +86,7 @@ export function canPromoteProviderPack(
   return previousPackVersion === candidate.pack.version && previousPackSha256 === candidate.packSha256;
 }
 
-/** The pack that was in use is kept to fall back to, if it can still be used. */
+/** Keeps the previous pack as a fallback if it can still be used. */
 export async function activateProviderPack(
   { pack, manifest, packSha256 }: ProviderPackAssessment,
   now: Date,

@@ -1,5 +1,5 @@
-// Takes out of a report's texts what would lead to a person or a place. It looks for forms, not for meaning: a single
-// first name stays.
+// Removes from a report's texts what could identify a person or a place. It looks for patterns, not for meaning: a
+// single first name stays.
 import { REDACTION_COPY as COPY } from '../../i18n/packetCopy';
 import { LOCATION_TYPE_COPY } from '../../i18n/reportCopy';
 import type { IncidentLocation, RedactionLevel, ReportDraft } from '../drafts/draftRecord';
@@ -15,7 +15,7 @@ const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
 const TYPED_PLATE = /\bk[a-z]{2,3}[\s.-]*\d{3}[a-z]\b/gi;
 /** A position as maps write it. */
 const POSITION = /-?\d{1,3}\.\d{3,}\s*,\s*-?\d{1,3}\.\d{3,}/g;
-/** The same as a compiled statement tells it; what has another form goes up to the next "|". */
+/** A position as a compiled statement writes it. In an unknown form everything up to the next "|" is removed. */
 const COORDINATES = /[ \t|]*\bcoordinates:(?:\s*-?\d+(?:\.\d+)?\s*,\s*-?\d+(?:\.\d+)?|[^|]*)/gi;
 
 export function redactEscalationText(text: string, level: RedactionLevel): string {
@@ -26,14 +26,17 @@ export function redactEscalationText(text: string, level: RedactionLevel): strin
 
 export type Redactor = (text: string | undefined) => string;
 
-/** What every text of one packet goes through. At "heavy" the draft's own place and number plate go in any spelling. */
+/**
+ * The redaction that all texts of a packet get. At level "heavy" the report's own place and number plate are removed in
+ * any spelling.
+ */
 export function createRedactor(draft: ReportDraft, level: RedactionLevel, isForPartner: boolean): Redactor {
   const isHeavy = level === 'heavy';
   const places = isHeavy ? placesOf(draft.location) : null;
   const plate = isHeavy ? plateIn(draft.escalationData?.vehiclePlate) : null;
   return (text = '') => {
     let result = text;
-    // Places go before names: what is left of a half-removed address still leads there.
+    // Places are removed before names, because half an address would still lead to the place.
     if (places) result = result.replace(places, COPY.location);
     if (isHeavy || isForPartner) result = withoutPosition(result);
     if (plate) result = result.replace(plate, COPY.plate);
@@ -54,7 +57,7 @@ function placesOf(location: IncidentLocation | undefined): RegExp | null {
 
 const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+');
 
-/** A line that tells nothing but a position goes whole. */
+/** A line that contains only a position is removed completely. */
 export function withoutPosition(text: string): string {
   const lines = text.split('\n').flatMap((line) => {
     const kept = line.replace(COORDINATES, '');

@@ -1,4 +1,4 @@
-// The ways to reach a listed provider. A listing that nobody has verified offers none, whatever numbers it holds.
+// The ways to contact a listed provider. An unverified listing offers none, even if it has numbers.
 import { normalizeKenyanMobile } from '../../data/kenyanMobile';
 import type { ReferralChannel } from '../drafts/draftRecord';
 import type { SupportProvider } from './supportProvider';
@@ -22,7 +22,7 @@ export function buildReferralContactUrl(
   const digits = number.replace(/[^0-9]/g, '');
   if (digits.length < 3 || digits.length > 15) return null;
   if (channel === 'whatsapp') {
-    // WhatsApp knows people by their number abroad, without "+".
+    // WhatsApp needs the international number without "+".
     const international = normalizeKenyanMobile(number)?.slice(1) ?? digits;
     return digits.length < 7 ? null : `https://wa.me/${international}`;
   }

@@ -1,11 +1,11 @@
-// A saved referral told line by line: before consent, and later with its case.
+// Describes a saved referral line by line, before consent and later with its case.
 import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY as COPY } from '../../i18n/referralCopy';
 import type { ReferralSelection } from '../drafts/draftRecord';
 import { formatCatalogTimestamp } from './formatCatalogTimestamp';
 import { getProviderAvailabilityLabel, getProviderCoverageLabel } from './listingLabels';
 import type { SupportProvider } from './supportProvider';
 
-/** What the selection lacks is taken from the listing, when the directory still holds it. */
+/** Missing details are taken from the listing if the directory still has it. */
 export function buildProviderConsentDetails(selection: ReferralSelection, listing?: SupportProvider | null): string[] {
   const phone = selection.phone || listing?.phone;
   const scope = selection.serviceScope?.length ? selection.serviceScope : listing?.services;

@@ -1,4 +1,4 @@
-// The provider that a person chose, frozen into the draft, and whether the report's details go along.
+// The provider that a person chose, copied into the draft, and whether the report's details are sent along.
 import type { ReferralChannel, ReferralSelection, ReportDraft, ReportPathway } from '../drafts/draftRecord';
 import { getCompletedStepsBeforeConsent } from '../drafts/wizardSteps';
 import { getProviderAvailabilityLabel, getProviderCoverageLabel } from './listingLabels';
@@ -39,7 +39,7 @@ export function buildReferralSelectionData(choice: ReferralChoice, selectedAt: s
 const withoutEmpty = <Fields extends object>(fields: Fields): Fields =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields;
 
-/** What to save; a channel that was chosen earlier goes when none is chosen now. */
+/** The fields to save. An earlier contact channel is removed if none is chosen now. */
 export function buildReferralDraftUpdate(draftId: string, choice: ReferralChoice, at = new Date()) {
   return {
     id: draftId,

@@ -57,7 +57,7 @@ export type AnonymousSignalDecision = {
   config: AnonymousSignalConfig;
 };
 
-/** Until somebody has defined areas that are safe to name. */
+/** Empty until areas are defined that are safe to name. */
 export const UNDEFINED_AREAS = 'pending-privacy-review';
 
 export const DISABLED_ANONYMOUS_SIGNAL_CONFIG: AnonymousSignalConfig = {

@@ -10,7 +10,7 @@ export type SubmissionConfirmationCopy = {
   callbackNote: string | null;
 };
 
-/** What a person reads once a report was sent, or waits on the phone. */
+/** The message after a report was sent or queued on the phone. */
 export function buildSubmissionConfirmationCopy({
   isOffline,
   sharing,
@@ -18,7 +18,7 @@ export function buildSubmissionConfirmationCopy({
 }: {
   isOffline: boolean;
   sharing?: PartnerSharing | null;
-  /** False until the screen has read the draft. */
+  /** False until the draft was read. */
   sharingKnown?: boolean;
 }): SubmissionConfirmationCopy {
   const { confirmation: copy, errors } = getPartnerSharingCopyFor(sharing?.partnerStableId);

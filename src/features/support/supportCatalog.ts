@@ -22,7 +22,7 @@ export type ProviderCatalogResult = {
   source: CatalogSource;
   lastUpdated: string | null;
   providerPack: ProviderPackSummary;
-  /** Set when something was wrong, even if there are listings to show. */
+  /** Set if something went wrong, even if there are listings to show. */
   error?: ProviderPackCatalogError;
 };
 export type ProviderCatalogRefresh = ProviderCatalogResult & { updated: boolean };
@@ -40,7 +40,7 @@ export async function getProvidersLocalOnly(): Promise<SupportProvider[]> {
   return (await getProvidersWithInfo()).items;
 }
 
-/** Keeps the listings in hand whatever goes wrong, and then says what did. */
+/** Keeps the current listings if the refresh fails, and returns the error. */
 export async function refreshProviders(
   now = new Date(),
   controls = getProviderPackRolloutControls(),

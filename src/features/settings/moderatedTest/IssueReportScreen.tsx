@@ -43,7 +43,7 @@ const DEFAULT_CHOICES: Choices = {
   actualBehavior: 'control_unresponsive',
 };
 
-/** A problem with the product, told by choosing: there is no field that somebody could write an incident into. */
+/** Reports a problem with the app. It has only choices and no text field, so that nobody writes an incident into it. */
 export function IssueReport() {
   const { show } = useToast();
   const { isHighContrast } = useTheme();
