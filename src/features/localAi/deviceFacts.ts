@@ -1,4 +1,4 @@
-// What the model needs to know of the phone, and nothing finer: classes, ranges and cleaned names.
+// The facts about the phone that the model needs, only as rough classes and ranges.
 import { device } from '../../phone/device';
 import { files } from '../../phone/files';
 
@@ -44,7 +44,7 @@ export type LocalAiRamCheck = {
   belowMinimum: boolean;
 };
 
-/** Phones report a little less than what is built in. */
+/** Phones report slightly less memory than they have. */
 const INSTALLED_RAM_GB = [1, 1.5, 2, 3, 4, 6, 8, 10, 12, 16, 18, 24, 32];
 const TOLERANCE_GB = 0.05;
 

@@ -1,4 +1,4 @@
-// Every failure of the assistant on the phone comes down to one code, and every code to a kind that people are told of.
+// Maps every failure of the on-device assistant to a code, and every code to a kind that people are told about.
 import type { LocalAiFailureCategory } from '../../i18n/localAiCopy';
 import { LOCAL_AI_MIN_RAM_GB } from './deviceFacts';
 
@@ -61,7 +61,7 @@ const BY_NATIVE_CODE: Readonly<Record<string, LocalAiFailureCode>> = {
 
 const OUT_OF_MEMORY = /outofmemory|out of memory|\boom\b/;
 
-/** Words of messages in lower case; the first line that fits decides. */
+/** Words in error messages, in lower case; the first matching line decides. */
 const BY_MESSAGE: readonly [RegExp, LocalAiFailureCode][] = [
   [
     /outofmemory|out of memory|\boom\b|not enough memory|insufficient memory|failed to allocate|bad_alloc/,
@@ -106,7 +106,7 @@ const BY_MESSAGE: readonly [RegExp, LocalAiFailureCode][] = [
   ],
 ];
 
-/** A stop by the person wins over everything, and the runtime's own code over the words of a message. */
+/** A stop by the person comes first, then the runtime's own code, then the words of the message. */
 export function classifyLocalAiFailure(failure: unknown): LocalAiFailureCode {
   const { name, code, message } = describe(failure);
   if (name === 'LocalModelGenerationStoppedError' || code === 'ERR_LITERT_CANCELLED') return 'GENERATION_CANCELLED';

@@ -8,7 +8,7 @@ type DateFieldProps = { label: string; value: string; onChange: (value: string) 
 
 const YEARS_BACK = 5;
 
-/** Day 0 of the next month is the last one of this. */
+/** Day 0 of the next month is the last day of this month. */
 const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate();
 
 export function DateField({ label, value, onChange }: DateFieldProps) {

@@ -1,7 +1,7 @@
 import { REPORT_STEP_COPY as COPY } from '../../i18n/reportCopy';
 import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
 
-/** In place of the questions of a step: answers would be lost. */
+/** Shown instead of the questions if the draft can't be opened, because answers would be lost. */
 export function DraftUnavailable({ reason }: { reason: string }) {
   return (
     <Alert variant="warning">

@@ -22,7 +22,7 @@ const ICONS: Record<IncidentPattern, IconName> = {
 type PatternTileProps = {
   pattern: IncidentPattern;
   selected: boolean;
-  /** Two stand side by side; otherwise the tile is one wide row. */
+  /** True if two tiles share a row, false if the tile has its own. */
   isHalf: boolean;
   onPress: () => void;
 };
@@ -70,7 +70,7 @@ export function PatternTile({ pattern, selected, isHalf, onPress }: PatternTileP
       style={[
         styles.tile,
         isHalf ? styles.half : styles.row,
-        // The border grows into the padding, so that nothing moves.
+        // The padding shrinks as the border grows, so that nothing moves.
         { borderWidth, padding: spacing.sm + borders.hairline - borderWidth },
         selected
           ? { backgroundColor: colors.primaryMuted, borderColor: colors.primary }

@@ -1,4 +1,4 @@
-// A field whose value is put together in a sheet, one column for each part of it.
+// A field whose value is chosen in a sheet with one column for each part.
 import { type ComponentRef, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { DATE_TIME_PICKER_COPY as COPY } from '../../i18n/reportCopy';
@@ -82,7 +82,7 @@ function Column({ label, values, picked, onPick }: PickerColumn) {
         ref={list}
         nestedScrollEnabled
         style={styles.list}
-        // It opens with the picked value in its middle.
+        // The list opens with the chosen value in the middle.
         onLayout={() =>
           list.current?.scrollTo({ y: values.indexOf(picked) * cell - (HEIGHT - cell) / 2, animated: false })
         }
@@ -111,7 +111,7 @@ function Column({ label, values, picked, onPick }: PickerColumn) {
 }
 
 const styles = StyleSheet.create({
-  // Two stand side by side where both fit.
+  // Two columns share the width if both fit.
   field: { flexGrow: 1, justifyContent: 'center', minHeight: touchTargets.row },
   text: { ...typography.bodySmall, marginHorizontal: spacing.sm },
   columns: { flexDirection: 'row', gap: spacing.sm },

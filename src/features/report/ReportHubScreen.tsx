@@ -30,7 +30,7 @@ export function ReportHubScreen() {
   const { colors } = useTheme();
   const { drafts, error } = useReportHub();
   const [current, ...others] = drafts ?? [];
-  // Drafts that could not be read are not told to be none.
+  // If the drafts could not be read, the screen must not say that there are none.
   const noDraftText = error ? undefined : COPY.empty;
   const outline = <ReportOutline draft={current} />;
 

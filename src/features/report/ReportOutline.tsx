@@ -1,4 +1,4 @@
-// The four steps of a report below one another, with the one to go on with brought forward.
+// The list of the report's four steps, with the current one emphasised.
 import { StyleSheet, View } from 'react-native';
 import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
 import { Card, CardContent, StatePill } from '../../ui';
@@ -12,7 +12,7 @@ import { getResumeProgress, type ReportStepProgress } from '../drafts/wizardStep
 import { focusStep } from './focusStep';
 import { formatSavedAt } from './formatSavedAt';
 
-/** Without a draft it tells what a report will ask. */
+/** Without a draft it explains what a report asks. */
 export function ReportOutline({ draft }: { draft: ReportDraft | undefined }) {
   const { colors } = useTheme();
   const progress = getResumeProgress(draft);

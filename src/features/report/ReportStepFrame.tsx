@@ -23,11 +23,11 @@ export type ReportStepFrameProps = {
   /** Each page of a step begins at its top. */
   page?: string;
   onBack: () => void;
-  /** What the first button of the dock says. */
+  /** The label of the first button at the bottom. */
   backTitle?: string;
-  /** Without it there is no dock: nothing can be decided yet. */
+  /** Without it there are no buttons at the bottom, because nothing can be decided yet. */
   forward?: ButtonProps | null;
-  /** Stands under the buttons for as long as the step cannot go on. */
+  /** Shown below the buttons while the step can't continue. */
   reason?: ContinueReason | null;
 };
 
@@ -42,7 +42,7 @@ export function ReportStepFrame({
   const { colors } = useTheme();
   const { fontScale } = appearance.useWindow();
   const navigation = useNavigation();
-  // What was deleted everywhere must not stay on a screen either.
+  // If everything was deleted, this screen must not keep showing it.
   useEffect(
     () => draftStorage.subscribe(({ type }) => type === 'clear' && resetReportToWorkspace(navigation)),
     [navigation],
@@ -52,7 +52,7 @@ export function ReportStepFrame({
   const scrollsWhole = useScrollsWhole();
   const [dockHeight, setDockHeight] = useState(0);
   useFocusEffect(useCallback(() => keepToastsAbove(scrollsWhole ? 0 : dockHeight), [scrollsWhole, dockHeight]));
-  // One share and two, until the words need a row of their own.
+  // The second button is twice as wide as the first, unless the labels need a row each.
   const share = (parts: number) => ({
     flexGrow: parts,
     flexBasis: parts * 84 * fontScale,
@@ -89,7 +89,7 @@ export function ReportStepFrame({
   );
 }
 
-/** Its room stays when it goes: the buttons above it must not move under a finger. */
+/** The space stays when the message disappears, so that the buttons above it don't move under a finger. */
 function ReasonLine({ reason }: Pick<ReportStepFrameProps, 'reason'>) {
   const { colors } = useTheme();
   const [minHeight, setMinHeight] = useState(0);

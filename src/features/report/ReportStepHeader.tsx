@@ -5,7 +5,7 @@ import { spacing, typography } from '../../ui/theme/tokens';
 
 export type ReportStepHeaderProps = {
   title: string;
-  /** One line of guidance. */
+  /** One line that explains the step. */
   helper?: string;
   eyebrow?: string;
 };

@@ -1,4 +1,4 @@
-// The head of every step of the report: how far it has come, the way back to what was answered, and whether it is saved.
+// The top of every report step: the progress, links to earlier steps, and whether the answers are saved.
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
@@ -78,7 +78,7 @@ export function ReportWizardProgress({
           <Segment key={step.id} step={step} position={index + 1} draftId={openableId} />
         ))}
       </View>
-      {/* Its room is kept before it shows: what is asked below must not move away under a finger. */}
+      {/* The space is reserved from the start, so that the questions below don't move under a finger. */}
       <View style={{ minHeight: saveLines * typography.caption.lineHeight * fontScale }}>
         {showSaveStatus && <SaveStatus {...getReportWizardSaveStatus({ draft, isSaving: isSlow, lastSaved, error })} />}
       </View>
@@ -87,10 +87,10 @@ export function ReportWizardProgress({
 }
 
 const NOTICEABLE_MS = 400;
-/** How wide a window gives the save status one line. */
+/** From this window width the save status fits in one line. */
 const SAVE_LINE_WIDTH = 288;
 
-/** Every letter is saved; a line that flashed with each of them would only unsettle. */
+/** Answers are saved after every letter. A status that changed each time would only unsettle people. */
 function useLasting(isOn: boolean): boolean {
   const [lasts, setLasts] = useState(false);
   useEffect(() => {
@@ -106,7 +106,7 @@ function useLasting(isOn: boolean): boolean {
 
 type SegmentProps = { step: ReportStepProgress; position: number; draftId?: string };
 
-/** Opens its step again once there is something to see in it. */
+/** Opens its step again if that has been answered. */
 function Segment({ step: { route, label, status }, position, draftId }: SegmentProps) {
   const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList>>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'WhereWhen'>>();
@@ -117,7 +117,7 @@ function Segment({ step: { route, label, status }, position, draftId }: SegmentP
   function open() {
     if (!draftId || !route) return;
     const editing = params?.editCompleted === true && { editCompleted: true };
-    // A step that is still in the stack is gone back to.
+    // If the step is still in the stack, going back leads to it.
     navigation.navigate(route, { draftId, ...editing }, { pop: true });
   }
 
@@ -166,9 +166,9 @@ function SaveStatus({ label, detail, variant }: ReportWizardSaveStatus) {
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
   where: { flexShrink: 1 },
-  // Its words stand in line with the bars, beside the step or below it.
+  // The text is aligned with the bars, beside the step or below it.
   skip: { marginHorizontal: -spacing.md },
-  // Room for a finger, which the bars share with the texts around them.
+  // A touch area large enough for a finger, which also covers the texts around the bars.
   segments: { flexDirection: 'row', gap: spacing.xxs, marginVertical: -spacing.xs },
   segment: { flex: 1, height: touchTargets.minimum, justifyContent: 'center' },
   bar: { height: 6, borderRadius: radii.round },

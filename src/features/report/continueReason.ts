@@ -1,4 +1,4 @@
-// Why a step of the report cannot go on yet. Its button stays pressable all the same and says so.
+// Why a report step can't continue yet. Its button can still be pressed and then explains the reason.
 import { CONTINUE_REASON_COPY } from '../../i18n/reportCopy';
 
 export type ContinueReason = { title: string; message: string };
@@ -11,7 +11,7 @@ export function whatHappenedContinueReason({ patternCount }: { patternCount: num
 }
 
 export type WhereWhenContinueInput = {
-  /** The page about the time is on screen, not the one about the place. */
+  /** True on the page about the time, false on the page about the place. */
   showTimeDetails: boolean;
   locationMode: string;
   locationContext?: string | null;

@@ -4,7 +4,7 @@ import { formatClock } from './formatClock';
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 
-/** How long ago a draft was saved, for as long as that says something; then when. */
+/** How long ago a draft was saved, or the date if that was long ago. */
 export function formatSavedAt(at: Date | null | undefined, now = new Date()): string {
   const clock = formatClock(at);
   if (!at || !clock) return COPY.savedLocally;

@@ -29,7 +29,7 @@ export function beginReport() {
       answered = {};
       return store();
     },
-    /** For someone who chose to lose what could not be stored. */
+    /** Used after the person chose to lose what could not be stored. */
     discard: () => forgetEdits(id),
   };
 }

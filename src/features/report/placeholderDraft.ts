@@ -2,7 +2,7 @@ import type { ReportDraft } from '../drafts/draftRecord';
 
 const PLACEHOLDER_ID = 'pending-step-one-draft';
 
-/** Lets the head of a new report show its first step before anything was chosen. It is never stored. */
+/** Lets the header of a new report show the first step before anything was chosen. It is never stored. */
 export function createPlaceholderDraft(now: Date): ReportDraft {
   return {
     id: PLACEHOLDER_ID,

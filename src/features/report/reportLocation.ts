@@ -1,5 +1,5 @@
-// Where the phone is, asked once and only because the person asked. A caller who has moved on gets no answer, and no
-// prompt after that point.
+// Gets the phone's position once, and only if the person asked for it. If the person has gone on meanwhile, there is no
+// answer and no further prompt.
 import { WHERE_WHEN_COPY } from '../../i18n/reportCopy';
 import type { Coordinates } from '../../phone/contracts';
 import { location } from '../../phone/location';
@@ -48,7 +48,7 @@ export async function readCurrentReportLocation(
   return { status: 'granted', address: address || WHERE_WHEN_COPY.currentLocation, coordinates };
 }
 
-/** Empty when the phone knows none in time: the position alone is worth keeping. */
+/** Empty if the phone finds no address in time: the position alone is useful too. */
 async function findAddress(at: Coordinates, limitMs: number): Promise<string> {
   try {
     const found = await withLocationTimeout(location.addresses(at), limitMs);

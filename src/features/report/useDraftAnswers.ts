@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import type { ReportDraft } from '../drafts/draftRecord';
 
 type DraftFields<Answers> = {
-  /** `null` when the draft says nothing about it. */
+  /** `null` if the draft has no answer. */
   read: (draft: ReportDraft) => Answers | null;
   write: (answers: Answers, draft: ReportDraft | null) => Partial<ReportDraft>;
 };
@@ -17,7 +17,7 @@ export function useDraftAnswers<Answers extends object>(
   { read, write }: DraftFields<Answers>,
 ) {
   const [answers, setAnswers] = useState(start);
-  /** For handlers: several may run before the next drawing. */
+  /** For event handlers, of which several may run before the next render. */
   const latest = useRef(answers);
   const latestDraft = useRef(draft);
 

@@ -12,7 +12,7 @@ type LocationRequestOptions = {
   onDenied: () => void;
 };
 
-/** The phone's position, asked for by the person and dropped whole as soon as they go on without it. */
+/** Asks for the phone's position when the person wants it, and ignores the answer if they go on without it. */
 export function useLocationRequest({ onFound, onDenied }: LocationRequestOptions) {
   const { show } = useToast();
   const [request, setRequest] = useState<LocationRequest>('idle');

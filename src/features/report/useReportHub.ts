@@ -57,7 +57,7 @@ export function useReportHub() {
       }
 
       void load();
-      // What is shown stays when a change can't be read; the next one, or the next look, tries again.
+      // If a change can't be read, the list stays as it is until the next change or visit.
       const stopFollowing = draftStorage.subscribe(() => void readDrafts().then(apply, () => {}));
       return () => {
         isFocused = false;

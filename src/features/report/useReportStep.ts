@@ -20,7 +20,7 @@ type StepOptions = {
   screenId: MeasurementEventInput['screenId'];
 };
 
-/** What a later step of the report stands on: the draft that it works on, and the way on. */
+/** What the later report steps have in common: the draft they work on, and how they continue. */
 export function useReportStep(name: Step, { before, next, screenId }: StepOptions) {
   const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList, Step>>();
   const { params } = useRoute<RouteProp<ReportStackParamList, Step>>();

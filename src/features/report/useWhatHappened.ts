@@ -26,7 +26,7 @@ import {
 } from './whatHappenedForm';
 
 const FORM = { read: readWhatHappenedForm, write: buildWhatHappenedFields };
-/** Also without another answer, what could not be stored is tried again. */
+/** Answers that could not be stored are tried again even if nothing else is answered. */
 const RETRY_MS = 3000;
 const STEP = { screenId: 'what-happened', taskId: 'report-flow' } as const;
 
@@ -49,10 +49,10 @@ export function useWhatHappened() {
   const { draftData, updateDraft } = draft;
   useCompletedReportRedirect(navigation, draftData, { enabled: !editCompleted });
 
-  // A draft that was made here takes over once it holds what was answered while it opened.
+  // A draft that was created here is used once it holds the answers given while it was opened.
   const [isHandedOver, setHandedOver] = useState(false);
   const isOpen = draftData !== null && (!isOwn || isHandedOver);
-  /** What is answered finds a place: in the draft, or in the report that is being begun. */
+  /** Stores an answer in the draft, or in the report that is being started. */
   const canAnswer = isOwn || isOpen;
   const {
     answers: form,
@@ -85,7 +85,7 @@ export function useWhatHappened() {
     });
 
   const retry = useEffectEvent(() => void saveInBackground({}));
-  // An open draft has newer answers than those that failed before.
+  // The open draft has newer answers than the ones that could not be saved before.
   const isUnsaved = failures > 0 && !isOpen;
   useUnsavedWorkGuard(navigation, { unsavedText: isUnsaved ? form.patterns.join() : '' }, newReport.discard);
   useEffect(() => {

@@ -32,7 +32,7 @@ export function useWhereWhen() {
   const time = useDraftAnswers(draftData, () => startingTime(new Date()), TIME);
   const [isFinishing, run] = useBusy();
 
-  // The answer that stands on the screen from the start is a general area.
+  // The answer that is preselected is "general area".
   useEffect(() => {
     if (draftId && draftData && !draftData.location) updateDraft(buildLocationPatch(EMPTY_PLACE), true);
   }, [draftId, draftData, updateDraft]);
@@ -92,7 +92,7 @@ export function useWhereWhen() {
       changePlace({ locationMode: 'manual', address: '', coordinates: undefined });
     },
     typeExactPlace(customLocation: string) {
-      // An answer that is still on its way would replace these words.
+      // A position that is still being found would replace this text.
       cancel();
       changePlace({ locationMode: 'manual', customLocation, address: '', coordinates: undefined });
     },

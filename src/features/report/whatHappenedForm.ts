@@ -8,7 +8,7 @@ export type WhatHappenedForm = {
   impact: string;
   contextTags: readonly string[];
   witnesses: boolean;
-  /** Kept while `witnesses` is off, in case it was switched off by mistake. */
+  /** Kept while `witnesses` is off, because it may have been switched off by mistake. */
   witnessDetails: string;
   severity: ImpactLevel;
   immediateHelp: boolean;

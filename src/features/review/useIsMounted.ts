@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 
-/** For what follows a wait: the screen that began it may have gone. */
+/** For code after an `await`: the screen that started it may be closed. */
 export function useIsMounted(): () => boolean {
   const isMounted = useRef(false);
   useEffect(() => {

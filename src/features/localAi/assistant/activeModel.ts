@@ -1,4 +1,4 @@
-// Which model the assistant stands on now, and what is said of it.
+// Which model the assistant uses now, and what people are told about it.
 import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
 import { getLocalAiPilotCopy } from '../../../i18n/localAiCopy';
 import { getCachedRamClass } from '../deviceFacts';
@@ -27,11 +27,11 @@ export type LocalAssistantDescriptor = Pick<
   storageRequiredBytes?: number;
   qaOnly: boolean;
   vramRequiredMb: number;
-  /** Nothing keeps the app from running it. */
+  /** True if nothing prevents the app from running it. */
   appReady: boolean;
 };
 
-/** The tuned model that ran last, whose files may lie here. */
+/** The tuned model that was used last; its files may still be on the phone. */
 let rememberedTunedModel: LocalModelConfig | null = null;
 
 export function getRememberedTunedModel(): LocalModelConfig | null {
@@ -42,7 +42,7 @@ export function rememberTunedModel(entry: LocalModelConfig | null): void {
   rememberedTunedModel = entry;
 }
 
-/** A tuned model that is wanted but not allowed leaves an entry that can do nothing: no other takes its place. */
+/** A tuned model that is configured but not allowed gives a blocked entry; no other model replaces it. */
 export function getActiveLocalModelConfig(): LocalModelConfig {
   const base = resolveLocalModelConfig(localAssistantConfig.modelId);
   const { selectionRequired, config, decision } = resolveTunedArtifactRuntimeSelection();
@@ -70,7 +70,7 @@ export function getRuntimeArtifactBlocker(entry: LocalModelConfig): string | nul
   return isExempt ? null : getLocalModelArtifactBlocker(entry);
 }
 
-/** Tells everyone what blocks the model, and gives that text. */
+/** Sets the status to the reason why the model is blocked, and returns that text. */
 export function emitArtifactBlockedState(entry: LocalModelConfig): string | null {
   const error = getRuntimeArtifactBlocker(entry);
   if (error) emitWithheld(error, 0);
@@ -106,7 +106,7 @@ export function getLocalAssistantSourceLabel(): string {
   return getLocalAssistantDescriptor().label;
 }
 
-/** Of the failure's kind; the other text where the kind is unknown. */
+/** The text for the kind of failure, or `other` if the kind is unknown. */
 export function describeLocalAssistantFailure(error: unknown, isModelSaved: boolean, otherwise: string): string {
   const category = categorizeLocalAiFailure(classifyLocalAiFailure(error), getCachedRamClass());
   return category === 'unknown' ? otherwise : getLocalAiPilotCopy().failure.statusMessage(category, isModelSaved);

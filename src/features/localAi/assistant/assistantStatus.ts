@@ -1,4 +1,4 @@
-// How the assistant on the phone stands, told to everyone who shows it.
+// The state of the assistant on the phone, for everything that shows it.
 import { registerAppResetHandler } from '../../../core/appReset';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 
@@ -8,7 +8,7 @@ export type LocalAssistantState =
   | 'downloading'
   | 'verifying'
   | 'configuring'
-  /** The file is whole and proved; the model is not loaded. */
+  /** The file is complete and verified, but the model is not loaded. */
   | 'downloaded'
   /** The model is loaded and has answered: replies can run. */
   | 'ready'
@@ -51,7 +51,7 @@ export function isPreparing({ state } = status): boolean {
   return PREPARING.includes(state);
 }
 
-/** What the change leaves out stays as it was, except for the error. */
+/** Fields that the change doesn't name keep their value, except the error, which is cleared. */
 export function emitState(change: Partial<LocalAssistantStatus> & { state: LocalAssistantState }): void {
   status = { ...status, error: undefined, ...change };
   for (const listener of [...listeners]) {
@@ -68,12 +68,12 @@ export function emitReady(change: Partial<LocalAssistantStatus> = {}): void {
   emitState({ state: 'ready', percent: 100, modelDownloaded: true, resumable: false, ...change });
 }
 
-/** The model may not run, and nothing of it is here. */
+/** The model may not run, and none of its files are on the phone. */
 export function emitWithheld(error: string, totalBytes: number): void {
   emitState({ ...NOTHING_YET, state: 'error', receivedBytes: 0, totalBytes, error });
 }
 
-// The model goes with everything else.
+// The model is deleted together with everything else.
 registerAppResetHandler((reason) => {
   if (reason === 'privacy-delete') emitState({ ...NOTHING_YET, receivedBytes: undefined, totalBytes: undefined });
 });

@@ -1,4 +1,4 @@
-// Owns the one model that may be loaded, and knows which one has really answered.
+// Loads and unloads the one model that may be in memory, and knows whether it has answered a test question.
 import type { LargeModelDownloadAuthorization } from '../files/downloadAuthorization';
 import { ensureModelAvailability } from '../files/modelDownload';
 import { resolveModelFilePath } from '../files/modelPaths';
@@ -136,7 +136,7 @@ export class LocalModelEngine {
     }
   }
 
-  /** False when nothing was being written; does not wait for the end of it. */
+  /** Returns false if no reply was being written. Doesn't wait until it has stopped. */
   cancelActiveGeneration(): boolean {
     if (!this.liteRtGenerationActive) return false;
     cancelKoraLuneLiteRtLmBridge().catch(() => undefined);
@@ -155,7 +155,7 @@ export class LocalModelEngine {
     }
   }
 
-  /** No model of this system listens. */
+  /** No model of this app can process sound. */
   async transcribeAudio(entry: LocalModelConfig, ..._recording: unknown[]): Promise<string> {
     assertSupported(entry);
     throw new Error(`${entry.label} does not support local audio transcription.`);
@@ -171,7 +171,7 @@ function assertSupported(entry: LocalModelConfig) {
   throw new Error(`${label} uses ${runtime.kind}; KoraLune now supports only Gemma 4 E2B LiteRT-LM runtime entries.`);
 }
 
-/** Notes how long the step took and how it went. */
+/** Records how long the step took and how it ended. */
 async function measured<Outcome extends { bridgeStatus: LiteRtLmBridgeStatus; replyText?: string }>(
   modelConfig: LocalModelConfig,
   phase: 'load' | 'readiness-probe' | 'generation',
@@ -189,7 +189,7 @@ async function measured<Outcome extends { bridgeStatus: LiteRtLmBridgeStatus; re
   }
 }
 
-/** When the time is over, the runtime is told to stop, and whatever it still answers counts for nothing. */
+/** After the time limit the runtime is told to stop, and a late answer is ignored. */
 async function withTimeout<T>(
   work: (isLate: () => boolean) => Promise<T>,
   limitMs: number,

@@ -1,4 +1,5 @@
-// Brings the model from nothing to ready, once however many ask, and keeps the status honest in between.
+// Downloads, checks and starts the model. However many callers ask, it runs once, and the status always shows the true
+// step.
 import { isDecoyHeld, subscribeDecoyHold } from '../../../core/decoyHold';
 import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
 import { createWriteQueue } from '../../../core/storage/writeQueue';
@@ -65,7 +66,7 @@ export async function prepareLocalAssistant(
   return running;
 }
 
-/** The first look at what lies on the phone. */
+/** The first check of which files are on the phone. */
 export async function hydrateLocalAssistantPreparationState(): Promise<void> {
   const { state } = getLocalAssistantStatus();
   if (!localAssistantConfig.enabled || (state !== 'idle' && state !== 'error')) return;
@@ -82,7 +83,7 @@ export async function hydrateLocalAssistantPreparationState(): Promise<void> {
   }
 }
 
-/** Looks again, also at a model that was whole before. Never fails. */
+/** Checks again, also a model that was complete before. Never fails. */
 export async function refreshLocalAssistantStatus(): Promise<LocalAssistantStatus> {
   const before = getLocalAssistantStatus();
   if (!localAssistantConfig.enabled || before.state === 'ready' || isPreparing(before)) return before;
@@ -114,7 +115,7 @@ export async function pauseLocalAssistantPreparation(): Promise<boolean> {
   return true;
 }
 
-/** Ends the download and removes what it brought; a model that is whole stays. */
+/** Stops the download and removes its partial files; a complete model stays. */
 export async function cancelLocalAssistantPreparation(): Promise<boolean> {
   const entry = getActiveLocalModelConfig();
   const { partial, resumable } = await inspectModelAvailability(entry);
@@ -225,17 +226,17 @@ async function tellFailure(entry: LocalModelConfig, error: unknown, wasReadyBefo
   });
 }
 
-/** Why the model may not run now; everyone has been told. */
+/** Returns why the model may not run now, after updating the status. */
 async function isWithheld(entry: LocalModelConfig): Promise<string | null> {
   return (await enforceTunedArtifactRuntimeControl(entry)) ?? emitArtifactBlockedState(entry);
 }
 
-/** Unless a preparation has begun meanwhile, which knows better. */
+/** Does nothing if a preparation has started meanwhile, because that knows the newer state. */
 function emitFound(found: ModelAvailability, entry: LocalModelConfig) {
   if (!running) emitState(toStatus(found, entry));
 }
 
-/** What lies on the phone, as a status. */
+/** The status that fits the files on the phone. */
 function toStatus(found: ModelAvailability, entry: LocalModelConfig): LocalAssistantStatus {
   const { downloaded, invalid, partial, resumable, receivedBytes, totalBytes } = found;
   const bytes = { receivedBytes, totalBytes };

@@ -1,4 +1,4 @@
-// Remembers the model that was last prepared to the end, so that it can be started again without asking.
+// Remembers which model was last prepared completely, so that it can be started again without asking.
 import { z } from 'zod';
 import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
 import { parseStored } from '../../../core/storage/parseStored';

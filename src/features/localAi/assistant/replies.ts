@@ -33,7 +33,7 @@ export type { AssistantConversationTurn } from './modelBridge';
 
 export type LocalAssistantReply = {
   content: string;
-  /** Only where it wasn't the model that answered. */
+  /** Set only if something else than the model answered. */
   sourceLabel?: string;
 };
 
@@ -48,7 +48,7 @@ const KEPT_TURNS = 4;
 const LONGEST_TURN = 650;
 const KEPT_END = 313;
 const GREETINGS = ['hi', 'hello', 'hey', 'habari', 'mambo', 'sasa', 'good morning', 'good afternoon', 'good evening'];
-/** Words of failures after which the loaded model can't be relied on. */
+/** Error messages with these words mean that the loaded model can't be trusted any more. */
 const FATAL_WORDS = ['failed to initialize', 'failed to load', 'init', 'native module', 'context', 'release'];
 
 type RunningReply = { isStopped: boolean };
@@ -130,7 +130,7 @@ export async function transcribeWithLocalAssistant(
   return localModelEngine.transcribeAudio(entry, uri, options, adaptProgress(onPercent));
 }
 
-/** Answers a bare greeting without waking the model. */
+/** Answers a simple greeting without loading the model. */
 export function buildFastLocalAssistantReply(
   turns: readonly AssistantConversationTurn[],
   languageCode?: string,
@@ -173,7 +173,7 @@ export function isNonFatalLocalAssistantGenerationError(error: unknown): boolean
   return !FATAL_WORDS.some((words) => message.includes(words));
 }
 
-/** Puts the status right, and gives the error for the caller. */
+/** Corrects the status and returns the error for the caller. */
 async function settleFailure(entry: LocalModelConfig, isStopped: boolean, error: unknown): Promise<unknown> {
   const { modelDownloaded, percent, resumable } = getLocalAssistantStatus();
   const isLoaded = localModelEngine.isReady(entry);
@@ -182,7 +182,7 @@ async function settleFailure(entry: LocalModelConfig, isStopped: boolean, error:
     else if (modelDownloaded) emitState({ state: 'downloaded', percent: 100, resumable: false });
     return isLocalAssistantReplyStoppedError(error) ? error : new LocalModelGenerationStoppedError();
   }
-  // Whoever paused or cancelled the download has already said how things stand.
+  // Pausing or cancelling the download has already set the status.
   if (isLocalAssistantPreparationPausedError(error) || isLocalAssistantPreparationCancelledError(error)) return error;
   if (getRuntimeArtifactBlocker(entry)) return error;
   noteFailure('local assistant generation failed', error);

@@ -17,7 +17,7 @@ import { clearReadyState } from './readyState';
 
 const inTurn = createWriteQueue();
 
-/** For each change of the control from afar; one after the other. */
+/** Runs at each change of the remote control, one after the other. */
 export function handleLocalAssistantRuntimeConfigUpdate(runtime: LocalAiRuntimeControl): Promise<void> {
   return inTurn(async () => {
     const { config } = resolveTunedArtifactRuntimeSelection({ runtime });
@@ -26,7 +26,7 @@ export function handleLocalAssistantRuntimeConfigUpdate(runtime: LocalAiRuntimeC
   });
 }
 
-/** Gives the text about a model that had to go, or nothing. */
+/** Returns a message if a model had to be removed. */
 export async function enforceTunedArtifactRuntimeControl(active: LocalModelConfig): Promise<string | null> {
   const isTuned = active.lifecycleStatus === 'release-ready' || active.qaOnly === true;
   const candidate = getRememberedTunedModel() ?? (isTuned ? active : getBundledTunedArtifactRemovalCandidate());

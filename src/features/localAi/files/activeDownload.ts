@@ -14,12 +14,12 @@ export class ModelDownloadCancelledError extends Error {
   }
 }
 
-/** Each answers once the download has ended: whether it ended that way. */
+/** Each resolves when the download has ended, with whether it ended in that way. */
 export type ActiveModelDownload = { fileName: string; pause(): Promise<boolean>; cancel(): Promise<boolean> };
 
 let active: ActiveModelDownload | null = null;
 
-/** Holds the place for as long as `work` runs. */
+/** Counts as the active download while `work` runs. */
 export async function whileActive<T>(download: ActiveModelDownload, work: Promise<T>): Promise<T> {
   active = download;
   try {

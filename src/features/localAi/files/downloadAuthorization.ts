@@ -1,4 +1,4 @@
-// Gigabytes are never fetched on a guess: the person agrees to one exact file, on a network that is known.
+// A large download needs the person's agreement to one exact file, on a known network.
 import { isPositiveByteSize, isSha256 } from '../../../data/manifestRules';
 import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '../../../data/tunedArtifactControls';
 import type { NetworkState } from '../../../phone/contracts';
@@ -14,7 +14,7 @@ export type LargeModelDownloadAuthorization = Readonly<{
   acknowledgedSizeBytes: number;
   consentedAt: string;
   networkType: ModelDownloadNetworkType;
-  /** The separate yes to paying for it. */
+  /** The separate agreement to use mobile data. */
   meteredNetworkAccepted: boolean;
 }>;
 
@@ -57,7 +57,7 @@ export function createLargeModelDownloadAuthorization(
   };
 }
 
-/** None, or the first thing that stands against the download. */
+/** The first reason against the download, or none. */
 export function validateLargeModelDownloadAuthorization(
   entry: LocalModelConfig,
   file: LocalModelFile,

@@ -1,7 +1,7 @@
 // One piece of a file from the model host, or a failure that says which rule the answer broke.
 import type { LocalModelFile } from '../models/localModels';
 
-/** A line that brings nothing for so long is dead, as in a tunnel. */
+/** Without data for this long, the connection counts as lost. */
 const LONGEST_SILENCE_MS = 60_000;
 
 export type ContentRange = { start: number; end: number; total?: number };
@@ -57,7 +57,7 @@ export async function fetchRange(
   }
 }
 
-/** Hangs up when the caller does, and when nothing is heard for too long. */
+/** Stops when the caller cancels or when no data arrives for too long. */
 function listenToLine(caller: AbortSignal) {
   const controller = new AbortController();
   const hangUp = () => controller.abort();

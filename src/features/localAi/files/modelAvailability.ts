@@ -1,4 +1,4 @@
-// How far each file of a model has come. Looking also tidies: records that no longer fit are removed.
+// The state of each model file. Checking also removes records that no longer fit.
 import { files } from '../../../phone/files';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
 import {

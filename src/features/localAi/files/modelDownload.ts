@@ -36,7 +36,7 @@ import { discardFile, downloadFileWithRangeResume, toPauseState } from './rangeD
 
 type Authorization = LargeModelDownloadAuthorization | null | undefined;
 
-/** Completes when every file is here and proved. */
+/** Resolves when every file is complete and verified. */
 export async function ensureModelAvailability(
   entry: LocalModelConfig,
   onProgress?: OnModelProgress,
@@ -115,7 +115,7 @@ export async function downloadFile(
   await acceptFile(entry, file, path, last, tell);
 }
 
-/** In pieces, unless nobody declared the size or the phone began the transfer itself. */
+/** Downloads in pieces, unless the size is unknown or the phone's own transfer has already begun. */
 export function shouldUseRangeDownload(
   { sizeBytes }: LocalModelFile,
   record: PersistedDownloadState | null,
@@ -125,7 +125,7 @@ export function shouldUseRangeDownload(
   return Boolean(onDisk?.receivedBytes) || !record?.pauseState.resumeData;
 }
 
-/** What an earlier attempt left; never fails. */
+/** Returns what an earlier attempt has left. Never fails. */
 export async function readDownloadStartBytes(
   entry: LocalModelConfig,
   file: LocalModelFile,

@@ -47,7 +47,7 @@ export type PersistedVerificationState = z.infer<typeof verificationState>;
 
 const keyOf = (prefix: string, { id }: LocalModelConfig, { fileName }: LocalModelFile) => `${prefix}${id}:${fileName}`;
 
-/** A record of another address or place is worth nothing, and is removed. */
+/** A record for another address or file is useless and removed. */
 export async function readPersistedDownloadState(
   entry: LocalModelConfig,
   file: LocalModelFile,
@@ -159,7 +159,7 @@ function verificationStateMatches(
 export const isModelDownloadStateKey = (key: string) => key.startsWith(MODEL_DOWNLOAD_STATE_KEY_PREFIX);
 export const isModelVerificationStateKey = (key: string) => key.startsWith(MODEL_VERIFICATION_STATE_KEY_PREFIX);
 
-/** Of every model; gives the removed keys. */
+/** Removes the records of all models and returns their keys. */
 export const clearSavedModelDownloadStates = () => clearKeys(isModelDownloadStateKey);
 export const clearSavedModelVerificationStates = () => clearKeys(isModelVerificationStateKey);
 

@@ -1,4 +1,5 @@
-// A file in pieces, each kept as soon as it is here: a lost line or a closed app costs at most the piece on its way.
+// Downloads a file in pieces. Each is saved when it arrives, so that a lost connection or a closed app costs at most
+// one piece.
 import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
 import { files } from '../../../phone/files';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
@@ -48,7 +49,7 @@ export async function discardFile(entry: LocalModelConfig, file: LocalModelFile,
   await clearVerificationState(entry, file);
 }
 
-/** Goes on behind what lies on the phone; completes when the last byte is there. */
+/** Continues after the part that is already on the phone, and resolves with the last byte. */
 export async function downloadFileWithRangeResume(
   entry: LocalModelConfig,
   file: LocalModelFile,
@@ -98,7 +99,7 @@ export async function downloadFileWithRangeResume(
     stopIfCancelled();
   }
 
-  /** What stays behind, however it went wrong. */
+  /** Cleans up after every failure. */
   async function tidyAfter(failure: unknown): Promise<never> {
     if (isTo('cancel')) {
       await discardFile(entry, file, path);
@@ -113,7 +114,7 @@ export async function downloadFileWithRangeResume(
 
   const transfer = fetchPieces().catch(tidyAfter);
   const end = async (how: 'pause' | 'cancel') => {
-    // Once cancelled it stays so.
+    // A cancelled download stays cancelled.
     if (!isTo('cancel')) ending = how;
     line.abort();
     return transfer.then(

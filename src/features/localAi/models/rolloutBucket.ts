@@ -1,4 +1,5 @@
-// This install's place in a rollout by percentages: drawn once, and only when there is a rollout at all.
+// A random number that decides when this install gets a gradual release. It is drawn once, and only if there is such a
+// release.
 
 import { TUNED_ARTIFACT_ROLLOUT_BUCKET_KEY } from '../../../core/storage/storageKeys';
 import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '../../../data/tunedArtifactControls';

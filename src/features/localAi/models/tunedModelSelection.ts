@@ -25,7 +25,7 @@ export {
 } from './localModels';
 
 export type TunedArtifactRuntimeSelection = {
-  /** A tuned model is switched on: it runs, or none does. */
+  /** True if a tuned model is switched on. Then either it runs or none does. */
   selectionRequired: boolean;
   config: LocalModelConfig | null;
   decision: TunedArtifactActivationDecision;
@@ -101,7 +101,7 @@ export function tunedArtifactRemovalReason(
   const sha256 = entry.files.find(({ fileName }) => fileName === runtime.modelFileName)?.sha256;
   if (control.revokedManifestIds.includes(manifestId)) return 'manifest-revoked';
   if (sha256 && control.revokedArtifactSha256.includes(sha256)) return 'artifact-revoked';
-  // In a test build only a revocation takes the model away.
+  // In a test build only a revocation removes the model.
   if ((qaOnly && lifecycleStatus === 'artifact-produced') || lifecycleStatus !== 'release-ready') return null;
   if (!sha256) return 'remote-hash-mismatch';
   if (!control.enabled) {
@@ -141,7 +141,9 @@ function selectForTests(
   };
 }
 
-/** What is built in, as far as the control from afar leaves it. Whatever that one lacks closes. */
+/**
+ * The built-in selection, limited by the remote control. Whatever the remote control doesn't mention is switched off.
+ */
 function narrowControls(bundled: TunedArtifactControls, runtime: LocalAiRuntimeControl): TunedArtifactControls {
   return {
     ...bundled,

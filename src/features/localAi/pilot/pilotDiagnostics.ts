@@ -35,11 +35,11 @@ import { createTunedArtifactQaDiagnostic, type TunedArtifactQaPhase } from './qa
 
 const CHARACTERS_PER_TOKEN = 4;
 
-/** Tells the steps of this run of the app from those that an earlier one left unfinished. */
+/** Separates the steps of this run of the app from those that an earlier run left unfinished. */
 const processId = `p-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 10)}`;
 let hasCollectedInterruptions = false;
 
-/** Every read and write of both records takes its turn here. */
+/** All reads and writes of both records run one after the other. */
 const enqueue = createWriteQueue();
 
 export function evaluateAiPilotDiagnosticsGate(build: {
@@ -126,7 +126,7 @@ export function recordAiPilotFeedback(value: AiPilotEventOf<'feedback'>['value']
   record(() => ({ kind: 'feedback', at: thisMinute(), value }));
 }
 
-/** Notes what an earlier run of the app did not live to finish. */
+/** Records steps that an earlier run of the app had started but not finished. */
 export function checkAiPilotInterruptions(): void {
   record(() => null);
 }
@@ -247,7 +247,7 @@ async function readStore(): Promise<AiPilotDiagnosticsStore> {
   return kept;
 }
 
-/** A value that can't be opened any more is worth nothing. */
+/** A value that can't be decrypted any more is dropped. */
 async function readOrRemove(key: string): Promise<string | null> {
   try {
     return await encryptedKeyValueStore.getItem(key);

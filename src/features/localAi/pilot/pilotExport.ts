@@ -197,7 +197,7 @@ function countOf<Value extends string>(values: readonly (Value | null)[]): Parti
   return counts;
 }
 
-/** The nearest rank. */
+/** Uses the nearest-rank method. */
 function percentile(values: readonly (number | null)[], part: number): number | null {
   const sorted = values.filter((value) => value !== null).sort((a, b) => a - b);
   const rank = Math.min(sorted.length, Math.max(1, Math.ceil(part * sorted.length)));

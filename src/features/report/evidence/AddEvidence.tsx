@@ -12,7 +12,7 @@ import { EVIDENCE_SOURCES, type EvidenceSource } from './evidenceSources';
 const PANEL = EVIDENCE_STEP_COPY.upload;
 
 type AddEvidenceProps = {
-  /** A file is on its way into the report. */
+  /** A file is being added to the report. */
   isBusy: boolean;
   isRecording: boolean;
   disabled: boolean;
@@ -20,7 +20,7 @@ type AddEvidenceProps = {
   onToggleRecording: () => void;
 };
 
-/** One large way in; what can be added, and the phone's questions about it, come after. */
+/** One large button. What can be added, and the phone's permission questions, come after it. */
 export function AddEvidence({ isBusy, isRecording, disabled, onCapture, onToggleRecording }: AddEvidenceProps) {
   const { colors } = useTheme();
   const [isOpen, setOpen] = useState(false);

@@ -9,7 +9,7 @@ import { describeAnnotation } from './photoAnnotations';
 import { useViewUri } from './useViewUri';
 import { whenPictureLoads } from './whenPictureLoads';
 
-/** The same in every theme: they stand on a photo. */
+/** The colours are the same in every theme, because they are drawn on a photo. */
 export const MARK_LOOKS: Record<EvidenceAnnotation['type'], { color: string; icon: IconName }> = {
   blur: { color: '#EF4444', icon: 'eye-off' },
   highlight: { color: '#F59E0B', icon: 'star' },
@@ -21,7 +21,7 @@ type Size = { width: number; height: number };
 export type AnnotatedPictureProps = {
   uri: string;
   annotations: readonly EvidenceAnnotation[];
-  /** What the picture may fill. */
+  /** The space that the picture may fill. */
   room: Size;
   readonly: boolean;
   disabled: boolean;
@@ -119,7 +119,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     width: SIZE,
     height: SIZE,
-    // Its centre is the marked point.
+    // The marker's centre is the marked point.
     marginLeft: -SIZE / 2,
     marginTop: -SIZE / 2,
     borderRadius: SIZE / 2,

@@ -19,7 +19,7 @@ const TYPE_ICONS: Partial<Record<EvidenceMediaFile['type'], IconName>> = {
 export type EvidenceItemCardProps = {
   item: EvidenceMediaFile;
   vaultItem: EvidenceVaultItem;
-  /** From 1. */
+  /** The item's number, starting with 1. */
   position: number;
   hasTranscript: boolean;
   width: number;
@@ -139,7 +139,7 @@ const styles = StyleSheet.create({
   },
   body: { flexGrow: 1, gap: spacing.xs, padding: spacing.sm },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
-  // Beside large type the badge goes below.
+  // With large type the badge moves below the title.
   title: { flex: 1, minWidth: '50%' },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xxs },
   details: { marginTop: 'auto', alignSelf: 'stretch' },

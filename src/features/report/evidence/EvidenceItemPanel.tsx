@@ -17,9 +17,9 @@ export type EvidenceItemPanelProps = {
   vaultItem: EvidenceVaultItem;
   transcription: TranscriptionState;
   canTranscribe: boolean;
-  /** What was typed here is not on the phone yet. A toast would stay hidden under this panel. */
+  /** The text typed here could not be saved yet. It is said here because this panel would cover a toast. */
   isUnsaved: boolean;
-  /** Other evidence is on its way in or out. */
+  /** Another piece of evidence is being added or removed. */
   isBusy: boolean;
   onClose: () => void;
   onAnnotate: () => void;

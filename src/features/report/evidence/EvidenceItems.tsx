@@ -61,7 +61,7 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
     try {
       await edits.edit(id, change);
     } catch {
-      // Once, not for every letter: the field goes on saying so.
+      // Shown once, not for every letter; the field keeps showing it.
       if (!edits.hasFailed) tellNotSaved();
     }
   }
@@ -97,7 +97,7 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
     });
     if (answer !== 'remove') return;
     await select(async ({ draftId, isCurrent }) => {
-      // What it comes to is told where it can be seen.
+      // The result is shown where the person can see it.
       setOpenId(null);
       const isRemoved = await removePersistentEvidence({ draftId, mediaId: id, uri, isCurrent }).catch(() => false);
       if (isRemoved || !isCurrent()) return;
@@ -172,7 +172,7 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
 
 const styles = StyleSheet.create({
   section: { gap: spacing.sm },
-  // Cards leave the screen at its edge, not at the column's.
+  // Cards scroll to the edge of the screen, not only to the edge of the column.
   list: { marginHorizontal: -layout.screenGutter },
   cards: { gap: spacing.sm, paddingHorizontal: layout.screenGutter },
 });

@@ -22,7 +22,7 @@ type EvidencePrivacyRequestsProps = {
   onChange: (settings: EvidencePrivacySettings) => void;
 };
 
-/** What the person wishes to be done to the files. There only as far as this build offers anything. */
+/** What the person wants to be done to the files. Shown only if this build offers something. */
 export function EvidencePrivacyRequests({ settings, onChange }: EvidencePrivacyRequestsProps) {
   const [isOpen, setOpen] = useState(false);
   const switches = getVisiblePrivacyRequestSwitches();

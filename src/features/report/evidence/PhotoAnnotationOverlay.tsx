@@ -29,7 +29,7 @@ const PRESETS = Object.keys(ANNOTATION_PRESET_POSITIONS) as AnnotationPreset[];
 export type PhotoAnnotationOverlayProps = {
   visible: boolean;
   imageUri: string;
-  /** What the editor begins with. */
+  /** The marks that the editor starts with. */
   annotations?: readonly EvidenceAnnotation[];
   onClose: () => void;
   /** False, or a rejection, means "not saved" and keeps the editor open. */
@@ -37,7 +37,10 @@ export type PhotoAnnotationOverlayProps = {
   readonly?: boolean;
 };
 
-/** Marks places on a photo, over the whole screen. Each opening begins anew; only the chosen tool stays. */
+/**
+ * A full-screen editor to mark places on a photo. Each time it opens with fresh content; only the chosen tool is
+ * remembered.
+ */
 export function PhotoAnnotationOverlay({ visible, ...editor }: PhotoAnnotationOverlayProps) {
   const [tool, setTool] = useState<Tool>('blur');
   return visible && <Editor key={editor.imageUri} {...editor} tool={tool} onTool={setTool} />;
@@ -55,7 +58,7 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
   const [hasFailed, setFailed] = useState(false);
   const count = useRef(0);
 
-  // A save that ends after the editor was closed has nobody left to tell.
+  // If the editor was closed meanwhile, nobody needs the result.
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -80,7 +83,7 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
       else setFailed(true);
     });
 
-  // One share and two, until the words need a row of their own.
+  // The second button is twice as wide as the first, unless the labels need a row each.
   const share = (parts: number) => ({ flexGrow: parts, flexBasis: parts * 84 * fontScale });
 
   return (
@@ -236,13 +239,13 @@ function MarkList({ marks, disabled, onRemove }: MarkListProps) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  // Dark in every theme, as photos are best seen.
+  // Dark in every theme, because photos are easiest to see that way.
   window: { flex: 1, backgroundColor: 'rgba(0, 0, 0, 0.9)' },
   header: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, padding: spacing.sm },
   title: { ...typography.titleL, flex: 1, color: 'white', paddingLeft: spacing.xxs },
   close: { borderRadius: radii.round },
   scrolled: { flexGrow: 1, justifyContent: 'space-between' },
-  // Half a mark may stand over the picture's edge.
+  // Half of a mark may lie outside the picture.
   pictureRoom: { alignItems: 'center', paddingVertical: touchTargets.minimum / 2 },
   panel: {
     gap: spacing.sm,

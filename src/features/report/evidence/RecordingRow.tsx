@@ -8,7 +8,7 @@ import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
 
-/** Says that the microphone is on, for how long, and ends it. */
+/** Shows that the microphone is on and for how long, with a button to stop. */
 export function RecordingRow({ startedAt, onStop }: { startedAt: number; onStop: () => void }) {
   const { colors } = useTheme();
   const seconds = useSecondsSince(startedAt);
@@ -27,7 +27,7 @@ export function RecordingRow({ startedAt, onStop }: { startedAt: number; onStop:
   );
 }
 
-/** By the clock: timers rest while the screen is dark, the recording does not. */
+/** Calculated from the time of day, because timers pause while the screen is dark but the recording goes on. */
 function useSecondsSince(start: number): number {
   const [now, setNow] = useState(start);
   useEffect(() => {

@@ -41,7 +41,7 @@ export type EvidenceVaultItem = {
   localStatus: EvidenceVaultStatus;
   uploadStatus: EvidencePrivacyDisplayItem;
   integrityStatus: EvidenceVaultStatus;
-  /** Of sound only. */
+  /** Only for sound. */
   transcriptionStatus?: EvidenceVaultStatus;
   privacyItems: EvidencePrivacyDisplayItem[];
 };
@@ -75,7 +75,7 @@ const isFilled = (text: string | undefined) => Boolean(text?.trim());
 const wordFor = (words: Record<string, string> & { other: string }, key: string | undefined) =>
   key !== undefined && Object.hasOwn(words, key) ? (words[key] ?? words.other) : words.other;
 
-/** The name that the app gives to its own copies tells a person nothing. */
+/** Names that the app invented for its copies mean nothing to a person. */
 const OWN_NAME = /^evidence-[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}\.\w+$/i;
 
 function givenName({ fileName }: EvidenceMediaFile): string {
@@ -183,7 +183,7 @@ const IS_SENT: Record<ReportPathway, (draft: ReportDraft) => boolean> = {
   referral: shouldIncludeReferralBrief,
 };
 
-/** Whether the way that the person chose takes the evidence off the phone. */
+/** Whether the chosen next step sends the evidence away from the phone. */
 export function getEvidenceVaultUploadIncludedForDraft(draft: ReportDraft | null | undefined): boolean {
   const pathway = draft?.selectedPathway;
   return draft && pathway && Object.hasOwn(IS_SENT, pathway) ? IS_SENT[pathway](draft) : true;

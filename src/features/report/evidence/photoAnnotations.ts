@@ -34,7 +34,7 @@ export function createPresetAnnotation(type: MarkType, preset: AnnotationPreset,
   return { id, ...ANNOTATION_PRESET_POSITIONS[preset], label, type };
 }
 
-/** In words where it lies, for whoever cannot see it. */
+/** The mark's position in words, for people who can't see it. */
 export function describeAnnotation({ label, x, y }: EvidenceAnnotation): string {
   return `${label}, ${third(y, 'top', 'middle', 'bottom')} ${third(x, 'left', 'center', 'right')}`;
 }

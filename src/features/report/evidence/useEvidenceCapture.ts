@@ -13,14 +13,14 @@ import { EVIDENCE_SOURCES, type EvidenceSource, toPickedEvidence } from './evide
 import { removeCacheCopy } from './removeCacheCopy';
 import type { EvidenceSelection, SelectEvidence } from './useEvidenceSelection';
 
-/** Brings files and recordings into the report, and says how it went to whoever is still there to read it. */
+/** Adds files and recordings to the report, and shows the result if the person is still on the screen. */
 export function useEvidenceCapture(select: SelectEvidence) {
   const toast = useToast();
   const recording = useSyncExternalStore(recorder.subscribe, () => recorder.current(isInTheOpen));
-  /** One could not be saved, such as on a full phone, and waits for another try. */
+  /** A recording could not be saved, for example on a full phone, and can be tried again. */
   const [hasUnsaved, setUnsaved] = useState(false);
 
-  /** Ends the recording and puts it into its report. */
+  /** Stops the recording and adds it to its report. */
   async function save(isMeant = isInTheOpen) {
     const ended = await recorder.stop(isMeant);
     if (!ended) return;
@@ -40,9 +40,9 @@ export function useEvidenceCapture(select: SelectEvidence) {
   const saveBehind = useEffectEvent(() => void save().catch(waitsForAnotherTry));
   const takeUp = useEffectEvent(() => void retry().catch(waitsForAnotherTry));
   useEffect(() => {
-    // What an earlier visit could not save may fit by now.
+    // Recordings that could not be saved earlier may fit now.
     takeUp();
-    // Whatever took the screen away, such as a quick exit: the recording goes into the report.
+    // However the screen was closed, for example by quick exit, the recording is added to the report.
     return () => saveBehind();
   }, []);
 
@@ -109,5 +109,5 @@ async function addFrom(source: EvidenceSource, { draftId, isCurrent }: EvidenceS
   }
 }
 
-/** Nobody waits for it: the next visit takes up what is left. */
+/** Nobody waits for this: the next visit takes care of what is left. */
 function waitsForAnotherTry() {}

@@ -8,7 +8,9 @@ import { reconcileEvidenceDraft } from '../../drafts/evidenceFiles';
 type Edit = Partial<Pick<EvidenceMediaFile, 'description' | 'transcript' | 'annotations'>>;
 type Edits = Record<string, Edit>;
 
-/** By item, what the store has not taken yet. It outlives the screen: whoever comes back has it again. */
+/**
+ * Changes that are not stored yet, by item. They are kept when the screen closes, so that the person finds them again.
+ */
 const unsaved = new Map<string, Edit>();
 
 const keepUnsaved = (id: string, change: Edit) => unsaved.set(id, { ...unsaved.get(id), ...change });
@@ -21,7 +23,7 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
   const [edits, setEdits] = useState<Edits>(() => Object.fromEntries(unsaved));
   const [hasFailed, setFailed] = useState(false);
 
-  /** False when the draft is gone. Rejects when the phone cannot save now; the next call tries the same again. */
+  /** Returns false if the draft is gone. Rejects if the phone can't save now; the next call tries the same again. */
   const save = useCallback(async (): Promise<boolean> => {
     if (!draftId) return false;
     let isStored = false;
@@ -29,7 +31,7 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
     try {
       await draftStorage.updateExistingDraft(draftId, ({ mediaFiles = [] }) => {
         isStored = true;
-        // Only now: one write takes all that was typed while it waited for its turn.
+        // Collected only now, so that one write holds everything typed while it waited.
         for (const { id } of mediaFiles) {
           const edit = unsaved.get(id);
           if (edit) taken[id] = edit;
@@ -54,7 +56,7 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
     return save();
   }
 
-  /** Whoever comes back sees what the store holds: the same item may have been changed on another screen. */
+  /** After coming back, the stored text is shown, because it may have been changed on another screen. */
   const leave = useCallback(() => {
     if (unsaved.size > 0) void save().catch(toldAlready);
     else setEdits({});
@@ -66,7 +68,7 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
   return { items, edit, save, hasFailed };
 }
 
-/** The person was told when it failed the first time. */
+/** The person already saw the message when it first failed. */
 function toldAlready() {}
 
 export type EvidenceEdits = ReturnType<typeof useEvidenceEdits>;

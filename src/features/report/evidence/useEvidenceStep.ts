@@ -27,7 +27,7 @@ export function useEvidenceStep() {
   const edits = useEvidenceEdits(draftId, draftData);
   const [isSelecting, select] = useEvidenceSelection(draftData && draftId, step.tellOpening);
   const capture = useEvidenceCapture(select);
-  // First the question, then the way: each hears of a step back in this order.
+  // The order matters: the listeners for going back run in this order, the question first.
   useRecordingLeaveGuard(step.navigation);
   const goBack = useReportWizardBack(step.navigation, step.stepBefore);
   const [isFinishing, run] = useBusy();
@@ -35,11 +35,11 @@ export function useEvidenceStep() {
 
   type Change = Parameters<DraftState['saveDraftPatch']>[0];
   async function keep(change?: Change) {
-    // A report that was deleted meanwhile is not brought back by leaving a field.
+    // If the report was deleted meanwhile, leaving a field must not bring it back.
     if (!(await edits.save())) return;
     if (change || draft.hasUnsavedChanges) await draft.saveDraftPatch(change ?? {});
   }
-  /** What could not be saved stays in its field, and the next save takes it along. */
+  /** Text that could not be saved stays in its field and is included in the next save. */
   const save = (change?: Change) =>
     keep(change).catch((error) => {
       const message = isPhoneFull(error) ? DRAFT_COPY.phoneFull : COPY.tryAgainMessage;

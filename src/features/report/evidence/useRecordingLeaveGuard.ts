@@ -17,12 +17,12 @@ export function decideEvidenceLeave(
   action: { type: string },
 ): 'allow' | 'confirm' | 'swallow' {
   if (!isRecording || leaveApproved) return 'allow';
-  // A step back may come as a replacement by the step before.
+  // Going back can also replace this screen with the previous step.
   if (!isGuardedBackAction(action) && action.type !== 'REPLACE') return 'allow';
   return confirming ? 'swallow' : 'confirm';
 }
 
-/** Asks before going back ends a recording, and throws it away only for someone who says so. */
+/** Asks before going back ends a recording, and deletes the recording only if the person says so. */
 export function useRecordingLeaveGuard(navigation: GuardedNavigation): void {
   const leave = useRef({ confirming: false, leaveApproved: false });
 
@@ -38,7 +38,7 @@ export function useRecordingLeaveGuard(navigation: GuardedNavigation): void {
     if (await wantsToLeave({ isRecording })) {
       if (recording) void recorder.discard(recording);
       leave.current.leaveApproved = true;
-      // As a new action: a repeated one would pass by every listener, also by the one that finds the step before.
+      // A new action, because a repeated one would skip all listeners, including the one that finds the previous step.
       const { type, payload, source, target } = event.data.action;
       navigation.dispatch({ type, payload, source, target });
     }

@@ -46,12 +46,12 @@ export function useTranscription(saveTranscript: (id: string, transcript: string
     isOffered: shouldShowTranscribe({ transcriptionEngineReady: isTranscriptionEngineReady() }),
     getState,
     transcribe,
-    /** Words written by hand take the place of what the engine said about them. */
+    /** A text written by hand replaces the messages about the automatic one. */
     noteEdit: (id: string, transcript: string) => setState(id, { status: transcript ? 'success' : 'idle' }),
   };
 }
 
-/** Only a yes that was really given counts: not a question that could not be shown. */
+/** Only a real "yes" counts, not a question that could not be shown. */
 async function mayLeaveThePhone(): Promise<boolean> {
   const { title, message, cancelLabel, confirmLabel } = TRANSCRIPTION_UPLOAD_CONFIRM;
   const { outcome, actionId } = await confirmCenter.show({

@@ -1,4 +1,4 @@
-// The last step of a report: what becomes of it, told before anyone agrees.
+// The last step of a report: it explains what will happen to the report before anyone agrees.
 import { StyleSheet } from 'react-native';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
 import { Button } from '../../../ui';

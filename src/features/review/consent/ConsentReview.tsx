@@ -1,4 +1,4 @@
-// All that a person reads before agreeing, and the tick that says they did.
+// Everything a person reads before agreeing, and the checkbox to agree.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';

@@ -9,7 +9,7 @@ import type { ConsentGate } from './useConsentGate';
 
 const COPY = CONSENT_GATE_COPY.unavailable;
 
-/** In place of the review of a report that can't be read. */
+/** Shown instead of the review if the report can't be read. */
 export function DraftMissing({ gate }: { gate: ConsentGate }) {
   const [isShown, setShown] = useState(true);
   const [isReopening, reopen] = useBusy();

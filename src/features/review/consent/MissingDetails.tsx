@@ -9,7 +9,7 @@ import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/draf
 
 type Missing = { kind: keyof typeof COPY.details; icon: IconName; route: IncidentStep };
 
-/** What a way needs of its own before anything can be agreed to. */
+/** The details that the chosen next step still needs before the person can agree. */
 export function missingDetails(draft: ReportDraft, pathway: ReportPathway | null): Missing | null {
   const { referralSelection: selection, selectedProvider, selectedChannel, escalationData } = draft;
   if (pathway === 'escalate') {

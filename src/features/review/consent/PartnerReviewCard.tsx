@@ -18,7 +18,7 @@ import type { ConsentGate } from './useConsentGate';
 
 const COPY = CONSENT_GATE_COPY.partner;
 
-/** Everything that a partner organisation gets, word by word, and what the person agrees to with the report. */
+/** Shows everything that a partner organisation gets, and what the person agrees to with it. */
 export function PartnerReviewCard({
   draft,
   partner: { requested, kind, callsBack, decline },

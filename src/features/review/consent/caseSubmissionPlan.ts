@@ -1,4 +1,4 @@
-// Whether a confirmed report is sent, and what the person is told of it.
+// Decides whether a confirmed report is sent, and what the person is told about it.
 
 import { CASE_SUBMISSION_COPY as COPY } from '../../../i18n/caseSubmissionCopy';
 import { CONFIRMATION_COPY } from '../../../i18n/consentCopy';

@@ -40,25 +40,25 @@ import type { PathwayConsentSummary } from './consentSummary';
 import { shareMapSignals } from './shareMapSignals';
 
 export type Confirmation = {
-  /** As it was read. */
+  /** The report as the person read it. */
   draft: ReportDraft;
   pathway: ReportPathway;
   summary: PathwayConsentSummary;
-  /** To be stored with the report; `null` leaves it as it is. */
+  /** The value to store with the report; `null` keeps the stored one. */
   sharing: PartnerSharing | null;
   isLocalGuest: boolean;
   online: Pick<OnlineStatus, 'isOnline' | 'enqueueSubmit'>;
   connectWithoutAccount: AccountActions['connectWithoutAccount'];
   navigation: NavigationHandle;
   show: (toast: ToastRequest) => unknown;
-  /** False once the screen has gone or the calculator stands in front. */
+  /** False if the screen was closed or the calculator is in front. */
   isHere: () => boolean;
   onCheckpoint: (draft: ReportDraft) => void;
 };
 
 /**
- * Never fails: however it ends, the person is told, unless they have gone. "changed": nothing was done, for the report is
- * no longer the one that was read.
+ * Never fails, and tells the person the result unless they have left. "changed" means that nothing was done, because
+ * the report is no longer the one that was read.
  */
 export async function confirmReport(confirmation: Confirmation): Promise<'changed' | 'settled'> {
   const { draft, isHere, show } = confirmation;
@@ -125,7 +125,7 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
   followUp(confirmation, answer);
 }
 
-/** One write makes the report final. What waited to be sent under an earlier agreement goes. */
+/** Makes the report final in one write. Sending that was queued under an earlier agreement is cancelled. */
 async function saveConsentCheckpoint(
   { draft, pathway, sharing, onCheckpoint }: Confirmation,
   { id, version, grantedAt }: ConsentRecord,
@@ -156,7 +156,7 @@ async function saveConsentCheckpoint(
   return saved;
 }
 
-/** Only what the person has read is sent: sending that was switched on since does not count. */
+/** Sends only what the person has read about. If sending was switched on since, it doesn't count. */
 async function planSending({ pathway, summary }: Confirmation): Promise<CaseSubmissionPlan> {
   const submissionEnabled = (summary.sends === 'report' || summary.sends === 'files') && isCaseSubmissionEnabled();
   return planCaseSubmission({
@@ -227,7 +227,7 @@ function navigateAfterConsent(
   } else exitCompletedReportToCases(navigation);
 }
 
-/** What the person chose when they were asked to sign in. Connecting takes its time, and nobody waits for it. */
+/** Carries out the person's choice when asked to sign in. Connecting takes time, and nobody waits for it. */
 function followUp({ navigation, connectWithoutAccount, show }: Confirmation, answer: string | undefined): void {
   if (answer === SIGN_IN_ACTION) navigation.navigate('Auth', { action: 'sign-in' });
   if (answer !== CONNECT_ACTION) return;

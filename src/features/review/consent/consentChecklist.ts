@@ -1,4 +1,4 @@
-// The rows of what one way saves or sends, as the review lists them.
+// The rows of the review: what the chosen next step saves or sends.
 import {
   CONSENT_FACT_COPY,
   CONSENT_LOCAL_COPY,
@@ -68,7 +68,7 @@ function whenAndWhere(draft: ConsentSubject['draft']): ConsentSummaryRow[] {
   ];
 }
 
-/** Older drafts hold only the id of the provider; the rest is what the directory says. */
+/** Older drafts hold only the provider's id; the other details come from the directory. */
 function providerDetails({ draft, catalogProvider, hasBrief }: ConsentSubject): string[] {
   const { referralSelection, selectedChannel, selectedProvider } = draft;
   if (referralSelection) return buildProviderConsentDetails(referralSelection, catalogProvider);
@@ -85,7 +85,7 @@ function providerDetails({ draft, catalogProvider, hasBrief }: ConsentSubject): 
   ]);
 }
 
-/** A packet that is sent is listed whole. */
+/** If a packet is sent, all its contents are listed. */
 function packetRows(packet: EscalationPacket, tags: string[], isSent: boolean): ConsentSummaryRow[] {
   const { contact, content, redactionLevel } = packet;
   const { incidentDescription, statement, transportIdentifiers, impactSummary, witnessDetails } = content;

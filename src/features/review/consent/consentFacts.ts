@@ -1,9 +1,9 @@
-// What a draft holds, in the words of the review's rows.
+// Describes a draft's contents for the rows of the review.
 import { CONSENT_FACT_COPY as COPY } from '../../../i18n/consentCopy';
 import type { EvidenceMediaFile, IncidentDateTime, ReportDraft } from '../../drafts/draftRecord';
 import { summarizeEvidencePrivacyForConsent } from '../../drafts/evidencePrivacy';
 
-/** What a row says, and the lines that open under it. */
+/** The text of a row, and the lines that open below it. */
 export type ConsentFact = { value?: string; details: string[] };
 
 const LONGEST_NARRATIVE = 140;

@@ -1,9 +1,12 @@
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
 
-/** "files": the server has the report already, but not all of its evidence. "signals": minimised ones, for the map. */
+/**
+ * "files": the server has the report but not all of its evidence. "signals": only anonymous signals for the map are
+ * sent.
+ */
 export type ConsentSending = 'nothing' | 'report' | 'files' | 'signals';
 
-/** What goes to KoraLune once the report is confirmed. The copy of a report that is there already stays as it is. */
+/** What is sent to KoraLune after the confirmation. A copy that was sent earlier stays as it is. */
 export function resolveConsentSending(
   draft: ReportDraft,
   pathway: ReportPathway,
@@ -14,7 +17,7 @@ export function resolveConsentSending(
   return pathway === 'escalate' && evidenceToSend(draft).length > 0 ? 'files' : 'nothing';
 }
 
-/** What the server and a partner have of it stays as it was sent; stopping to share it is for its case. */
+/** The copies at the server and a partner stay as they were sent. Sharing can be stopped on the case's screen. */
 export function hasArrived({ caseId }: Pick<ReportDraft, 'caseId'>): boolean {
   return Boolean(caseId?.trim());
 }

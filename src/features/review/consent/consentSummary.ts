@@ -1,5 +1,4 @@
-// What a person reads before agreeing to one way for the report. What is said to leave the phone, leaves it, and nothing
-// else does.
+// The text a person reads before agreeing to a next step. Exactly what it names leaves the phone, and nothing else.
 import {
   CONSENT_LOCAL_COPY,
   CONSENT_PATHWAY_COPY,
@@ -40,7 +39,7 @@ export type PathwayConsentSummary = {
   retentionNotice: string;
   offlineBadge?: string;
   validation: ConsentValidationResult;
-  /** What the words above say is sent to KoraLune: whoever agrees to them agrees to this and no more. */
+  /** What the text above says is sent. A person who agrees to it agrees to this and no more. */
   sends: ConsentSending;
 };
 
@@ -125,7 +124,7 @@ function describePathway(subject: ConsentSubject): PathwayTexts {
   const local = { evidence, ...DESCRIBE[subject.pathway](subject) };
   if (sends === 'report' || sends === 'files') return { ...local, ...describeSending(subject) };
   if (!hasArrived(draft)) return local;
-  // The server has the report already, whatever is chosen now.
+  // The server already has the report, whatever is chosen now.
   const { notice, ...sent } = CONSENT_SENT_COPY;
   const isSendingPathway = subject.pathway === 'referral' || subject.pathway === 'escalate';
   return isSendingPathway ? { ...local, ...sent } : { ...local, retention: `${local.retention} ${notice}` };

@@ -18,13 +18,13 @@ const ROUTES: Record<keyof typeof CONSENT_VALIDATION_COPY, IncidentStep> = {
 };
 
 type Subject = {
-  /** `null`: there is none any more. */
+  /** `null` if it no longer exists. */
   draft?: ReportDraft | null;
   provider?: string;
   selectedChannel?: string;
 };
 
-/** Whether the report carries what its way needs before anyone may agree to it; the first thing missing counts. */
+/** Checks that the report has what its next step needs, and returns the first thing that is missing. */
 export function getConsentValidation(pathway: ReportPathway, subject: Subject): ConsentValidationResult {
   const code = subject.draft === null ? 'draft-required' : RULES[pathway](subject);
   return code ? { valid: false, code, ...CONSENT_VALIDATION_COPY[code], actionRoute: ROUTES[code] } : { valid: true };

@@ -1,4 +1,5 @@
-// Which way the review shows, whether it must be agreed to, and what becomes of partner sharing when it is.
+// Decides which next step the review shows, whether the person has to agree to it, and what happens to sharing with a
+// partner.
 import type { ReportPathway } from '../../drafts/draftRecord';
 import type { PartnerSharing } from '../../drafts/partnerSharing';
 import {
@@ -26,7 +27,7 @@ export function isPathwayConsentGiven(pathway: MaybePathway, isTicked: boolean):
 
 export type PartnerSharingResolution = { ok: true; sharing: PartnerSharing | null } | { ok: false };
 
-/** Every confirmation is an agreement of its own, and what is no longer offered is switched off. */
+/** Each confirmation is a new agreement. Options that are no longer offered are switched off. */
 export function resolvePartnerSharingAtConfirm({
   requested,
   reviewActive,

@@ -4,7 +4,7 @@ import { draftStorage } from '../../drafts/draftStorage';
 import { submitApprovedAnonymousSignals } from '../../support/anonymousSignals';
 import { getMobileRsiSignalDecision } from '../../support/signalDecision';
 
-/** Gives how many the server accepted; `null`: the person has gone, and none were sent. */
+/** Returns how many signals the server accepted, or `null` if the person left and none were sent. */
 export async function shareMapSignals(draft: ReportDraft, isHere: () => boolean): Promise<number | null> {
   const version = getMobileRsiSignalDecision().config.consentVersion;
   if (!version) throw new Error('Anonymous aggregate consent version is unavailable.');
@@ -12,7 +12,7 @@ export async function shareMapSignals(draft: ReportDraft, isHere: () => boolean)
     checkpoint: draft.anonymousAggregateConsent,
     version,
   });
-  // Stored first: another try goes on with the same name for the signals.
+  // Stored first, so that another try sends the signals under the same id.
   await draftStorage.saveExistingDraft({ id: draft.id, anonymousAggregateConsent: aggregateConsent });
   if (!isHere()) return null;
   return (await submitApprovedAnonymousSignals({ draft, aggregateConsent })).count;

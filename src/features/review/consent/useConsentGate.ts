@@ -1,4 +1,4 @@
-// What a person can do on the review: choose a way, go back to change something, agree.
+// The actions on the review: choose a next step, go back to change something, agree.
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useCallback, useRef, useState } from 'react';
@@ -90,7 +90,7 @@ export function useConsentGate() {
   const availability = getPartnerAvailabilityFor(offered, requested?.partnerStableId, kind);
   const isSharingOffered = requested !== null && availability.routing;
 
-  // A tick stands for the very words that were read, and for this visit.
+  // The checkbox counts only for the text that was read, and only for this visit.
   const agreement = JSON.stringify([visit, pathway, summary?.consentStatement, isSharingOffered]);
   const [tickedAgreement, setTickedAgreement] = useState<string | null>(null);
   const isTicked = tickedAgreement === agreement;

@@ -1,4 +1,4 @@
-// What the review shows: the draft, the way that is chosen for it, and the summary of both. Of several looks the latest
+// Loads what the review shows: the draft, the chosen next step and the summary. If several loads overlap, the latest
 // counts.
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useRef, useState } from 'react';
@@ -17,7 +17,7 @@ import { resolveReviewPathway } from './reviewPathway';
 type Review = {
   draft: ReportDraft;
   pathway: ReportPathway;
-  /** None for a report that is complete already. */
+  /** `null` for a report that is complete already. */
   summary: PathwayConsentSummary | null;
 };
 
@@ -50,7 +50,7 @@ export function useConsentReview({
   const [chosen, setChosen] = useState(() => normalizeStoredPathway(initialPathway));
   const [review, setReview] = useState<Review | null>(null);
   const [isLoading, setLoading] = useState(true);
-  /** Grows each time the person comes to the screen, and whenever they have to read it anew. */
+  /** Increases each time the person opens the screen or has to read it again. */
   const [visit, setVisit] = useState(0);
   const look = useRef(0);
 
@@ -113,7 +113,7 @@ export function useConsentReview({
     choose: setChosen,
     /** Shows a newer copy of the draft; the summary stays. */
     hold: (draft: ReportDraft) => setReview((before) => before && { ...before, draft }),
-    /** Whatever was ticked is ticked no more. */
+    /** Unticks the checkbox. */
     readAnew: () => {
       setVisit((before) => before + 1);
       return loadConsentReview();
@@ -121,7 +121,7 @@ export function useConsentReview({
   };
 }
 
-/** The summary does without the listing when it can't be read. */
+/** If the listing can't be read, the summary leaves it out. */
 async function findProvider({ referralSelection, selectedProvider }: ReportDraft): Promise<SupportProvider | null> {
   const id = referralSelection?.providerId ?? selectedProvider;
   if (!id) return null;

@@ -8,7 +8,7 @@ import { canSaveAlias, getAliasInputMessage, LONGEST_ALIAS, resolveAliasEdit } f
 
 const COPY = ESCALATION_FORM_COPY.aliasEditor;
 
-/** Gives the alias that stands when it closes, in whatever way. */
+/** Called with the final alias whenever the editor closes. */
 export function AliasEditor({ alias, onClose }: { alias: string; onClose: (alias: string) => void }) {
   const [edited, setEdited] = useState(alias);
   const close = (action: 'save' | 'cancel') => onClose(resolveAliasEdit(alias, edited, action));

@@ -1,4 +1,4 @@
-// Prepares a report that is meant for action: how much it tells of the person, and whether anybody may write to them.
+// Prepares a report that asks for action: how much it reveals about the person, and whether they may be contacted.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useOnline } from '../../../core/onlineStatus';

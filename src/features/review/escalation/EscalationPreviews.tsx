@@ -1,4 +1,4 @@
-// What the report would say if it was sent as it stands on the form.
+// Previews of the report as it would be sent with the current choices.
 import { StyleSheet, View } from 'react-native';
 import { ESCALATION_FORM_COPY } from '../../../i18n/escalationCopy';
 import { Badge, InfoModal, InfoModalSection } from '../../../ui';

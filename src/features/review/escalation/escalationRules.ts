@@ -18,7 +18,7 @@ export function canSaveAlias(alias: string): boolean {
   return !isPhoneLikeAlias(alias);
 }
 
-/** The alias that stands once the editor has closed. */
+/** The alias after the editor was closed. */
 export function resolveAliasEdit(current: string, edited: string, action: 'save' | 'cancel'): string {
   return action === 'save' && canSaveAlias(edited) ? edited : current;
 }

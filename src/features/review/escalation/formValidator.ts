@@ -1,7 +1,7 @@
-// Checks the fields of a form by lists of rules, and gives the messages of those that fail.
+// Checks the fields of a form against lists of rules and returns the messages of those that fail.
 
 export type ValidationRule = {
-  /** One that is unknown here passes. */
+  /** Unknown rules always pass. */
   type: 'required' | 'minLength' | 'maxLength' | 'email' | 'phone' | 'custom' | (string & {});
   /** The limit of a length. */
   value?: number;
@@ -46,7 +46,7 @@ export class FormValidator {
     return { isValid: errors.length === 0, errors };
   }
 
-  /** In the order of the rules; a field without any is not looked at. */
+  /** Fields are checked in the order of the rules; fields without rules are skipped. */
   validateForm(
     values: Readonly<Record<string, unknown>>,
     rules: Readonly<Record<string, readonly ValidationRule[]>>,

@@ -1,6 +1,6 @@
 import type { EvidenceMediaFile, ReportDraft } from '../../drafts/draftRecord';
 
-/** Pictures go out exactly as they were taken, also when they came as documents. */
+/** Pictures are sent unchanged, including those that were attached as documents. */
 export function isMediaSentAsTaken(item: Pick<EvidenceMediaFile, 'type' | 'mimeType'> | null | undefined): boolean {
   if (!item) return false;
   if (item.type === 'photo' || item.type === 'video') return true;

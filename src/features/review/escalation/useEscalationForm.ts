@@ -72,7 +72,8 @@ export function useEscalationForm() {
   const [isSaving, run] = useBusy();
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted });
 
-  // Choices are taken from the draft once. Until then there is nothing to save: a stored redaction could be lowered.
+  // The choices are read from the draft once. Before that nothing is saved, because it could lower a stored level of
+  // redaction.
   const look = useRef(0);
   const loadFormData = useCallback(async () => {
     look.current += 1;
@@ -204,7 +205,7 @@ function usePartnerChoice(draft: ReportDraft | null) {
       setForm(next);
       setPhoneError(undefined);
     },
-    /** What to store; nothing while no partner takes reports. */
+    /** The value to store; `null` while no partner accepts reports. */
     getPartnerSharingUpdate(): PartnerSharing | null | 'invalid' {
       if (!partnerId || !availability.routing) return null;
       const choice = buildPartnerSharingChoice(stored, form, availability, partnerId);

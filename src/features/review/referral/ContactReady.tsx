@@ -12,7 +12,7 @@ import { captureMeasurementEvent } from '../../measurement/measurement';
 import { buildReferralContactUrl } from '../../support/referralContact';
 import type { SupportProvider } from '../../support/supportProvider';
 
-/** After the referral was confirmed: opens the app that reaches the provider, with nothing but their number. */
+/** Shown after the referral was confirmed: opens the app that contacts the provider, with only their number. */
 export function ContactReady({ provider, channel }: { provider: SupportProvider; channel?: ReferralChannel }) {
   const { show } = useToast();
 

@@ -17,7 +17,7 @@ import type { ReferralPicker } from './useReferralPicker';
 
 type Line = [label: string, value: string | readonly string[] | undefined];
 
-/** All that the directory knows of one provider. */
+/** Everything the directory knows about one provider. */
 export function ProviderDetails({
   listing,
   picker,

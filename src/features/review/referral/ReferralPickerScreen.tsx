@@ -1,4 +1,4 @@
-// Where a person can turn to with this report: the directory, one choice from it, and a number that works without any.
+// Lets a person choose a provider from the directory, and shows a helpline that needs no choice.
 import { useState } from 'react';
 import { REFERRAL_PICKER_COPY as COPY } from '../../../i18n/referralPickerCopy';
 import {

@@ -1,4 +1,4 @@
-// When the choice of a provider leads nowhere, people still get a number to call and a way to keep what they chose.
+// If no provider can be chosen, people still get a number to call and can save their choice.
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/wizardSteps';
 import type { SupportProvider } from '../../support/supportProvider';
@@ -10,7 +10,7 @@ export type ReferralFallbackInput = {
   provider: Pick<SupportProvider, 'contactStatus'> | null;
   hasUsableChannel: boolean;
   partnerRoutingAvailable: boolean;
-  /** It is not known yet whether reports go to partners at all. */
+  /** It isn't known yet whether reports can be sent to partners. */
   partnerRoutingPending: boolean;
   providerIsOfferedPartner: boolean;
   noProviderCanBeChosen?: boolean;
@@ -40,7 +40,7 @@ export type PrivateReferralSaveInput = {
   now?: Date;
 };
 
-/** Keeps the choice on the phone and takes back what would have been sent; a number that was noted earlier stays. */
+/** Saves the choice on the phone and cancels what would have been sent. A number that was noted earlier stays. */
 export function buildPrivateReferralSaveUpdate({
   draftId,
   providerId,
@@ -62,7 +62,7 @@ export function buildPrivateReferralSaveUpdate({
   } satisfies Partial<ReportDraft>;
 }
 
-/** Signs around three digits or more. */
+/** Characters around three or more digits. */
 export function isContactNumber(text: string): boolean {
   return /^\+?[\d\-\s()]+$/.test(text.trim()) && (text.match(/\d/g)?.length ?? 0) >= 3;
 }

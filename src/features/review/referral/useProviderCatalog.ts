@@ -18,7 +18,7 @@ export function catalogErrorMessage(error: unknown): string {
   return (Object.hasOwn(ERRORS, code) && ERRORS[code]) || REFERRAL_PICKER_COPY.catalogErrors.other;
 }
 
-/** The directory as it lies on the phone, and as new as the person asks for. */
+/** The directory that is saved on the phone, refreshed when the person asks for it. */
 export function useProviderCatalog() {
   const { show } = useToast();
   const isMounted = useIsMounted();

@@ -1,4 +1,4 @@
-// The choice of a support provider. What a person sets on the screen stays set; only what they haven't touched follows the
+// The logic for choosing a support provider. What the person has set on the screen is kept; everything else follows the
 // stored draft and the directory.
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
@@ -44,17 +44,17 @@ import { useRuntimeConfigHydrated } from './useRuntimeConfigHydrated';
 const COPY = REFERRAL_PICKER_COPY.toasts;
 type PickerNavigation = NativeStackNavigationProp<ReportStackParamList, 'ReferralPicker'>;
 
-/** What was chosen on the screen since it opened. */
+/** What the person has chosen since the screen opened. */
 type Picked = {
   providerId?: string;
   channel?: ReferralChannel;
   includeBrief?: boolean;
   fallbackNumber?: string;
-  /** Belongs to the chosen provider alone. */
+  /** Valid only for the chosen provider. */
   form?: PartnerSharingFormState;
 };
 
-/** One whose contact is still under review is saved without a channel. */
+/** A provider whose contact details are still being reviewed is saved without a contact channel. */
 export function canSaveProviderWithoutChannel({ contactStatus }: Pick<SupportProvider, 'contactStatus'>): boolean {
   return contactStatus === 'pending';
 }
@@ -135,7 +135,7 @@ export function useReferralPicker() {
   );
   const change = (next: Picked) => setPicked((before) => ({ ...before, ...next }));
 
-  /** Stores it in the draft as it is now; a failure is told. */
+  /** Stores the choice in the current draft, and shows an error if that fails. */
   async function store(patch: Partial<ReportDraft> & { id: string }): Promise<boolean> {
     try {
       const saved = await draftStorage.saveExistingDraft(patch);
@@ -150,7 +150,7 @@ export function useReferralPicker() {
     }
   }
 
-  /** `undefined`: what is stored about sharing stays. */
+  /** `undefined` keeps the stored value. */
   function chooseSharing(): PartnerSharing | null | undefined | 'refused' {
     if (!provider || !maySetSharing) return undefined;
     if (!isPartnerChosen) {
@@ -237,7 +237,7 @@ export function useReferralPicker() {
       show({ title: PARTNER_PROVIDER_NOT_READY_COPY, message: next.name, variant: 'info' });
       return;
     }
-    // A partner's form never lands on another partner.
+    // One partner's agreement must never be used for another partner.
     if (next.id !== provider?.id) change({ providerId: next.id, channel: undefined, form: undefined });
     if (!isProviderContactActionable(next)) change({ includeBrief: false });
     setPhoneError(undefined);

@@ -3,7 +3,7 @@ import { isRuntimeConfigHydrated, subscribeToRuntimeConfigHydrated } from '../..
 
 export const RUNTIME_CONFIG_WAIT_MS = 8000;
 
-/** Whether it is settled what the server offers: once its configuration has come, or has let us wait long enough. */
+/** True once the server's configuration has arrived or has taken too long. */
 export function useRuntimeConfigHydrated(waitMs = RUNTIME_CONFIG_WAIT_MS): boolean {
   const [isSettled, setSettled] = useState(isRuntimeConfigHydrated);
   useEffect(() => {

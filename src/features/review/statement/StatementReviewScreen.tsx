@@ -1,4 +1,4 @@
-// The report as one text: to read, change, keep and take along. Nothing is sent from here.
+// Shows the report as one text to read, change, save and export. Nothing is sent from here.
 import { StyleSheet, View } from 'react-native';
 import { notify } from '../../../core/dialogs/dialogs';
 import { STATEMENT_REVIEW_COPY as COPY } from '../../../i18n/statementCopy';

@@ -1,15 +1,15 @@
-// Changes of a statement's text that a person asks for: what is hidden while others look on, and how it is laid out.
+// Changes a statement's text when a person asks: hides names and numbers while others look on, or tidies the layout.
 
 const MASK = '***';
 /** Two capitalised words, long numbers, and number plates. */
 const TELLING = [/\b[A-Z][a-z]+\s+[A-Z][a-z]+\b/g, /\b\+?\d{9,}\b/g, /\b[A-Z]{2,}\s?\d+[A-Z]?\b/g];
 
-/** Only for showing: what is saved, copied and exported stays whole. */
+/** Only for the screen. Saving, copying and exporting use the whole text. */
 export function maskStatement(text: string): string {
   return TELLING.reduce((masked, pattern) => masked.replace(pattern, MASK), text);
 }
 
-/** On one line, each sentence with a space before it and a capital. */
+/** Puts the text on one line, with a space and a capital letter for each sentence. */
 export function cleanStatementFormat(text: string): string {
   return text
     .replace(/\s+/g, ' ')

@@ -19,7 +19,7 @@ import {
 export type CompiledStatement = {
   id: string;
   content: string;
-  /** Their ids, not labels. */
+  /** Ids, not labels. */
   tags: string[];
   sources: string[];
   timestamp: string;
@@ -92,7 +92,7 @@ function hasSomethingToSay(draft: ReportDraft): boolean {
 
 function compile(draft: ReportDraft): { content: string; sources: string[] } {
   const text = filled(draft.textEvidence);
-  // What was saved from the statement's own screen is the statement.
+  // If the person saved a text on the statement's screen, that text is the statement.
   if (text && Object.values(HEADINGS).some((heading) => text.includes(heading))) {
     return { content: text, sources: [SOURCES.edited] };
   }
@@ -202,7 +202,7 @@ function describeSelection(selection: ReferralSelection): Items {
   ];
 }
 
-/** As older drafts hold it. */
+/** The form in older drafts. */
 function describeChoice({ selectedProvider, selectedChannel, includeBrief, fallbackNumber }: ReportDraft): Items {
   return [
     item(ITEMS.selectedProvider, selectedProvider),
@@ -215,7 +215,7 @@ function describeChoice({ selectedProvider, selectedChannel, includeBrief, fallb
 const MOST_SUGGESTIONS = 8;
 const SHORTEST_SUGGESTION = 20;
 
-/** Whole sentences of the saved transcripts, for the person to put into the statement. */
+/** Complete sentences from the saved transcripts, which the person can add to the statement. */
 export function buildTranscriptSuggestions({ mediaFiles = [] }: ReportDraft): string[] {
   const sentences = mediaFiles.flatMap(({ transcript }) => filled(transcript)?.split(/(?<=[.!?])\s+/) ?? []);
   return distinct(sentences.filter((sentence) => sentence.trim().length >= SHORTEST_SUGGESTION)).slice(

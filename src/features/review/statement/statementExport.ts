@@ -1,4 +1,4 @@
-// Makes a file of a statement, for its person to keep where they choose. At any time the app holds at most one of them.
+// Saves a statement as a file that the person can keep. The app holds at most one such file.
 import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
 import { saveFileToChosenFolder } from '../../../core/storage/saveFileToChosenFolder';
 import { STATEMENT_EXPORT_COPY as COPY } from '../../../i18n/statementCopy';
@@ -29,7 +29,7 @@ export type StatementExportResult =
     }
   | { success: false; format: StatementFileFormat; code: StatementExportErrorCode; error: string };
 
-/** Others find the files by it, to delete them. */
+/** The delete functions find the files by this prefix. */
 const FILE_PREFIX = 'KoraLune_Statement_';
 const LONGEST_ID = 64;
 
@@ -118,7 +118,7 @@ export type StatementShareResult = {
   shared: boolean;
   savedToFolder?: true;
   dismissed?: true;
-  /** The phone has no folders to offer, so that the file stays in the app. */
+  /** The phone has no folder picker, so the file stays in the app. */
   unavailable?: true;
   unavailableReason?: string;
   error?: string;

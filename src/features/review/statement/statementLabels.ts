@@ -2,7 +2,7 @@
 
 const WORDS_A_MINUTE = 200;
 
-/** Without the space around it; `undefined` when nothing is left. */
+/** Trimmed; `undefined` if nothing is left. */
 export function filled(text: unknown): string | undefined {
   return (typeof text === 'string' && text.trim()) || undefined;
 }
@@ -36,7 +36,7 @@ export function formatSize(bytes: number): string {
   return bytes < 1024 ** 2 ? `${oneDecimal(bytes / 1024)} KB` : `${oneDecimal(bytes / 1024 ** 2)} MB`;
 }
 
-/** `null` for what is no time. */
+/** `null` if it is no valid time. */
 export function toIsoText(time: unknown): string | null {
   const date = time instanceof Date ? time : new Date(typeof time === 'number' ? time : (filled(time) ?? Number.NaN));
   return Number.isNaN(date.getTime()) ? null : date.toISOString();

@@ -5,7 +5,9 @@ import type { StatementExportPayload } from './statementPayload';
 
 const COPY = STATEMENT_EXPORT_COPY.page;
 
-/** A4 with room to punch. The words of the statement keep their lines, and a row of the table stays on one page. */
+/**
+ * A4 with a wide margin for hole punching. The text keeps its line breaks, and table rows are not split between pages.
+ */
 const STYLES = `
 @page { size: A4; margin: 18mm 16mm; }
 body { margin: 0; color: #1b1b1f; font: 11pt/1.5 sans-serif; overflow-wrap: break-word; }

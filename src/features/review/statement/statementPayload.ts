@@ -1,4 +1,4 @@
-// The data file of a statement. Whoever reads such files relies on its names and its form.
+// The data file of a statement. Other programs rely on its field names and structure.
 import { STATEMENT_EXPORT_COPY as COPY } from '../../../i18n/statementCopy';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { StatementExportError } from './StatementExportError';
@@ -7,7 +7,7 @@ import { countStatementWords, filled, toIsoText } from './statementLabels';
 
 export type StatementExportOptions = {
   generatedAt?: string;
-  /** As it stands on the screen; without it the draft is compiled. */
+  /** The text on the screen. Without it the draft is compiled. */
   statement?: CompiledStatement;
 };
 export type StatementExportPayload = ReturnType<typeof buildStatementExportPayload>;

@@ -235,7 +235,9 @@ function historyEntry(id: string, action: StatementHistoryEntry['action'], note:
   return { id, action, note, timestamp: new Date().toLocaleString() };
 }
 
-/** Lets others confirm later that a text is still the same. Always of the whole text, never of the masked one. */
+/**
+ * A checksum to prove later that the text is unchanged. It is always made of the whole text, never of the masked one.
+ */
 export function statementCheckCode(content: string): string {
   return crypto.sha256(content).toUpperCase();
 }
