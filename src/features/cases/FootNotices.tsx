@@ -4,10 +4,10 @@ import { StyleSheet, View } from 'react-native';
 import { keepToastsAbove } from '../../ui/states/toastFloor';
 import { layout, spacing } from '../../ui/theme/tokens';
 
-/** Toasts leave so much room at the foot of every screen. */
+/** The space that toasts leave free at the bottom of every screen. */
 const TOAST_ROOM = 80;
 
-/** Notices that come and go by themselves stand below the page, where they move nothing that can be pressed. */
+/** Shows notices that appear and disappear by themselves below the page, where they move no buttons. */
 export function FootNotices({ children }: { children: ReactNode }) {
   const [height, setHeight] = useState(0);
   useFocusEffect(useCallback(() => keepToastsAbove(Math.max(0, height - TOAST_ROOM)), [height]));

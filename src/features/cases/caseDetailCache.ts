@@ -1,5 +1,5 @@
-// A sealed copy of each case as the server last told it, so that it can still be read without a network. Nothing may be
-// written for a person who has gone, or while everything is being deleted.
+// An encrypted copy of each case as the server last sent it, to read it without a network. Nothing may be written for a
+// person who has signed out, or while everything is being deleted.
 import { z } from 'zod';
 import { registerAppResetHandler } from '../../core/appReset';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
@@ -11,7 +11,10 @@ export const CASE_DETAIL_CACHE_ID_PREFIX = 'case_detail_';
 
 export type CachedCaseDetail = { savedAt: Date; detail: CaseDetail };
 
-/** Whoever saves says from which generation the answer is: one asked for before a pause or a reset comes too late. */
+/**
+ * Increases with every pause and reset. A save names the value from before its request, so that an answer that comes
+ * too late is dropped.
+ */
 let generation = 0;
 let isPaused = false;
 
@@ -76,7 +79,7 @@ const cachedRecord = z.object({
   }),
 });
 
-/** What can't be shown counts as no copy; an attachment or event that can't costs only itself. */
+/** A copy without a readable case counts as missing. Unreadable attachments and events are skipped one by one. */
 export function parseCachedCaseDetail(text: string | null | undefined, caseId: string): CachedCaseDetail | null {
   let stored: unknown;
   try {

@@ -27,7 +27,7 @@ export function labelPathway(pathway: string | null | undefined, labels: Readonl
 
 export const hasWords = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 
-/** The person's own words for the place before an address. */
+/** The person's own description of the place is used before an address. */
 export function describePlace(place: unknown): string {
   if (hasWords(place)) return place.trim();
   const { description, address } = (typeof place === 'object' && place !== null ? place : {}) as Record<

@@ -79,7 +79,7 @@ export type CaseAttachment = z.infer<typeof attachmentRow>;
 export type CaseEvent = z.infer<typeof caseEventRow>;
 export type CaseDetail = { caseRecord: CaseRecord; attachments: CaseAttachment[]; events: CaseEvent[] };
 
-/** Of a list from the server, what can be read. */
+/** The readable entries of a list from the server. */
 export function readRows<Row>(schema: z.ZodType<Row>, rows: unknown): Row[] {
   return Array.isArray(rows) ? rows.flatMap((row) => schema.safeParse(row).data ?? []) : [];
 }

@@ -1,11 +1,11 @@
-// Whether reports may leave this phone at all: only while the maker's server has said so a moment ago. What is built in
-// or was stored once never switches it on.
+// Whether reports may be sent at all: only if the maker's server has allowed it recently. Built-in or stored settings
+// never switch it on.
 import { appConfig } from '../../core/config/env';
 import { getRuntimeConfigSnapshot, type RuntimeConfigSnapshot } from '../../core/config/runtimeConfig';
 
 export const CASE_SUBMISSION_FEATURE = 'caseSubmission';
 const SHORTEST_MAX_AGE_MS = 300_000;
-/** The phone's clock may have been set back since. */
+/** The phone's clock may have been set back since then. */
 const MAX_AHEAD_MS = 60_000;
 
 export type CaseSubmissionDecision =
@@ -28,7 +28,7 @@ export function getCaseSubmissionDecision(
     : { enabled: false, reason: 'flag_off' };
 }
 
-/** Three missed refreshes, but never less than five minutes. */
+/** The time of three missed refreshes, but at least five minutes. */
 export function getCaseSubmissionMaxAgeMs(refreshSeconds = appConfig.remoteConfig.refreshSeconds): number {
   return Math.max(SHORTEST_MAX_AGE_MS, 3 * Math.max(1, refreshSeconds) * 1000);
 }

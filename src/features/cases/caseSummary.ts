@@ -1,5 +1,5 @@
-// What a case says of its report. The server keeps the workflow as it was sent; records of this phone already have the
-// form that screens read, and pass through as they are.
+// The report's summary inside a case. The server keeps it as it was sent; records of this phone already have the form
+// that screens read, and are used unchanged.
 import { CASE_STATUS_LABELS, CASE_TEXTS } from '../../i18n/casesCopy';
 import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
 import type { CaseAttachment } from './caseRecords';
@@ -42,7 +42,7 @@ export type AnonymousMapSignal = {
 
 export type CaseDetailSource = {
   isAnonymousMapRecord: boolean;
-  /** Whether the report on this phone may fill what the summary lacks. */
+  /** Whether the report on this phone may add what the summary lacks. */
   localDraftFallbackAllowed: boolean;
   anonymousMapSignal: AnonymousMapSignal | null;
   anonymousMapCategories: string[];

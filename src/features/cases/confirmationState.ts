@@ -1,6 +1,6 @@
 import type { ReportDraft } from '../drafts/draftRecord';
 
-/** What the screen after sending shows: the server's case once there is one, until then what waits on this phone. */
+/** The state shown after sending: the server's case if there is one, otherwise the report that waits on this phone. */
 export type ConfirmationState = { queued: boolean; caseId: string };
 
 export function resolveConfirmationState({

@@ -1,4 +1,4 @@
-// Keeps what the server says current while somebody looks at it.
+// Refreshes data from the server while somebody looks at it.
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffectEvent, useRef } from 'react';
 import { appState } from '../../phone/appState';
@@ -13,7 +13,7 @@ export type ForegroundRefresh<Result> = {
   intervalMs?: number;
 };
 
-/** The first refresh comes one interval later; a result that comes too late changes nothing. */
+/** The first refresh starts after one interval. A result that comes too late is ignored. */
 export function startForegroundCaseRefresh<Result>({
   active,
   fetch,

@@ -1,4 +1,4 @@
-// A report of this phone in the form of a case, so that one screen can show both.
+// Turns a report of this phone into a case, so that one screen can show both.
 import type { SyncStatus } from '../../core/onlineStatus';
 import { getPartnerSharingCopyFor } from '../../data/partnerConsents';
 import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '../../i18n/casesCopy';
@@ -48,7 +48,7 @@ function toDate(value: unknown, fallback: Date): Date {
   return Number.isNaN(date.getTime()) ? fallback : date;
 }
 
-/** A report that never noted its times counts as the oldest. */
+/** A report without times counts as the oldest. */
 export function draftTimes(draft: ReportDraft): { createdAt: Date; updatedAt: Date } {
   const createdAt = toDate(draft.createdAt, new Date(0));
   return { createdAt, updatedAt: toDate(draft.updatedAt, createdAt) };

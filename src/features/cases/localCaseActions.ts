@@ -5,20 +5,23 @@ import { draftStorage } from '../drafts/draftStorage';
 import { removeCachedCaseDetail } from './caseDetailCache';
 import { offlineSyncManager } from './offlineSyncManager';
 
-/** `null`: it was deleted meanwhile. */
+/** `null` if it was deleted meanwhile. */
 export async function closeLocalCase(draftId: string): Promise<ReportDraft | null> {
   const closed = await draftStorage.updateExistingDraft(draftId, ({ currentStep }) => ({
     status: 'closed',
     currentStep: currentStep ?? 'completed',
   }));
-  // A closed report is not sent, even when it stays in the queue for now.
+  // A closed report is not sent, even if it is still in the queue.
   await offlineSyncManager
     .removeQueueItemsForDraft(draftId)
     .catch((error) => noteFailure('local case close queue cleanup failed', error));
   return closed;
 }
 
-/** With its evidence, except what another report uses too. Nothing is deleted while it may still be sent. */
+/**
+ * Deletes the report with its evidence, except files that another report uses. Nothing is deleted while it may still be
+ * sent.
+ */
 export async function deleteLocalCase(draftId: string): Promise<void> {
   await offlineSyncManager.removeQueueItemsForDraft(draftId);
   await deleteDraft(draftId);

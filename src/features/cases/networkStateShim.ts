@@ -1,5 +1,4 @@
-// A network state for callers that only need one to go on: it always says connected, and whether the server answers
-// shows when it is asked.
+// A network state that always says "connected". Whether the server can be reached shows when it is called.
 const CONNECTED = { isConnected: true };
 
 export type ShimNetworkState = { isConnected: boolean; isInternetReachable?: boolean };

@@ -1,4 +1,4 @@
-// Sealed records that cases keep on this phone for times without a network, each under its own key.
+// Encrypted records of cases, so that they can be read without a network. Each has its own key.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { OFFLINE_DATA_KEY_PREFIX } from '../../core/storage/storageKeys';
@@ -43,7 +43,7 @@ export class OfflineRecords {
     await encryptedKeyValueStore.setItem(keyOf(id), JSON.stringify(record));
   }
 
-  /** What can't be read counts as absent. */
+  /** A record that can't be read counts as missing. */
   async getOfflineData(id: string): Promise<OfflineDataRecord | null> {
     try {
       const text = await encryptedKeyValueStore.getItem(keyOf(id));
@@ -54,7 +54,7 @@ export class OfflineRecords {
     }
   }
 
-  /** Those whose key holds the text; none when one of them can't be read. */
+  /** The records whose key contains the text. If one can't be read, the list is empty. */
   async getAllOfflineData(filter?: string): Promise<OfflineDataRecord[]> {
     try {
       return (await readAll(filter)).map(({ record }) => record);
@@ -81,7 +81,7 @@ export class OfflineRecords {
     await encryptedKeyValueStore.multiRemove(await offlineKeys());
   }
 
-  /** How much there is; nothing at all when that can't be told. */
+  /** The number and size of the records; all zero if they can't be read. */
   protected async measure(queueSize: number): Promise<OfflineStorageInfo> {
     try {
       const stored = await readAll();

@@ -1,4 +1,4 @@
-// One report that waits to be sent, and what is said of all that wait.
+// A report in the sending queue, and the texts about the whole queue.
 import { z } from 'zod';
 import { SYNC_RECOVERY_COPY } from '../../i18n/casesCopy';
 
@@ -15,21 +15,21 @@ export type SyncBlockedReason = z.infer<typeof blockedReasonSchema>;
 const optionalDate = z.coerce.date().optional().catch(undefined);
 const syncQueueItemSchema = z.object({
   id: z.string(),
-  /** "submit"; others can only come from older versions. */
+  /** Always "submit"; older versions had others. */
   type: z.string(),
   data: z.record(z.string(), z.unknown()),
   retryCount: z.number().catch(0),
   maxRetries: z.number().catch(3),
   timestamp: z.coerce.date().catch(() => new Date(0)),
   lastAttemptAt: optionalDate,
-  /** The kind of the last failure, never its words. */
+  /** The kind of the last failure, never its message. */
   lastError: z.string().optional().catch(undefined),
   blockedReason: blockedReasonSchema.optional().catch(undefined),
   blockedAt: optionalDate,
 });
 export type SyncQueueItem = z.infer<typeof syncQueueItemSchema>;
 
-/** Fails when the text is no list; a single entry that makes no sense costs only itself. */
+/** Throws if the text is no list. Single invalid entries are skipped. */
 export function parseSyncQueue(text: string): SyncQueueItem[] {
   return z
     .array(z.unknown())
@@ -37,7 +37,7 @@ export function parseSyncQueue(text: string): SyncQueueItem[] {
     .flatMap((entry) => syncQueueItemSchema.safeParse(entry).data ?? []);
 }
 
-/** Drafts themselves were once sent too. */
+/** Older versions also sent unfinished drafts. */
 export function isObsoleteDraftSync({ data }: Pick<SyncQueueItem, 'data'>): boolean {
   return data.resource === 'draft';
 }

@@ -1,5 +1,5 @@
-// Shows every screen what waits to be sent, and lets it have a report sent. The queue itself loads only once reports may
-// be sent at all.
+// Tells every screen what waits to be sent, and lets it send a report. The queue's code is loaded only if reports may
+// be sent.
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { subscribeToRuntimeConfig } from '../../core/config/runtimeConfig';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
@@ -27,7 +27,7 @@ export async function sendWaitingReports(): Promise<void> {
 export function useSending(): Omit<OnlineStatus, 'isOnline'> {
   const [caseSubmissionEnabled, setEnabled] = useState(isCaseSubmissionEnabled);
   const [queue, setQueue] = useState(NOTHING);
-  /** Ends listening to the queue; there is none before it was first needed. */
+  /** Stops listening to the queue, which is loaded only when needed. */
   const stopListening = useRef<(() => void) | null>(null);
   const isShown = useRef(false);
 
@@ -83,7 +83,7 @@ export function useSending(): Omit<OnlineStatus, 'isOnline'> {
       try {
         await manager.startSync(true);
       } catch {
-        // The queue keeps why, and tells it in its sentence.
+        // The queue remembers the reason and explains it in its status text.
         hasFailed = isOn;
       }
       const isLeft = manager.getSyncQueueSize() > 0;

@@ -1,5 +1,5 @@
-// The file of an encrypted backup: a readable head, and behind it everything else under a key that only the passphrase gives.
-// Files that people keep depend on every constant and on the order of the members here.
+// The file format of an encrypted backup: a readable header, followed by everything else, encrypted with a key from the
+// passphrase. Saved files depend on every constant and on the order of the fields here.
 import { toByteArray } from 'base64-js';
 import { z } from 'zod';
 import { bytesToBase64 } from '../../core/storage/base64';
@@ -57,7 +57,7 @@ export function isLongerThan(text: string, bytes: number): boolean {
   return text.length * 3 > bytes && new TextEncoder().encode(text).length > bytes;
 }
 
-/** Gives the file's text. */
+/** Returns the file's text. */
 export async function sealBackup(
   payload: Uint8Array,
   {
@@ -82,9 +82,10 @@ export async function sealBackup(
     const payloadSha256 = (await crypto.digest(payload)).toUpperCase();
     const keyCheckSha256 = buildKeyCheck(key, salt, iterations);
     const ciphertext = await crypto.seal(key, nonce, payload, buildAad(head));
-    // Put together by hand: looking for signs to escape in megabytes of Base64 takes longer than locking them.
+    // Written by hand, because `JSON.stringify` would take longer to search megabytes of Base64 for characters to
+    // escape than the encryption takes.
     const text = `${JSON.stringify({ ...head, payloadSha256, keyCheckSha256 }).slice(0, -1)},"ciphertext":"${ciphertext}"}`;
-    // It is all ASCII.
+    // The text contains only ASCII characters.
     if (text.length > MAX_FILE_BYTES) {
       throw new LocalBackupError('backup_too_large', 'The encrypted backup exceeds the supported file size.');
     }
@@ -92,7 +93,7 @@ export async function sealBackup(
   });
 }
 
-/** Gives the payload's text, or says what is wrong with the file or the passphrase. */
+/** Returns the payload's text, or throws an error that says what is wrong with the file or the passphrase. */
 export async function openBackup(
   text: string,
   { passphrase, ...progress }: BackupProgress & { passphrase: string },
@@ -120,7 +121,7 @@ function deriveBackupKey(passphrase: string, salt: Uint8Array, iterations: numbe
   return crypto.pbkdf2Sha256(new TextEncoder().encode(passphrase), salt, iterations, KEY_LENGTH);
 }
 
-/** Whatever is changed in the head, even the order within its groups, keeps the file from opening. */
+/** Any change in the header, even of the order of its fields, keeps the file from opening. */
 function buildAad({ type, version, createdAt, kdf, cipher }: Head): Uint8Array {
   return new TextEncoder().encode(JSON.stringify({ type, version, createdAt, kdf, cipher }));
 }
@@ -175,11 +176,11 @@ function readEnvelope(text: string): { envelope: Envelope; salt: Uint8Array } {
   if (length <= NONCE_LENGTH + TAG_LENGTH || length > MAX_FILE_BYTES) {
     throw corrupt('The backup ciphertext size is invalid.');
   }
-  // As they stand in the file: a schema would put their members in its own order.
+  // Taken in the file's order, because a schema would reorder the fields.
   return { envelope: file as Envelope, salt: toByteArray(kdf.salt) };
 }
 
-/** Gives the number of bytes. Only the last group can stand for the same bytes in several ways. */
+/** Returns the number of bytes. Only the last group can encode the same bytes in several ways. */
 function measureCanonicalBase64(field: 'salt' | 'ciphertext', text: string): number {
   if (text.length % 4 !== 0 || !/^[A-Za-z0-9+/]*={0,2}$/.test(text)) {
     throw corrupt(`The backup ${field} encoding is invalid.`);

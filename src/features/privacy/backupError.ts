@@ -9,10 +9,10 @@ export type LocalBackupErrorCode =
   | 'empty_backup'
   | 'backup_too_large'
   | 'file_unavailable'
-  /** The person stopped it before anything was written. */
+  /** The person cancelled before anything was written. */
   | 'cancelled';
 
-/** What stands on this phone in the way of a restore. */
+/** The data on this phone that a restore would replace. */
 export type RestoreConflict = { key: string; reason: 'would_remove' | 'would_replace' };
 
 /** Its message can be shown. */

@@ -1,4 +1,4 @@
-// Reads what stood locked in a backup. Nothing of it is trusted before all of it has been checked.
+// Reads the decrypted content of a backup. Nothing is used before everything was checked.
 import { DRAFT_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { hydrateDraft } from '../drafts/draftCodec';
 import type { ReportDraft } from '../drafts/draftRecord';
@@ -8,7 +8,7 @@ import { DRAFTS_RECORD_KEY, isRestorableRecord, type LocalBackupStoreRecord, MAX
 
 export type BackupContent = {
   drafts: ReportDraft[];
-  /** Everything else, by its key. */
+  /** All other records, by key. */
   values: Map<string, string>;
   itemCount: number;
 };

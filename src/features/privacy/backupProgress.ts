@@ -1,19 +1,19 @@
 import { LocalBackupError } from './backupError';
 
-/** In the order in which they come, each only where it belongs. */
+/** The steps in their order; not every task has all of them. */
 export type BackupStep = 'reading' | 'deriving' | 'locking' | 'unlocking' | 'checking' | 'writing';
 
 export type BackupProgress = {
   onStep?: ((step: BackupStep) => void) | undefined;
-  /** Ends the work at once; from "writing" on it changes nothing. */
+  /** Cancels the work. Once it is "writing" this has no effect. */
   signal?: AbortSignal | undefined;
 };
 
-/** Begins the step, and gives up on it as soon as the person does. */
+/** Starts a step, and throws if the person cancels it. */
 export async function runStep<T>({ onStep, signal }: BackupProgress, step: BackupStep, work: () => Promise<T>) {
   assertWanted(signal);
   onStep?.(step);
-  // So that the screen shows the step before the phone is busy with it.
+  // Gives the screen time to show the step before the phone is busy.
   await new Promise((resolve) => setTimeout(resolve, 0));
   const result = await work();
   if (step !== 'writing') assertWanted(signal);

@@ -1,4 +1,4 @@
-// What a backup carries of this phone, and the same as a restore finds it here.
+// Lists the records that a backup contains, and reads them for a backup or before a restore.
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import {
   APPEARANCE_PREFS_KEY,
@@ -29,12 +29,12 @@ import { isLongerThan } from './backupEnvelope';
 import { compareText } from './compareText';
 import { isSecureStoreAvailable, readOpened } from './exportStores';
 
-/** The value is always in the clear. */
+/** The value is never encrypted here. */
 export type LocalBackupStoreRecord = { key: string; value: string };
 
-/** Stands for all drafts, wherever the phone keeps them. */
+/** The name under which a backup stores all drafts. */
 export const DRAFTS_RECORD_KEY = `sqlite:${DRAFT_ROW_ENCRYPTION_KEY_PREFIX}`;
-/** Stands for the settings in the phone's keystore. */
+/** The name under which a backup stores the settings from the keystore. */
 export const SETTINGS_RECORD_KEY = `secure_store:${LEGACY_SETTINGS_KEY}`;
 
 const BACKUP_KEYS: readonly string[] = [
@@ -71,12 +71,12 @@ export function isBackupKey(key: string): boolean {
   return key === DRAFTS_RECORD_KEY || key === SETTINGS_RECORD_KEY || isKeyValueStoreBackupKey(key);
 }
 
-/** Both sides ask it: what was saved can be restored. */
+/** Checked when saving and when restoring, so that every saved backup can be restored. */
 export function isRestorableRecord({ key, value }: LocalBackupStoreRecord): boolean {
   return isBackupKey(key) && !isLongerThan(key, MAX_KEY_BYTES) && !isLongerThan(value, MAX_VALUE_BYTES);
 }
 
-/** Fails when anything can't be read: a backup that lacks something would only be found out when it is needed. */
+/** Throws if anything can't be read, because an incomplete backup would only be noticed when it is needed. */
 export async function collectBackupStores(): Promise<LocalBackupStoreRecord[]> {
   const drafts = await draftStorage.getAllDrafts();
   const keys = await backedUpKeys();
@@ -91,18 +91,18 @@ export async function collectBackupStores(): Promise<LocalBackupStoreRecord[]> {
     .sort((a, b) => compareText(a.key, b.key));
 }
 
-/** As the phone holds it; `text` is `null` where a value can't be opened, and `stored` is what lies there. */
+/** The record on this phone. If it can't be decrypted, `text` is `null` and `stored` is the encrypted value. */
 export type StoredValue = { key: string; stored: string; text: string | null };
 export type PhoneContent = { drafts: ReportDraft[]; keyValues: StoredValue[]; settings: string | null };
 
-/** Never fails for a value that can't be opened: with its key lost, a backup is just what helps. */
+/** Doesn't throw for values that can't be decrypted: restoring a backup is the remedy for a lost key. */
 export async function readPhoneContent(): Promise<PhoneContent> {
   let drafts = await draftStorage.getAllDrafts();
-  // One that would not open may do so the second time.
+  // A second try may succeed.
   if (draftStorage.getUnreadableDraftCount() > 0) drafts = await draftStorage.getAllDrafts();
   const keyValues = await Promise.all(
     (await backedUpKeys()).map(async (key): Promise<StoredValue[]> => {
-      // Opening first: it seals what an older version kept in the clear.
+      // Decrypting comes first, because it also encrypts plain values of older versions.
       const text = await readOpened(key).catch((error) => {
         warnOfFailure('a stored value could not be opened before a restore', error);
         return null;

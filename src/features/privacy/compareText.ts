@@ -1,4 +1,4 @@
-/** Never the phone's language: two phones have to write the same records in the same order. */
+/** Doesn't depend on the phone's language, because two phones have to write records in the same order. */
 const LOCALE = 'en';
 
 export function compareText(a: string, b: string): number {

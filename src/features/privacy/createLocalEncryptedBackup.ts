@@ -1,4 +1,5 @@
-// One locked file with what this phone keeps, for a new phone or a lost key. Only the person's passphrase opens it.
+// Creates one encrypted file with the data on this phone, for a new phone or after a lost key. Only the person's
+// passphrase opens it.
 import { files } from '../../phone/files';
 import { timeInFileName } from '../drafts/generatedFiles';
 import { MAX_PAYLOAD_BYTES, sealBackup, validateKdfIterations, validatePassphrase } from './backupEnvelope';
@@ -53,7 +54,7 @@ export type LocalBackupResult = {
 
 type BackupOptions = BackupProgress & { passphrase: string; iterations?: number; now?: Date; fileName?: string };
 
-/** Writes nothing unless everything could be read and locked. */
+/** Writes the file only if everything could be read and encrypted. */
 export async function createLocalEncryptedBackup(options: BackupOptions): Promise<LocalBackupResult> {
   validatePassphrase(options.passphrase);
   if (options.iterations !== undefined) validateKdfIterations(options.iterations);

@@ -1,4 +1,5 @@
-// The way from "Delete now" to the end of the deletion. There is one for the app: it goes on whatever screen is open.
+// The steps from "Delete now" to the end of the deletion. There is one for the whole app, so it continues whatever
+// screen is open.
 import { offlineSyncManager } from '../cases/offlineSyncManager';
 import type { PrivacyDeleteReport } from './deleteLocalPrivacyData';
 import { deleteAndTell } from './deleteOutcome';
@@ -61,7 +62,7 @@ export function createPrivacyDeleteFlowController({
   return {
     getSnapshot: () => ({ ...snapshot }),
 
-    /** The listener hears the current state at once. */
+    /** Calls the listener at once with the current state. */
     subscribe(listener: Listener): () => void {
       listeners.add(listener);
       listener({ ...snapshot });
@@ -70,7 +71,7 @@ export function createPrivacyDeleteFlowController({
       };
     },
 
-    /** False while this or anything else that touches all data is under way. */
+    /** Returns false while this or another task that uses all data is running. */
     startCountdown(): boolean {
       const end = beginPrivacyTask('delete');
       if (!end) return false;
@@ -80,7 +81,7 @@ export function createPrivacyDeleteFlowController({
       return true;
     },
 
-    /** False when it is too late, or there is nothing to stop. */
+    /** Returns false if it is too late or nothing is running. */
     cancelCountdown(): boolean {
       if (snapshot.status !== 'countdown') return false;
       clearTimeout(timer);

@@ -1,4 +1,5 @@
-// Deletes everything that the app holds of the person on this phone, and at last the key that anything forgotten would need.
+// Deletes all data of the person on this phone. The encryption key goes last, so that nothing that was forgotten can be
+// read.
 import { runAppReset } from '../../core/appReset';
 import { isDecoyHeld } from '../../core/decoyHold';
 import { devPrivacyError } from '../../core/diagnostics/privacyDiagnostics';
@@ -65,17 +66,17 @@ export type PrivacyDeleteReport = {
   excludedStores: readonly string[];
 };
 
-/** They tell nothing of the person. Everything else goes, also what nobody thought of here. */
+/** These keys say nothing about the person. All others are deleted, including unknown ones. */
 const KEPT_KEYS: readonly string[] = [
   LANGUAGE_PREFERENCE_KEY,
   DRAFT_MIGRATION_V1_FLAG_KEY,
   DEFAULT_SERVICE_BROKEN_FLAG_KEY,
   PRIVACY_DELETE_OUTCOME_KEY,
 ];
-/** Destroying the key needs these records, and removes them itself. */
+/** The function that destroys the key needs these records, and deletes them itself. */
 const DATA_KEY_PREFIX = 'koralune_local_data_';
 
-/** They stay for as long as the calculator is in front. */
+/** Kept while the calculator is in front. */
 const CALCULATOR_KEYS: readonly string[] = [CALCULATOR_MARK_KEY, DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY];
 const PIN_ITEMS: readonly string[] = [DECOY_PIN_STORE_KEY, DECOY_PIN_ATTEMPTS_STORE_KEY];
 const SECURE_ITEMS: readonly string[] = [
@@ -145,7 +146,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   }
   if (!isDecoyHeld()) await step('secure store', removeCalculatorPin);
   await step('app reset', () => runAppReset('privacy-delete'));
-  // Both hold on to files that go next.
+  // Both use files that are deleted next.
   await step('filesystem artifacts', async () => {
     await cancelActiveModelDownload();
     await localModelEngine.unload();
@@ -159,7 +160,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
     if (webFallbackKeyDeleted) keys.add(WEB_FALLBACK_LOCAL_ENCRYPTION_KEY_NAME);
   });
   await step('draft storage (after key delete)', () => draftStorage.clearAll({ purgeSqliteRemnants: true }));
-  // What was written while all this ran.
+  // Deletes what was written in the meantime.
   await step('KeyValueStore stores', removeKeys);
   await step('KeyValueStore stores', keyValueStore.purge);
 
@@ -176,7 +177,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   };
 }
 
-/** The gesture goes with it: it would lead to a calculator that nobody can leave. */
+/** Switches off the gesture too: it would open a calculator that nobody can leave. */
 export async function removeCalculatorPin(): Promise<void> {
   await DecoyPinManager.getInstance().clearPinConfig();
   await QuickExitManager.getInstance().rehydrateFromStorage();

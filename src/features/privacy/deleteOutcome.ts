@@ -1,5 +1,5 @@
-// The person learns how the deletion ended, wherever they are by then: signing out has replaced the screen that asked, the app
-// may have been closed meanwhile, and over the calculator nothing may appear.
+// Shows the result of the deletion wherever the person is then. Signing out replaces the screen that started it, the
+// app may have been closed, and nothing may appear over the calculator.
 import { z } from 'zod';
 import { isDecoyHeld, whenCalculatorIsLeft } from '../../core/decoyHold';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
@@ -14,7 +14,7 @@ import { runPrivacyTask } from './privacyTask';
 const outcomeSchema = z.object({
   status: z.enum(['deleting', 'completed', 'failed']),
   failures: z.array(z.string()).catch([]),
-  /** The PIN stayed so that the calculator could be left. */
+  /** The PIN was kept so that the person could leave the calculator. */
   hasPin: z.boolean().catch(false),
 });
 type Outcome = z.infer<typeof outcomeSchema>;
@@ -32,7 +32,7 @@ export async function deleteAndTell(): Promise<PrivacyDeleteReport> {
   }
 }
 
-/** After a restart: ends a deletion that was cut short, and tells what nobody has read yet. */
+/** After a restart: finishes a deletion that was interrupted, and shows a result that nobody has read. */
 export async function finishPrivacyDelete(): Promise<void> {
   const text = await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY);
   if (text === null) return;
@@ -54,7 +54,7 @@ async function tell(outcome: Outcome): Promise<void> {
       });
       await remember({ ...outcome, failures, hasPin });
     }
-    // Taken away by quick exit, it comes again.
+    // If quick exit closed the message, it is shown again later.
     hasRead = (await showDialog(wordsFor(outcome.status, failures))) !== null;
   }
   await keyValueStore
@@ -68,7 +68,7 @@ function wordsFor(status: Outcome['status'], failures: readonly string[]) {
   return { title: COPY.completedTitle, message: COPY.completedMessage + rest };
 }
 
-/** May fail in silence: only after a restart would it be missed. */
+/** May fail without a message, because it only matters after a restart. */
 function remember(outcome: Outcome): Promise<void> {
   return keyValueStore
     .set(PRIVACY_DELETE_OUTCOME_KEY, JSON.stringify(outcome))

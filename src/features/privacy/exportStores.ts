@@ -1,4 +1,4 @@
-// Which of the phone's records a copy for the person holds, and how it calls them.
+// The records that an export contains, with their names in it.
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { isEncryptedActivePersistenceKey } from '../../core/storage/localEncryption';
 import { resilientGetItem } from '../../core/storage/resilientSecureStore';
@@ -95,7 +95,7 @@ export async function collectSecureStoreExportStores(): Promise<PrivacyExportSto
   return entries;
 }
 
-/** A phone that can't say counts as one without. */
+/** If the phone gives no answer, it counts as having none. */
 export async function isSecureStoreAvailable(): Promise<boolean> {
   try {
     return (await secureStore.isAvailable?.()) ?? true;

@@ -1,4 +1,4 @@
-// Gives the person the file that an export or a backup made.
+// Lets the person save or share the file that an export or a backup made.
 import { type FolderSaveResult, saveFileToChosenFolder } from '../../core/storage/saveFileToChosenFolder';
 
 export type FileHandoffResult = {

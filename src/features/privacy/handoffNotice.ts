@@ -1,7 +1,7 @@
 import { HANDOFF_COPY as COPY } from '../../i18n/privacyCopy';
 import type { FileHandoffResult } from './fileHandoff';
 
-/** What became of the file, for a toast. */
+/** The text of the toast that says what happened to the file. */
 export function handoffNotice(kind: 'backup' | 'export', itemCount: number, result: FileHandoffResult) {
   const file = COPY.phrase(kind, itemCount);
   if (!result.success) return { title: COPY.localTitle, message: file + COPY.notOpened, variant: 'warning' } as const;

@@ -1,5 +1,5 @@
-// Puts one whole state of the phone in the place of another. What stood there before is kept until the new state is whole, so
-// that a failure, and even an app that was closed in the middle, leaves the old one.
+// Replaces all data on the phone with other data. The old data is kept until the new is complete, so that an error, or
+// an app that was closed in between, leaves the old data in place.
 import { z } from 'zod';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import {
@@ -19,7 +19,7 @@ import { LocalBackupError } from './backupError';
 import { isKeyValueStoreBackupKey, type PhoneContent } from './backupStores';
 import { isSecureStoreAvailable } from './exportStores';
 
-/** As it is stored: sealed values stay sealed, also those that don't open. */
+/** The stored values, still encrypted, including those that can't be decrypted. */
 export type PhoneState = {
   drafts: ReportDraft[];
   keyValues: [key: string, stored: string][];
@@ -28,7 +28,7 @@ export type PhoneState = {
 
 const UNDO_TRIES = 3;
 
-/** The draft store alone writes this key, and keeps in it what it can't read. */
+/** Only the draft store writes this key; it keeps drafts there that it can't read. */
 const isOurs = (key: string) => isKeyValueStoreBackupKey(key) && key !== DRAFT_STORAGE_KEY;
 
 export function stateOf({ drafts, keyValues, settings }: PhoneContent): PhoneState {
@@ -39,7 +39,7 @@ export function stateOf({ drafts, keyValues, settings }: PhoneContent): PhoneSta
   };
 }
 
-/** Seals everything for this phone before anything is written. */
+/** Encrypts everything for this phone before anything is written. */
 export async function sealedState(
   drafts: ReportDraft[],
   values: ReadonlyMap<string, string>,
@@ -58,7 +58,10 @@ export async function sealedState(
   return { drafts, keyValues, settings };
 }
 
-/** Leads to `next`, or back to `before` and rejects with words to show. */
+/**
+ * Afterwards the phone holds `next`. If that fails, it holds `before` again, and the error has a message for the
+ * person.
+ */
 export async function replacePhoneState(before: PhoneState, next: PhoneState): Promise<void> {
   await keyValueStore.set(RESTORE_UNDO_KEY, await toUndoRecord(before, next));
   try {
@@ -98,7 +101,7 @@ export async function undoInterruptedRestore(): Promise<boolean> {
 
 async function undo(before: PhoneState, next?: PhoneState): Promise<void> {
   await tryAgain(() => writeState(before, next));
-  // What didn't open before the restore doesn't open now either.
+  // Values that could not be decrypted before the restore can't be now either.
   await tryAgain(reload).catch((error) => noteFailure('the previous data could not be loaded again', error));
   await tryAgain(() => keyValueStore.remove(RESTORE_UNDO_KEY));
 }
@@ -108,7 +111,7 @@ async function tryAgain(work: () => Promise<void>): Promise<void> {
     try {
       return await work();
     } catch {
-      // Once more: there is nothing else to fall back on.
+      // Tries once more, because there is no other way back.
     }
   }
   await work();
@@ -138,7 +141,7 @@ async function writeDrafts(drafts: readonly ReportDraft[], replaced: readonly Re
   if (marks(now) !== marks([...drafts, ...others])) await draftStorage.setDrafts([...drafts, ...others]);
 }
 
-/** Whoever holds some of it in memory would write the old values back. */
+/** Tells the stores to read again, because they would otherwise write old values from memory. */
 async function reload(): Promise<void> {
   await offlineSyncManager.rehydrateFromStorage();
   await workflowManager.rehydrateFromStorage();
@@ -146,7 +149,7 @@ async function reload(): Promise<void> {
 
 const undoSchema = z.object({
   keyValues: z.array(z.tuple([z.string(), z.string()])),
-  /** Sealed: what is in the clear nowhere else must not be here. */
+  /** Encrypted, because it must not be readable here if it isn't elsewhere. */
   rest: z.string(),
 });
 const restSchema = z.object({

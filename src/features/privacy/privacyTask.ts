@@ -19,7 +19,7 @@ function setRunning(task: PrivacyTask | null) {
   for (const listener of [...listeners]) listener();
 }
 
-/** Gives the function that ends the task, or `null` while another one runs. */
+/** Returns the function that ends the task, or `null` if another one is running. */
 export function beginPrivacyTask(task: PrivacyTask): (() => void) | null {
   if (running) return null;
   setRunning(task);

@@ -1,4 +1,4 @@
-// The course of a case without anything that leads back to a person: states and times, and pseudonyms in place of every id.
+// The history of a case without anything that identifies a person: states, times, and pseudonyms instead of ids.
 import { z } from 'zod';
 import { CaseTimelineExportError } from '../../data/caseExportControls';
 import { crypto } from '../../phone/crypto';
@@ -47,7 +47,7 @@ const inputSchema = z.strictObject({
 });
 export type CaseTimelineExportInput = z.infer<typeof inputSchema>;
 
-/** In lower case and without anything but letters. */
+/** In lower case, letters only. */
 const FORBIDDEN_KEYS: readonly string[] = [
   'storagekey',
   'rawstoragekey',
@@ -172,7 +172,7 @@ function assertUnique(what: 'Event' | 'Attachment', ids: readonly string[]) {
   refuseIf(new Set(ids).size < ids.length, 'duplicate_identifier', `${what} identifiers must be unique.`);
 }
 
-/** The way to the first key that could hold somebody's words, place or files. */
+/** The path of the first key that could contain somebody's text, place or files. */
 function findUnsafeKey(value: unknown): string[] | null {
   if (typeof value !== 'object' || value === null) return null;
   for (const [key, inner] of Object.entries(value)) {

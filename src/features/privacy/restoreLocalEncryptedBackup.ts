@@ -1,5 +1,5 @@
-// Brings a backup back onto this phone or a new one. Nothing changes before the whole file has been checked, and nothing that the
-// phone holds is replaced unless the person has said so.
+// Restores a backup on this phone or a new one. Nothing changes before the whole file was checked, and existing data is
+// replaced only if the person agreed.
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
@@ -31,13 +31,13 @@ export type LocalRestoreResult = {
   restoredItemCount: number;
   includedStores: readonly string[];
   excludedStores: readonly string[];
-  /** The backup had quick exit on, but nobody could leave the calculator on this phone. */
+  /** The backup had quick exit switched on, but on this phone nobody could leave the calculator. */
   isQuickExitOff: boolean;
 };
 
 type RestoreOptions = BackupProgress & { passphrase: string; conflictPolicy?: RestoreConflictPolicy };
 
-/** Gives the text of the file that the person picked. */
+/** Returns the text of the file that the person chose. */
 export async function pickLocalEncryptedBackupFile(): Promise<string> {
   const [picked] =
     (await pickers.pickDocuments(['application/octet-stream', 'application/json', 'text/plain'], false)) ?? [];
@@ -92,14 +92,14 @@ async function ensureRestoreBackendsAvailable({ values, drafts }: BackupContent)
   }
 }
 
-/** What the person took back since the backup stays taken back. */
+/** Consents that were withdrawn after the backup stay withdrawn. */
 function keepLaterWithdrawals({ values }: BackupContent, { keyValues }: PhoneContent): void {
   const current = keyValues.find(({ key }) => key === PRIVACY_CONSENT_LEDGER_KEY)?.text;
   const ledger = keepWithdrawals(values.get(PRIVACY_CONSENT_LEDGER_KEY), current);
   if (ledger !== undefined) values.set(PRIVACY_CONSENT_LEDGER_KEY, ledger);
 }
 
-/** Whatever the phone holds and would lose; also what can't be opened, since nobody knows what it is. */
+/** The data that would be lost, including values that can't be decrypted, because nobody knows what they are. */
 function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): RestoreConflict[] {
   const drafts = (list: readonly ReportDraft[]) => (list.length > 0 ? JSON.stringify(list) : undefined);
   const current: [key: string, text: string | null | undefined, restored: string | undefined][] = [
@@ -117,7 +117,7 @@ function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): Res
 
 async function write(phone: PhoneContent, { drafts, values }: BackupContent): Promise<void> {
   const next = await sealedState(drafts, values, values.get(SETTINGS_RECORD_KEY) ?? null);
-  // A report being sent, or an open chat, would write over what is restored.
+  // Running uploads and open chats would overwrite the restored data.
   offlineSyncManager.pauseForPrivacyDelete();
   await endChatWrites();
   try {
@@ -128,7 +128,7 @@ async function write(phone: PhoneContent, { drafts, values }: BackupContent): Pr
   }
 }
 
-/** True when quick exit had to be switched off. */
+/** Returns true if quick exit had to be switched off. */
 async function tellOwners({ values }: BackupContent): Promise<boolean> {
   const pin = await armQuickExit();
   DeviceEventEmitter.emit(APP_EVENT_ONBOARDING_STATE_RESTORED);
@@ -145,7 +145,7 @@ function parseConfig(text: string): unknown {
   }
 }
 
-/** The files of reports that the restore took away: nothing leads to them any more. */
+/** Deletes the files of reports that the restore has removed: nothing refers to them any more. */
 async function removeLeftEvidence(before: readonly ReportDraft[], now: readonly ReportDraft[]): Promise<void> {
   const uris = before.flatMap(({ mediaFiles }) => (mediaFiles ?? []).map(({ uri }) => uri));
   await removeUnusedEvidence(uris, now).catch((error) =>

@@ -11,7 +11,7 @@ const POLICIES: readonly string[] = ['local-30-days-v1', 'local-90-days-v1', MAN
 
 const isPolicy = (value: string | null): value is PrivacyRetentionPolicyId => POLICIES.includes(value ?? '');
 
-/** Takes over what an earlier version kept as a number of days. */
+/** Also reads the number of days that earlier versions stored. */
 export async function getPrivacyRetentionPreference(): Promise<PrivacyRetentionPolicyId> {
   const stored = await encryptedKeyValueStore.getItem(PRIVACY_RETENTION_POLICY_KEY);
   if (isPolicy(stored)) return stored;

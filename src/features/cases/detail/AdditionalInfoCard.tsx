@@ -22,7 +22,7 @@ type Props = {
   isOpen: boolean;
   onOpenChange: (isOpen: boolean) => void;
   onSaved: (entry: CaseAdditionalInfoEntry) => void;
-  /** Brings the card into view, above the keyboard. */
+  /** Scrolls the card into view, above the keyboard. */
   scrollHere: () => void;
   navigation: GuardedNavigation;
 };
@@ -63,7 +63,7 @@ export function AdditionalInfoCard({ record, entries, isOpen, onOpenChange, onSa
   );
 }
 
-/** Holds what is typed, so that a letter redraws nothing else. */
+/** Keeps the typed text in its own component, so that a letter redraws nothing else. */
 function InfoForm({
   record,
   onClose,

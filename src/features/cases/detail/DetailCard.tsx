@@ -1,4 +1,3 @@
-// The blocks that every card of a case is made of.
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../../ui';

@@ -33,7 +33,7 @@ export function EscalationConfirmationScreen() {
   const sharing = draft?.partnerSharing ?? null;
   const state = resolveConfirmationState({
     draft,
-    // What was just handed over waits here until the draft says that it has arrived.
+    // A report that was just queued is shown as waiting until its draft says that it has arrived.
     routeIsOffline: isOffline || draftId !== undefined,
     routeCaseId: caseId,
   });
@@ -91,7 +91,7 @@ export function EscalationConfirmationScreen() {
   );
 }
 
-/** The report as it is after each run of the sending queue. */
+/** Reads the report again after each run of the sending queue. */
 function useFollowedDraft(draftId: string | undefined): ReportDraft | null {
   const { syncStatus } = useOnline();
   const [draft, setDraft] = useState<ReportDraft | null>(null);

@@ -120,7 +120,7 @@ function useStopSharing({
         show({ title: copy.stopDoneTitle, message: copy.stopDoneBody, variant: 'success' });
       });
     } catch {
-      // This phone can't tell which consent is this report's.
+      // This phone doesn't know which consent belongs to this report.
       show({ title: copy.stopPendingTitle, message: copy.stopUnavailableBody, variant: 'info' });
       await stopAll();
     }

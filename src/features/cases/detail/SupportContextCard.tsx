@@ -9,7 +9,7 @@ import { buildReferralCaseSupportDetails } from '../../support/referralDetails';
 import type { CaseValues } from './caseValues';
 import { DetailCard, Group, Note } from './DetailCard';
 
-/** `null` also for a listing that has run out: the number may be somebody else's by now. */
+/** `null` also for an expired listing: its number may belong to somebody else by now. */
 function contactLink({ selectedChannel, phone, listingExpiresAt }: ReferralSelection): string | null {
   const isCurrent = !listingExpiresAt || Date.parse(listingExpiresAt) > Date.now();
   return selectedChannel && isCurrent ? buildReferralContactUrl(selectedChannel, phone) : null;

@@ -3,7 +3,7 @@ import type { CaseAttachment } from '../caseRecords';
 
 export type AttachmentAvailability = { available: boolean; label: string };
 
-/** Only what arrived whole and passed every check can be opened. */
+/** Only files that arrived completely and passed every check can be opened. */
 export function getAttachmentAvailability({
   status,
   antivirusStatus,

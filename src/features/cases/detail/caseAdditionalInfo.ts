@@ -1,4 +1,4 @@
-// What a person adds to a case that was sent. It stays on this phone, sealed, one record for each case.
+// Notes that a person adds to a case after sending it. They stay on this phone, encrypted, in one record for each case.
 import { z } from 'zod';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
@@ -60,7 +60,7 @@ export async function getCaseAdditionalInfo(caseId: string): Promise<CaseAdditio
   }
 }
 
-/** Of every case. */
+/** The notes of all cases. */
 export async function getAllCaseAdditionalInfo(): Promise<CaseAdditionalInfoEntry[]> {
   try {
     const keys = await encryptedKeyValueStore.getAllKeys();
@@ -108,7 +108,7 @@ export async function addCaseAdditionalInfo({
   };
   try {
     await inTurn(async () => {
-      // A record that can't be opened for now is not written over.
+      // A record that can't be decrypted at the moment is not overwritten.
       const before = parse(await encryptedKeyValueStore.getItem(keyOf(caseId)));
       const record: OfflineDataRecord = {
         id: recordId(caseId),

@@ -1,4 +1,4 @@
-// What a case screen shows after it has asked the server, whatever came of it.
+// Decides what the case screen shows for each answer of the server.
 import { CASE_SCREEN_COPY } from '../../../i18n/casesCopy';
 
 export type CaseDetailLoadKind = 'live' | 'not-found' | 'cached' | 'unreachable';
@@ -8,7 +8,7 @@ export function isCaseNotFoundError(error: unknown): boolean {
   return (error as { status?: unknown } | null | undefined)?.status === 404;
 }
 
-/** A case that the server no longer knows is never shown from the copy. */
+/** If the server no longer knows the case, the saved copy isn't shown either. */
 export function decideCaseDetailLoad({
   fetched,
   error,

@@ -1,4 +1,4 @@
-// What the cards of a case tell: first what its summary says, then what the report on this phone adds.
+// The values on a case's cards: from the summary first, then from the report on this phone.
 import { CASE_TEXTS, PATHWAY_LABELS } from '../../../i18n/casesCopy';
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '../../drafts/draftRecord';
 import { formatCaseDateTime, hasWords, labelPathway } from '../caseFormats';
@@ -17,7 +17,7 @@ export type CaseValues = {
   captured: string;
   locationText: string;
   reference: string;
-  /** Of the summary card; the report card has its own. */
+  /** For the summary card; the report card has its own. */
   labels: string[];
   description: string | null;
   impactSummary: string | null;
@@ -50,7 +50,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const signal = source.anonymousMapSignal;
   const own = (source.localDraftFallbackAllowed ? draft : null) as Fields | null;
 
-  /** The summary's field, else the draft's; a map record tells neither. */
+  /** The value from the summary, or else from the draft. A map record has neither. */
   function find<Value>(field: string, read: (value: unknown) => Value | null): Value | null {
     return isMap ? null : (read(summary[field]) ?? read(own?.[field]));
   }

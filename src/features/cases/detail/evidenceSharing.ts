@@ -9,7 +9,7 @@ import type { CaseAttachment } from '../caseRecords';
 
 const LONGEST_NAME = 100;
 
-/** Never fails: false when nothing could be handed over. */
+/** Never fails; returns false if nothing could be shared. */
 export async function shareLocalFile(
   uri: string,
   title = 'KoraLune file',
@@ -31,7 +31,7 @@ export function downloadName({ id, metadata }: Pick<CaseAttachment, 'id' | 'meta
   return safe.slice(-LONGEST_NAME);
 }
 
-/** Gives the file's address once all of it is there. */
+/** Returns the file's address when it is complete. */
 export async function downloadAttachment(caseId: string, attachment: CaseAttachment): Promise<string> {
   const url = await createAttachmentDownloadUrl({ caseId, attachment });
   const folder = downloadsFolder() ?? managedEvidenceFolder();

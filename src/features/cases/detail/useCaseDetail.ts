@@ -38,7 +38,7 @@ type Shown = {
 const EMPTY = { record: null, attachments: [], events: [] };
 const NOTHING: Shown = { ...EMPTY, kind: 'live', savedAt: null, error: null, draft: null, queue: [], info: [] };
 
-/** The server is never told this phone's name for a report, so the case's own id finds it too. */
+/** The server doesn't know the phone's id for a report, so the report is also searched by the case's id. */
 async function findDraftOf({ id, draftId }: CaseRecord): Promise<ReportDraft | null> {
   const named = draftId ? await draftStorage.getDraft(draftId) : null;
   return named ?? (await draftStorage.getAllDrafts()).find(({ caseId }) => caseId === id) ?? null;
@@ -51,7 +51,7 @@ export function useCaseDetail(caseId: string) {
   const [shown, setShown] = useState(NOTHING);
   const [isLoading, setLoading] = useState(true);
   const [isRefreshing, setRefreshing] = useState(false);
-  /** Grows with each load: an older one that comes later changes nothing. */
+  /** Increases with each load, so that an older one that finishes later is ignored. */
   const loads = useRef(0);
   const change = (part: Partial<Shown>) => setShown((before) => ({ ...before, ...part }));
   const readQueue = () => change({ queue: offlineSyncManager.getSyncQueueItems() });

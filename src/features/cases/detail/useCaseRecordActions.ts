@@ -10,7 +10,7 @@ import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
 
 export type CaseRecordActions = Record<'edit' | 'close' | 'remove' | 'exportRecord' | 'redact', () => void>;
 
-/** `draft` is the record itself; without one the case was sent, and stays as it is. */
+/** `draft` is the report if it is still on this phone. Without it the case was sent and can't be changed here. */
 export function useCaseRecordActions({
   draft,
   navigation,

@@ -42,7 +42,7 @@ export function CaseTrackerScreen() {
   const [tab, setTab] = useState<CaseSection>('drafts');
   const [sortKey, setSortKey] = useState<CaseSortKey>('recent');
   const [typed, setTyped] = useState('');
-  // The field answers at once; a long list follows.
+  // The search field updates at once, a long list a moment later.
   const query = useDeferredValue(typed);
 
   const collection = buildCaseCollection(drafts, cases, queue, syncStatus);

@@ -29,10 +29,10 @@ export type CaseReportProgress = {
   nextStepLabel?: string | undefined;
 };
 
-/** Of a thousand, only the few on screen are ever written out: what takes time is made when it is asked for. */
+/** Texts that take time are made only when they are shown, because a list may hold a thousand reports. */
 export type CaseListItem = {
   id: string;
-  /** What opens it: a draft's id or a case's. */
+  /** The id that opens it: a draft's or a case's. */
   detailId: string;
   draftId?: string | undefined;
   caseId?: string;
@@ -137,7 +137,7 @@ export function buildRemoteCaseListItem(record: CaseRecord, events: readonly Cas
   };
 }
 
-/** The server's case stands for a report that was sent; one still being written is listed beside it. */
+/** A report that was sent is listed once, as the server's case. Reports that are still being written are listed too. */
 export function buildCaseCollection(
   drafts: readonly ReportDraft[],
   cases: readonly CaseRecord[],

@@ -1,4 +1,4 @@
-// What the list of cases shows of all there is, and what it says when something is wrong.
+// Filters and sorts the list of cases, and explains what is wrong if it may be incomplete.
 import type { SyncStatus } from '../../../core/onlineStatus';
 import { CASE_TRACKER_SYNC_ERROR_FALLBACK, CASES_TRACKER_COPY as COPY } from '../../../i18n/casesCopy';
 import type { CaseListItem } from './caseListModel';
@@ -73,7 +73,7 @@ export function selectCaseTrackerBanner({
   return null;
 }
 
-/** As typed, spaces too. */
+/** Exactly as typed, with spaces. */
 export function filterCases(items: readonly CaseListItem[], query: string): readonly CaseListItem[] {
   const needle = query.toLowerCase();
   if (!needle) return items;

@@ -6,7 +6,7 @@ import { useToast } from '../../../ui';
 
 const NOTICE_MS = 5000;
 
-/** Tells once why the list may not be all; not while a banner says more. */
+/** Says once why the list may be incomplete, unless a banner already does. */
 export function useCaseNotice({ isSignedIn, hasBanner }: { isSignedIn: boolean; hasBanner: boolean }) {
   const { show } = useToast();
   const { isOnline, queueSize, syncStatus, syncMessage } = useOnline();

@@ -89,7 +89,7 @@ export function useCaseTracker() {
   const onFocus = useEffectEvent(() => void load());
   useFocusEffect(
     useCallback(() => {
-      // Who is here decides what there is to show.
+      // The list depends on who is signed in.
       void isSignedIn;
       onFocus();
     }, [isSignedIn]),

@@ -1,5 +1,5 @@
-// What the maker's server is told of a report: for a referral as little as the provider needs, for an escalation the
-// packet that the person has looked through.
+// Builds what is sent to the server: for a referral only what the provider needs, for an escalation the packet that the
+// person has checked.
 import { getPartnerConsentEntry } from '../../../data/partnerConsents';
 import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
 import type { PartnerSharing } from '../../drafts/partnerSharing';
@@ -9,7 +9,7 @@ import { shouldIncludeDraftBriefDetails } from '../../support/referralSelection'
 import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
 import { PartnerRoutingConflictError } from '../submissionErrors';
 
-/** The channel of a referral that the partner takes up by itself. */
+/** The contact channel if the partner itself takes up the referral. */
 export const PARTNER_DASHBOARD = 'partner_dashboard';
 const MOST_CATEGORIES = 12;
 
@@ -71,7 +71,9 @@ export function buildCaseSummary(draft: ReportDraft, pathway: ReportPathway): Ca
   };
 }
 
-/** What the person asked to share, in the very words that this build and the partner use. */
+/**
+ * What the person agreed to share, if the text they agreed to is still the current one for this build and the partner.
+ */
 function getAgreedPartnerSharing(draft: ReportDraft, pathway: ReportPathway): PartnerSharing | null {
   const sharing = getRequestedPartnerSharing(draft, pathway);
   const isAgreed = (pathway === 'referral' || pathway === 'escalate') && hasPartnerConsentAgreement(sharing, pathway);

@@ -1,6 +1,6 @@
 import type { EvidenceMediaFile } from '../../drafts/draftRecord';
 
-/** By file extension; of two for one type the first is the one that is written. */
+/** By file extension. If two extensions have the same type, the first is used for new names. */
 const MIME_TYPES: Readonly<Record<string, string>> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
@@ -26,7 +26,7 @@ export function guessMimeType({ mimeType, fileName = '', type = 'document' }: It
   return mimeType || known || BY_KIND[type] || 'application/octet-stream';
 }
 
-/** Never the person's own file name. */
+/** Builds a new name, never the person's own file name. */
 export function buildGenericEvidenceName({ type }: Item, position: number, mimeType: string): string {
   const kind = type && ['photo', 'video', 'audio', 'document'].includes(type) ? type : 'file';
   const extension = Object.keys(MIME_TYPES).find((known) => MIME_TYPES[known] === mimeType);

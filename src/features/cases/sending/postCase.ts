@@ -20,14 +20,14 @@ const partnerReferral = z.object({
 export type PartnerReferral = z.infer<typeof partnerReferral>;
 const createdReply = z.object({ case: caseRow, partnerReferral: partnerReferral.nullish().catch(null) });
 
-/** Only the partner itself could take up such a referral. */
+/** Only the partner itself can take up this kind of referral. */
 export function isForPartnerAlone(
   workflow: CaseWorkflowPayload,
 ): workflow is CaseWorkflowPayload & { providerId: string } {
   return workflow.workflowType === 'referral' && workflow.channel === PARTNER_DASHBOARD;
 }
 
-/** However often it is sent, the consent's id makes it one case. */
+/** Sent with the consent's id, so that several attempts create only one case. */
 export async function postCase(
   { pathwayConsent }: ReportDraft,
   workflow: CaseWorkflowPayload,

@@ -1,4 +1,4 @@
-// Sends one report the way its person agreed to, and notes on the draft how far it came. Tried again, it goes on there.
+// Sends one report as the person agreed, and notes the progress in the draft, so that another attempt continues there.
 import { getPrivacySafeErrorReason } from '../../../core/diagnostics/privacyDiagnostics';
 import { assertActivePathwayConsent, PATHWAY_CONSENT_VERSION } from '../../consents/consentLedger';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
@@ -15,7 +15,7 @@ import { findUploadedAttachment, uploadAttachmentToApi } from './uploadAttachmen
 
 export type SubmitCaseResult = {
   caseRecord: CaseRecord | null;
-  /** Those that this call uploaded. */
+  /** The files that this call uploaded. */
   attachments: CaseAttachment[];
   partnerSharing: PartnerSharingOutcome;
 };
@@ -98,7 +98,7 @@ function partnerSharingResultFromDraft(draft: ReportDraft, pathway: ReportPathwa
 const isUploaded = ({ uploadStatus, attachmentId, storagePath }: EvidenceMediaFile) =>
   uploadStatus === 'uploaded' && Boolean(attachmentId || storagePath);
 
-/** One file that fails keeps none of the others here. */
+/** If one file fails, the others are still uploaded. */
 async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftOnTheWay): Promise<CaseAttachment[]> {
   const waiting = (draft.mediaFiles ?? [])
     .map((media, position) => ({ media, position }))

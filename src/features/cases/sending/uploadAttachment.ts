@@ -1,5 +1,5 @@
-// Brings one evidence file to the case server: announced with its size and hash, sent straight to the store that the
-// server names, and then confirmed. The file is never read whole.
+// Uploads one evidence file: announces it with size and hash, sends it to the address that the server names, and
+// confirms it. The file is never read into memory as a whole.
 import { z } from 'zod';
 import { abortAfter } from '../../../core/server/abortAfter';
 import { ApiError, request } from '../../../core/server/request';
@@ -19,7 +19,7 @@ import { isTakenBack, UnreachableError } from '../submissionErrors';
 import { buildGenericEvidenceName, guessMimeType } from './evidenceMimeTypes';
 
 const RETENTION_POLICY = 'submitted-case-pending-legal-v1';
-/** Even the smallest file gets this long, and a large one what a very slow line needs for it. */
+/** The time limit: at least this long, and longer for large files on a very slow connection. */
 const LEAST_UPLOAD_MS = 2 * 60_000;
 const SLOWEST_BYTES_PER_SECOND = 8 * 1024;
 
@@ -42,11 +42,11 @@ export type EvidenceUpload = {
   caseId: string;
   media: EvidenceMediaFile;
   pathway: ReportPathway;
-  /** In the report's list, from 0. */
+  /** The position in the report's list, starting with 0. */
   position: number;
   privacySettings?: EvidencePrivacySettings | undefined;
   redactionLevel?: RedactionLevel | undefined;
-  /** Told before the file itself goes, so that a later attempt can ask what became of it. */
+  /** Called before the file is sent, so that a later attempt can ask whether it arrived. */
   onAnnounced?: (attachmentId: string) => Promise<unknown>;
   /** Rejects once the person has taken the file back: then the rest of it stays here. */
   check?: () => Promise<unknown>;
@@ -116,7 +116,7 @@ async function complete(caseId: string, attachmentId: string): Promise<CaseAttac
   return completedReply.parse(await request({ path, method: 'POST', body: {} })).attachment;
 }
 
-/** What an earlier attempt brought there without hearing of it: only its answer was lost. */
+/** Finds a file that an earlier attempt uploaded although its answer was lost. */
 export async function findUploadedAttachment(caseId: string, attachmentId: string): Promise<CaseAttachment | null> {
   const known = (await fetchCaseAttachments(caseId)).find(({ id }) => id === attachmentId);
   if (!known || known.status === 'uploaded') return known ?? null;
@@ -124,7 +124,8 @@ export async function findUploadedAttachment(caseId: string, attachmentId: strin
     const completed = await complete(caseId, attachmentId);
     return completed.status === 'uploaded' ? completed : null;
   } catch (error) {
-    // Only the server's clear no: after any other trouble the file may be there, and would come twice.
+    // Uploads again only if the server clearly says that the file is missing. After other errors it may be there, and
+    // would be stored twice.
     if (error instanceof ApiError && [400, 404, 409, 410, 422].includes(error.status ?? 0)) return null;
     throw error;
   }
@@ -134,7 +135,7 @@ async function measure({ uri, size }: EvidenceMediaFile): Promise<number> {
   const info = await files.info(uri);
   if (!info.exists || info.isDirectory) throw new Error('Evidence file is unavailable');
   if (!info.size || !Number.isSafeInteger(info.size)) throw new Error('Media item has no readable size');
-  // 0 was never measured.
+  // A size of 0 was never measured.
   if (size !== 0 && size !== info.size) throw new Error('Evidence size does not match the readable file');
   return info.size;
 }

@@ -28,7 +28,7 @@ export function BackupCard({ onRestored }: { onRestored: () => void }) {
     backup.run(async (progress) => {
       try {
         const { filePath, itemCount } = await createLocalEncryptedBackup({ passphrase, ...progress });
-        // Nobody asked for a folder any more.
+        // The person has left, so no folder was asked for.
         if (!isHere()) return await files.remove(filePath);
         setPassphrase('');
         const result = await sharePrivacyDataExportFile(filePath, 'backup');

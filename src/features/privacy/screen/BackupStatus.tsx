@@ -3,7 +3,7 @@ import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { typography } from '../../../ui/theme/tokens';
 
-/** Keeps its room when it is empty, so that the buttons below stay under the thumb. */
+/** Takes the same space when it is empty, so that the buttons below don't move. */
 export function Status({ text, isWarning = false }: { text: string; isWarning?: boolean }) {
   const { colors } = useTheme();
   return (

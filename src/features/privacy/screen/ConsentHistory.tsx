@@ -1,4 +1,4 @@
-// What the person agreed to and what they asked the maker to do, with the way to take a consent back.
+// Lists the person's consents and data requests, with buttons to withdraw consents.
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { confirm } from '../../../core/dialogs/dialogs';
@@ -56,7 +56,7 @@ export function HistoryCard() {
   const [isBusy, run] = useBusy();
   const isBlocked = useRunningPrivacyTask() !== null || isBusy;
 
-  /** A list that can't be read stays as it was. */
+  /** If a list can't be read, the old one stays on screen. */
   const load = useCallback(async () => {
     const found = await listPrivacyHistory().catch(() => null);
     if (found) setEntries(found);

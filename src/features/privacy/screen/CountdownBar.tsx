@@ -7,7 +7,7 @@ import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
 import { privacyDeleteFlowController } from '../deleteFlowController';
 
-/** Lies over the foot of the screen, so that nothing moves when it comes. */
+/** Covers the bottom of the screen, so that nothing moves when it appears. */
 export function CountdownBar({ seconds }: { seconds: number }) {
   const { colors } = useTheme();
   const { show } = useToast();

@@ -11,7 +11,7 @@ import { PRIVACY_DATA_DELETE_EXCLUDED_STORES, PRIVACY_DATA_DELETE_INCLUDED_STORE
 import { useRunningPrivacyTask } from '../privacyTask';
 import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
 
-/** Only the way there: signing out replaces this screen, and the end is told wherever the person is by then. */
+/** Only starts the deletion: signing out replaces this screen, and the result is shown wherever the person is then. */
 export function useDeleteFlow(): PrivacyDeleteFlowSnapshot {
   const [flow, setFlow] = useState(privacyDeleteFlowController.getSnapshot);
   useEffect(() => privacyDeleteFlowController.subscribe(setFlow), []);

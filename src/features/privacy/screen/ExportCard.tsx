@@ -28,7 +28,7 @@ export function ExportCard() {
     setExporting(true);
     try {
       const { filePath, itemCount } = await createPrivacyDataExport({ includeMediaMetadata });
-      // Nobody asked for a folder any more, and the copy can be read by whoever finds it.
+      // The person has left, so no folder was asked for, and anybody could read the copy.
       if (!isHere()) return await files.remove(filePath);
       const result = await sharePrivacyDataExportFile(filePath);
       if (isHere()) show(handoffNotice('export', itemCount, result));

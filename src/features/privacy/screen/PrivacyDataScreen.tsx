@@ -1,4 +1,4 @@
-// What the app keeps of the person on this phone, and everything they can do about it.
+// Shows what the app stores about the person on this phone, and what they can do with it.
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { notify } from '../../../core/dialogs/dialogs';
@@ -87,7 +87,7 @@ export function PrivacyData() {
   );
 }
 
-/** Shows a choice at once, and takes it back when it can't be kept. */
+/** Shows a choice at once, and the old one again if it can't be saved. */
 function useRetention() {
   const { show } = useToast();
   const [policy, setPolicy] = useState(MANUAL_RETENTION);
@@ -117,7 +117,7 @@ function useRetention() {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  // The countdown lies over the last of it.
+  // Leaves room for the countdown.
   content: { gap: spacing.lg, paddingTop: spacing.md, paddingBottom: 96 },
   learnMore: { alignSelf: 'flex-start' },
   footer: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },

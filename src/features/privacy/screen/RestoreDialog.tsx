@@ -17,7 +17,7 @@ import { Notice } from './PrivacyCard';
 import { getBackupErrorMessage, useBackupWork } from './useBackupWork';
 import { useIsHere } from './useIsHere';
 
-/** "Replace" comes by itself where "Choose" was: a tap on its way must not reach it. */
+/** "Replace" appears where "Choose" was, so a tap that was meant for "Choose" must not press it. */
 const WARNING_MS = 800;
 
 type RestoreDialogProps = { isOpen: boolean; onClose: () => void; onRestored: () => void };
@@ -32,12 +32,12 @@ export function RestoreDialog({ isOpen, onClose, onRestored }: RestoreDialogProp
   );
 }
 
-/** Mounted with the dialog, so that each opening starts anew and no passphrase outlives it. */
+/** Created with the dialog, so that it always starts empty and forgets the passphrase. */
 function RestoreSteps({ onClose, onRestored }: Omit<RestoreDialogProps, 'isOpen'>) {
   const { show } = useToast();
   const isHere = useIsHere();
   const [passphrase, setPassphrase] = useState('');
-  /** Picked already, so that "replace" doesn't ask for the file again. */
+  /** The chosen file, so that "Replace" doesn't ask for it again. */
   const [held, setHeld] = useState<{ text: string; conflictCount: number } | null>(null);
   const restore = useBackupWork();
 
@@ -52,7 +52,7 @@ function RestoreSteps({ onClose, onRestored }: Omit<RestoreDialogProps, 'isOpen'
           ...progress,
         });
         if (isHere()) onRestored();
-        // Also when the restored data has brought other screens: everything in the app has changed.
+        // Shown also if the restored data has replaced this screen, because everything in the app has changed.
         await whenCalculatorIsLeft();
         show({ title: COPY.restoredTitle, message: COPY.restoredMessage(restoredItemCount), variant: 'success' });
         if (isQuickExitOff) show({ message: COPY.quickExitOff, variant: 'warning', duration: 8000 });

@@ -31,7 +31,7 @@ export function useBackupWork() {
   };
 }
 
-/** What to tell of a failed backup or restore. */
+/** The message for a failed backup or restore. */
 export function getBackupErrorMessage(error: unknown): string {
   if (error instanceof LocalBackupError) {
     const known: Partial<Record<string, string>> = COPY.errors;

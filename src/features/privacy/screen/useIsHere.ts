@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { isDecoyHeld } from '../../../core/decoyHold';
 
-/** Asked after a wait: whether the person still looks at this screen. */
+/** For use after an `await`: whether the person still looks at this screen. */
 export function useIsHere(): () => boolean {
   const isMounted = useRef(false);
   useEffect(() => {
