@@ -1,5 +1,5 @@
-// The wordmark. For whoever chose the secret tap pattern, five presses on it start or end a hidden recording; for
-// everybody else it is a picture.
+// The wordmark. If the person chose the secret tap pattern, five taps on it start or end a hidden recording. For
+// everybody else it is only a picture.
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { Animated, DeviceEventEmitter, Easing, Pressable, type StyleProp, type ViewStyle } from 'react-native';
 import { APP_EVENT_STEALTH_SECRET_TAP } from '../../core/appEvents';

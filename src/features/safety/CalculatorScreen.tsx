@@ -1,4 +1,4 @@
-// The screen that stands in for the app: digits, operators and a display, and nothing that says whose it is.
+// The calculator that hides the app. Nothing on it shows which app it is.
 import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -51,7 +51,7 @@ export function CalculatorScreen() {
   const [display, setDisplay] = useState('0');
 
   useEffect(() => calculator.addListener((state) => setDisplay(state.display)), [calculator]);
-  // Not useFocusEffect: that also runs when only the navigation object is new, and would take typed digits away.
+  // `useFocusEffect` would also run when only the navigation object is new, and delete typed digits.
   useEffect(() => {
     if (isFocused) calculator.clear();
   }, [calculator, isFocused]);
@@ -76,7 +76,8 @@ export function CalculatorScreen() {
   const leaveWithoutPin = useEffectEvent(async () => {
     if (!(await DecoyPinManager.getInstance().hasPinConfigured())) await leave();
   });
-  // A start that could not read in time whether there is a PIN may have brought a calculator that nobody could leave.
+  // If a slow start could not find out whether there is a PIN, the calculator may be in front although nobody could
+  // leave it.
   useEffect(() => void leaveWithoutPin(), []);
 
   const lastRow: Key[] = [
@@ -117,7 +118,7 @@ export function CalculatorScreen() {
   );
 }
 
-/** The whole number always shows; a digit is a little wider than half its height. */
+/** Shrinks the text so that the whole number fits. A digit is a little wider than half its height. */
 function sizeToFit(text: string, { width, fontScale }: { width: number; fontScale: number }): number {
   const room = (width - 2 * spacing.md) / (text.length * 0.58);
   return Math.min(NUMBER_SIZE, room / Math.min(fontScale, LARGEST_TYPE));
@@ -126,14 +127,14 @@ function sizeToFit(text: string, { width, fontScale }: { width: number; fontScal
 const NUMBER_SIZE = 48;
 const LARGEST_TYPE = 1.5;
 
-// The phone's own typeface: the app's would be recognised.
+// Uses the phone's own typeface, because the app's could be recognised.
 const plain = { fontFamily: 'sans-serif' };
 const KEY_HEIGHT = 80;
 
 const styles = StyleSheet.create({
   display: { flex: 1, minHeight: 88, justifyContent: 'flex-end', paddingHorizontal: spacing.md },
   number: { ...plain, fontWeight: '300', textAlign: 'right', marginBottom: spacing.xs },
-  // On a phone held sideways the keys share what there is.
+  // On a phone held sideways the keys share the available height.
   row: { flexDirection: 'row', height: KEY_HEIGHT, flexShrink: 1 },
   key: {
     width: '25%',

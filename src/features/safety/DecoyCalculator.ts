@@ -1,5 +1,5 @@
-// The calculator that stands in for the app. It calculates like any other; beside that it remembers the digits typed
-// for the number on display, because those, followed by "=", may be the decoy PIN.
+// The logic of the calculator that hides the app. It calculates normally, and remembers the typed digits, because those
+// followed by "=" may be the PIN.
 import { appState } from '../../phone/appState';
 import { DecoyPinManager } from './DecoyPinManager';
 import { CALCULATOR_ERROR, formatCalculatorResult } from './formatCalculatorResult';
@@ -7,7 +7,7 @@ import { removeLegacyCalculatorState } from './legacyCalculatorState';
 
 const MAX_DIGITS = 15;
 
-/** What is left of two equal numbers is the dust of binary fractions. */
+/** Differences this small are rounding errors of binary fractions. */
 const sum = (a: number, b: number) => (Math.abs(a + b) < Math.abs(a) * 1e-15 ? 0 : a + b);
 
 const OPERATIONS = {
@@ -31,11 +31,11 @@ const AT_REST: CalculatorState = { display: '0', operation: null, previousValue:
 export class DecoyCalculator {
   private static instance?: DecoyCalculator;
   private state = AT_REST;
-  /** The typed digits, leading zeros included; `null` once a point or percent makes it no PIN. Never shown. */
+  /** The typed digits with leading zeros; `null` once a point or "%" means that it can't be a PIN. Never shown. */
   private entry: string | null = '';
-  /** The display holds the pending operation's second number, typed or made by "%". */
+  /** True if the display shows the second number of the current operation, typed or made by "%". */
   private hasOperand = false;
-  /** What the display stands for, where that has more digits; and the same for the previous value. */
+  /** The exact value behind the display, if it has more digits, and the same for the previous number. */
   private exact: number | null = null;
   private exactPrevious = 0;
   private timesCleared = 0;
@@ -48,7 +48,7 @@ export class DecoyCalculator {
 
   private constructor() {
     void removeLegacyCalculatorState();
-    // Nobody who picks up the phone finds typed digits.
+    // Somebody who picks up the phone must not find typed digits.
     appState.onChange((status) => {
       if (status !== 'active') this.clear();
     });
@@ -95,7 +95,7 @@ export class DecoyCalculator {
     this.show({ operation, previousValue: this.state.display, isNewInput: true });
   }
 
-  /** Of the number before it when adding or subtracting, as people reckon a discount; else of one. */
+  /** When adding or subtracting, the percentage of the number before it, as in a discount; otherwise a hundredth. */
   inputPercent(): void {
     if (this.isError()) return;
     const { operation } = this.state;
@@ -112,7 +112,7 @@ export class DecoyCalculator {
     this.show({ display: this.state.display.slice(0, -1) || '0' });
   }
 
-  /** Also takes back a PIN that is still being checked. */
+  /** Also cancels a PIN that is still being checked. */
   clear(): void {
     this.timesCleared += 1;
     this.entry = '';
@@ -121,7 +121,7 @@ export class DecoyCalculator {
     this.show(AT_REST);
   }
 
-  /** "=": shows the result at once, and then answers whether the digits were the PIN. */
+  /** Handles "=": shows the result at once, and then returns whether the digits were the PIN. */
   async submit(): Promise<{ shouldUnlock: boolean }> {
     const candidate = this.state.operation ? null : this.entry;
     this.entry = '';
@@ -129,7 +129,7 @@ export class DecoyCalculator {
     this.state = { ...this.state, isNewInput: true };
     const { timesCleared } = this;
     const isPin = await DecoyPinManager.getInstance().verifyPin(candidate);
-    // Whoever looks next, after the phone was put away, may be somebody else.
+    // After the phone was put away, the next person who looks may be somebody else.
     const shouldUnlock = isPin && timesCleared === this.timesCleared;
     if (shouldUnlock) this.clear();
     return { shouldUnlock };

@@ -1,4 +1,5 @@
-// Ends the decoy: after the right PIN, and after the phone's owner has proved to be there where the PIN asks for that.
+// Leaves the calculator after the right PIN. If the PIN's settings ask for it, the phone's owner also has to unlock
+// with the screen lock.
 import { isDecoyHeld } from '../../core/decoyHold';
 import { CALCULATOR_EXIT_COPY } from '../../i18n/safetyCopy';
 import { ownerAuthentication } from '../../phone/ownerAuthentication';
@@ -22,7 +23,7 @@ export class DecoyModeDetector {
     };
   }
 
-  /** False when the owner did not prove to be there: then nothing has changed. */
+  /** Returns false if the owner did not unlock; then nothing has changed. */
   async exitDecoyMode(): Promise<boolean> {
     if (!(await this.authenticateForExit())) return false;
     for (const listener of [...this.listeners]) listener(false);

@@ -1,5 +1,5 @@
-// The decoy PIN turns the calculator back into the app. What could not be read is never taken for "there is no PIN":
-// that would open the settings to whoever holds the phone, or strand its owner.
+// The PIN that leads from the calculator back to the app. If it can't be read, that never means "there is no PIN": this
+// would open the settings to anybody, or lock out the owner.
 import { registerAppResetHandler } from '../../core/appReset';
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { withStartupFallback } from '../../core/startupTiming';
@@ -40,7 +40,7 @@ export type DecoyPinStorageStatus = {
   message: string;
 };
 
-/** Whether the phone can ask for its owner before the calculator is left. */
+/** Whether the phone can ask for its screen lock before the calculator is left. */
 export type ExitAuthStatus = {
   available: boolean;
   method: 'device-auth' | 'unavailable';
@@ -50,9 +50,12 @@ export type ExitAuthStatus = {
 
 export class DecoyPinManager {
   private static instance?: DecoyPinManager;
-  /** Whatever compares or changes the PIN takes its turn: no guess slips past the count, no old PIN over a new one. */
+  /**
+   * Comparing and changing the PIN run one after the other, so that every guess is counted and no old PIN overwrites a
+   * new one.
+   */
   private readonly inTurn = createWriteQueue();
-  /** What the last look into the keystore told, until the PIN changes. */
+  /** The last result from the keystore, until the PIN changes. */
   private known: DecoyPinConfig | null = null;
 
   private constructor() {
@@ -90,7 +93,7 @@ export class DecoyPinManager {
     }
   }
 
-  /** Fails with words to show. */
+  /** Throws an error with a message for the person. */
   async setPinConfig(pin: string, requireToExit: boolean): Promise<void> {
     if (requireToExit) {
       const { available, message } = await this.getExitAuthStatus();
@@ -107,13 +110,13 @@ export class DecoyPinManager {
     });
   }
 
-  /** `null` when there certainly is none; rejects when that cannot be told now. */
+  /** `null` if there is certainly no PIN. Rejects if that is unknown at the moment. */
   async getPinConfig(): Promise<DecoyPinConfig | null> {
     if (!(await isSecureStoreAvailable())) return null;
     return (await readConfig()) ?? (await bringBackSpare()) ?? moveOldCopy();
   }
 
-  /** A PIN that cannot be read now still guards what it guards. */
+  /** A PIN that can't be read at the moment still protects. */
   async hasPinConfigured(): Promise<boolean> {
     try {
       return (await this.getPinConfig()) !== null;
@@ -123,7 +126,7 @@ export class DecoyPinManager {
     }
   }
 
-  /** "none" is certain: nobody could leave the calculator. "unreadable" may be over in a moment. */
+  /** "none" is certain, and means that nobody could leave the calculator. "unreadable" may pass in a moment. */
   async readPinStatus(): Promise<'usable' | 'none' | 'unreadable'> {
     try {
       this.known = await this.getPinConfig();
@@ -149,7 +152,7 @@ export class DecoyPinManager {
     return (await this.getPinConfig())?.requireToExit ?? false;
   }
 
-  /** Never fails, and takes as long for a wrong and a locked-out PIN as for the right one. */
+  /** Never fails, and takes the same time for a right, a wrong and a blocked PIN. */
   async verifyPin(candidate?: string | null): Promise<boolean> {
     if (!isPinFormat(candidate)) return false;
     return this.inTurn(async () => {
@@ -195,7 +198,9 @@ export class DecoyPinManager {
     await secureStore.set(DECOY_PIN_STORE_KEY, JSON.stringify(config));
   }
 
-  /** Done means gone: the old copy goes first, or it would come back as the PIN, and a PIN that stays is told. */
+  /**
+   * Deletes the old copy first, because it would otherwise become the PIN again. Throws if the PIN can't be deleted.
+   */
   clearPinConfig(): Promise<void> {
     return this.change(async () => {
       await keyValueStore.removeMany([DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY]);
@@ -213,7 +218,7 @@ export class DecoyPinManager {
   }
 }
 
-/** The phone's own lock may go at any time. */
+/** The phone's screen lock may be switched off at any time. */
 async function canLeave({ requireToExit }: DecoyPinConfig): Promise<boolean> {
   return !requireToExit || (await ownerAuthentication.isEnrolled());
 }
@@ -228,7 +233,7 @@ async function readConfig(): Promise<DecoyPinConfig | null> {
   return parseConfig(await read().catch(read));
 }
 
-/** A PIN without one still works, until the keystore loses it. */
+/** Without this copy the PIN works until the keystore loses it. */
 async function keepSpare(config: DecoyPinConfig): Promise<void> {
   try {
     await encryptedKeyValueStore.setItem(DECOY_PIN_SPARE_KEY, JSON.stringify(config));
@@ -237,7 +242,10 @@ async function keepSpare(config: DecoyPinConfig): Promise<void> {
   }
 }
 
-/** Android's keystore deletes an item that it fails to open once: the calculator would let everybody in, or nobody. */
+/**
+ * Android's keystore deletes an item that it once failed to open. Without this copy the calculator would let everybody
+ * in, or nobody.
+ */
 function bringBackSpare(): Promise<DecoyPinConfig | null> {
   return besideOldCopy(async () => {
     const spare = parseConfig(await readSpare());
@@ -250,7 +258,7 @@ function bringBackSpare(): Promise<DecoyPinConfig | null> {
   });
 }
 
-/** None as well when the key that sealed it is gone for good, and with it everything that the PIN guarded. */
+/** Also none if the encryption key is lost for good, because everything that the PIN protects is then lost too. */
 function readSpare(): Promise<string | null> {
   return encryptedKeyValueStore.getItem(DECOY_PIN_SPARE_KEY).catch((error) => {
     if (error instanceof LocalEncryptionKeyMissingError) return null;
@@ -258,10 +266,10 @@ function readSpare(): Promise<string | null> {
   });
 }
 
-/** An old copy that is being moved must not come back over a PIN that was set or removed meanwhile. */
+/** An old copy that is being moved must not overwrite a PIN that was set or deleted meanwhile. */
 const besideOldCopy = createWriteQueue();
 
-/** Earlier versions kept the verifier in the plain store. */
+/** Earlier versions stored the PIN's hash in the plain store. */
 function moveOldCopy(): Promise<DecoyPinConfig | null> {
   return besideOldCopy(async () => {
     const old = parseConfig(await keyValueStore.get(DECOY_PIN_STORE_KEY));
@@ -286,7 +294,7 @@ async function readAttempts(now: number): Promise<PinAttemptRecord> {
   return NO_ATTEMPTS;
 }
 
-/** A count that cannot be kept must not keep the owner out. */
+/** If the count can't be stored, the owner can still get in. */
 async function writeAttempts(record: PinAttemptRecord): Promise<void> {
   try {
     await secureStore.set(DECOY_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(record));

@@ -1,4 +1,4 @@
-// Sets, changes or checks the decoy PIN: the current one first where there is one, then the new one, twice.
+// Sets, changes or checks the PIN: asks for the current one if there is one, then twice for the new one.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { DECOY_PIN_SHEET_COPY as COPY, FORGOT_PIN_NOTE } from '../../i18n/safetyCopy';
@@ -22,17 +22,17 @@ import { describeCurrentPinCheck, type SettingsPinOutcome } from './settingsPin'
 
 type PinFlow = {
   title: string;
-  /** Missing while the phone is still asked. */
+  /** `undefined` until the phone has answered. */
   exitAuthStatus?: ExitAuthStatus | null;
-  /** Given where a PIN exists: nobody goes on without it. */
+  /** Set if a PIN exists, which then has to be entered first. */
   verifyCurrentPin?: (pin: string) => Promise<SettingsPinOutcome>;
-  /** Runs once the current PIN is right, in place of asking for a new one. */
+  /** Runs after the current PIN was entered, instead of asking for a new one. */
   onVerified?: () => Promise<void>;
-  /** A failure's message is shown. */
+  /** The message of an error is shown. */
   onSave: (pin: string, requireToExit: boolean) => Promise<void>;
 };
 
-/** As high as what it asks, and never half-way down. */
+/** The sheet is as high as its content and has no half-open position. */
 const WHOLE: number[] = [];
 
 export type DecoyPinSheetProps = PinFlow & { isOpen: boolean; onOpenChange: (open: boolean) => void };
@@ -47,7 +47,7 @@ export function DecoyPinSheet({ isOpen, onOpenChange, ...flow }: DecoyPinSheetPr
   );
 }
 
-/** Mounted with the sheet, so that each opening starts anew and nothing typed outlives it. */
+/** Created with the sheet, so that it always starts empty and forgets what was typed. */
 function PinSteps({
   title,
   exitAuthStatus,
@@ -81,7 +81,7 @@ function PinSteps({
     if (!verifyCurrentPin || currentPin.length < 4 || isBusy) return;
     setBusy(true);
     const check = describeCurrentPinCheck(await verifyCurrentPin(currentPin).catch(() => 'wrong'));
-    // Whoever closed the sheet meanwhile has changed their mind.
+    // If the sheet was closed meanwhile, the person has changed their mind.
     if (!isOpen.current) return;
     setCurrentPin('');
     setError(check.proceed ? '' : check.error);

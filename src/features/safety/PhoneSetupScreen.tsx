@@ -42,7 +42,7 @@ import { withRecordingNotice } from './withRecordingNotice';
 
 const COPY = getSetupCopy().phone;
 
-/** What the phone said when the screen opened, kept up to date when a PIN is set. */
+/** The phone's answers when the screen opened, updated when a PIN is set. */
 type PhoneFacts = {
   stealth: StealthSettings;
   initial: SetupChoices;
@@ -97,7 +97,7 @@ export function PhoneSetupScreen() {
   const [changes, setChanges] = useState<Partial<SetupChoices>>({});
   const [isPinSheetOpen, setPinSheetOpen] = useState(false);
   const [isSaving, run] = useBusy();
-  // Finishing the first run makes it complete while this screen is still there.
+  // Finishing completes the first run while this screen is still open.
   const [isEdit] = useState(onboarding.isComplete);
   const [hasChosenStealth] = useState(onboarding.hasSavedStealthSettings);
 
@@ -294,7 +294,7 @@ function setupEffects(onboarding: ReturnType<typeof useOnboarding>): SetupEffect
   };
 }
 
-/** A phone without such a page leaves the person where they are; the note above tells what to look for. */
+/** If the phone has no such page, nothing happens; the note above explains what to look for. */
 async function openPhoneSettings() {
   await links.openAppSettings().catch(() => undefined);
 }
@@ -303,6 +303,6 @@ const styles = StyleSheet.create({
   loading: { flex: 1 },
   page: { width: '100%', maxWidth: 560, alignSelf: 'center' },
   choices: { gap: spacing.md },
-  // The row below has room above its text, for the finger.
+  // The row below has its own space above the text, as part of its touch area.
   line: { marginBottom: -spacing.xs },
 });

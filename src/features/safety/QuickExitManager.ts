@@ -1,5 +1,5 @@
-// Quick exit by gesture: two fingers swiped down anywhere in the app. It only tells that it happened; whoever listens
-// brings the calculator.
+// Recognises the gesture for quick exit: two fingers swiped down anywhere in the app. It only reports the gesture; its
+// listeners open the calculator.
 import { PanResponder } from 'react-native';
 import { z } from 'zod';
 import { registerAppResetHandler } from '../../core/appReset';
@@ -15,10 +15,10 @@ const TRIGGER_SPACING_MS = 1000;
 
 export type QuickExitConfig = {
   enabled: boolean;
-  /** Only the swipe is recognised; "double-tap" may be stored, and then nothing is. */
+  /** Only the swipe is recognised. "double-tap" may be stored by older versions and then does nothing. */
   gestureType: 'swipe-down' | 'double-tap';
   fingersRequired: number;
-  /** How many points the fingers travel down; sideways they may stray half of it. */
+  /** How far the fingers have to move down, in points; sideways they may move half as far. */
   sensitivity: number;
   hapticFeedback: boolean;
 };
@@ -73,7 +73,7 @@ export class QuickExitManager {
     registerAppResetHandler(() => this.rehydrateFromStorage());
   }
 
-  /** Never fails: settings that cannot be read leave the gesture off for now. */
+  /** Never fails: if the settings can't be read, the gesture is off for now. */
   async rehydrateFromStorage(): Promise<void> {
     try {
       const text = await keyValueStore.get(QUICK_EXIT_CONFIG_KEY);
@@ -87,7 +87,7 @@ export class QuickExitManager {
     return { ...this.config };
   }
 
-  /** In force at once; rejects when it will not outlast this run of the app. */
+  /** Takes effect at once. Rejects if it could not be saved for the next start. */
   async setEnabled(enabled: boolean): Promise<void> {
     this.config = { ...this.config, enabled };
     await keyValueStore.set(QUICK_EXIT_CONFIG_KEY, JSON.stringify(this.config));
@@ -104,13 +104,13 @@ export class QuickExitManager {
     };
   }
 
-  /** What the gesture feels like, for a calculator that was opened by a button. */
+  /** Vibrates like the gesture, for when a button opened the calculator. */
   testQuickExit(): void {
     if (areVibrationCuesEnabled()) void buzz('light');
   }
 
   private trigger(): void {
-    // Not the clock, which somebody may set back.
+    // Doesn't use the time of day, because somebody may change it.
     const now = performance.now();
     if (now - this.lastTriggeredAt < TRIGGER_SPACING_MS) return;
     this.lastTriggeredAt = now;
@@ -123,7 +123,10 @@ export class QuickExitManager {
     if (this.isListening() && dy > sensitivity && Math.abs(dx) <= sensitivity / 2) this.trigger();
   }
 
-  /** Never over the calculator: a buzz would give it away, and a second exit would take the digits just typed. */
+  /**
+   * Never while the calculator is in front: a vibration would give it away, and a second exit would delete typed
+   * digits.
+   */
   private isListening(): boolean {
     return this.config.enabled && this.config.gestureType === 'swipe-down' && !isDecoyHeld();
   }
@@ -132,7 +135,7 @@ export class QuickExitManager {
     const claim = (_event: unknown, { numberActiveTouches }: { numberActiveTouches: number }) =>
       this.isListening() && numberActiveTouches >= this.config.fingersRequired;
     return PanResponder.create({
-      // With the second finger, before anything below it: a list that scrolls first would keep the touches to itself.
+      // Taken as soon as the second finger touches: a list that has started scrolling would keep the touches to itself.
       onStartShouldSetPanResponderCapture: claim,
       onMoveShouldSetPanResponderCapture: claim,
       onPanResponderMove: (_event, { dx, dy }) => this.follow(dx, dy),
@@ -140,7 +143,7 @@ export class QuickExitManager {
   }
 }
 
-/** Leaving never waits for a haptic, and a phone without one leaves as well. */
+/** Leaving never waits for the vibration, and works without it. */
 async function buzz(strength: 'light' | 'medium') {
   await haptics.impact(strength).catch(() => undefined);
 }

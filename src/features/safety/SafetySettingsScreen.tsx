@@ -1,4 +1,4 @@
-// Everything that hides the app or records without a sign, in one place.
+// The settings for everything that hides the app or records secretly.
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { StyleSheet, View } from 'react-native';

@@ -11,7 +11,7 @@ export async function armQuickExit(): Promise<'usable' | 'none' | 'unreadable'> 
   await quickExit.rehydrateFromStorage();
   const status = await DecoyPinManager.getInstance().readPinStatus();
   if (status === 'none' && quickExit.getConfig().enabled) {
-    // The next start does it again.
+    // The next start tries again.
     await quickExit.setEnabled(false).catch((error) => noteFailure('quick exit could not be saved as off', error));
   }
   return status;

@@ -1,4 +1,4 @@
-// How the calculator and the gesture that opens it stand on this phone.
+// The state of the calculator and of the gesture that opens it.
 import { armQuickExit } from './armQuickExit';
 import { DecoyPinManager, type DecoyPinStorageStatus, type ExitAuthStatus } from './DecoyPinManager';
 import { QuickExitManager } from './QuickExitManager';

@@ -1,4 +1,4 @@
-// What is kept of the decoy PIN: enough to recognise it, never the PIN itself. Every comparison costs the same work,
+// What is stored of the PIN: a hash that recognises it, never the PIN itself. Every comparison takes the same time,
 // whatever was typed.
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { z } from 'zod';
@@ -25,10 +25,10 @@ const currentSchema = legacySchema.extend({
   iterations: z.int().min(1000).max(1_000_000),
 });
 
-/** Without `kdf` it is of the old form: one SHA-256 of PIN and salt. */
+/** Without `kdf` it has the old format: one SHA-256 of PIN and salt. */
 export type DecoyPinConfig = z.infer<typeof currentSchema> | z.infer<typeof legacySchema>;
 
-/** Anything but a whole verifier of a known form is none. */
+/** Everything except a complete hash in a known format counts as none. */
 export function parseConfig(text: string | null): DecoyPinConfig | null {
   return text ? (parseStored(currentSchema, text) ?? parseStored(legacySchema, text)) : null;
 }
@@ -68,7 +68,7 @@ export async function matches(pin: string, config: DecoyPinConfig): Promise<bool
   return isSameText(typed, config.hashedPin);
 }
 
-/** Spends what a comparison costs, so that an entry which is not even compared takes as long. */
+/** Takes as long as a comparison, so that the time doesn't show that nothing was compared. */
 export async function runEqualizer(config: DecoyPinConfig): Promise<void> {
   if (config.kdf) await derive(DUMMY_PIN, config.salt, config.iterations);
   else await derive(DUMMY_PIN, DUMMY_SALT, ITERATIONS);
@@ -78,7 +78,7 @@ export function needsUpgrade(config: DecoyPinConfig): boolean {
   return !config.kdf || config.iterations < ITERATIONS;
 }
 
-/** Looks at every character, so that the time tells nothing of where two texts part. */
+/** Compares every character, so that the time doesn't show where two texts differ. */
 export function isSameText(a: string, b: string): boolean {
   let difference = a.length ^ b.length;
   for (let at = 0; at < Math.max(a.length, b.length); at += 1) {

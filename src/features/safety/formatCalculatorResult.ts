@@ -1,6 +1,6 @@
 export const CALCULATOR_ERROR = 'Error';
 
-/** At most ten digits count, which also hides the dust of binary fractions: 0.1 + 0.2 is 0.3. */
+/** Rounds to ten digits, which also hides rounding errors of binary fractions: 0.1 + 0.2 is 0.3. */
 export function formatCalculatorResult(value: number): string {
   const result = Number(value.toPrecision(10));
   if (!Number.isFinite(result)) return CALCULATOR_ERROR;

@@ -1,5 +1,4 @@
-// What "Finish" does in phone setup: first a plan of steps from what was chosen, then the steps, none of which keeps
-// the next from running.
+// What "Finish" does in phone setup: plans steps from the choices and runs them. If one fails, the next still runs.
 import type { StealthSettings } from '../onboarding/onboardingDocument';
 
 export type SetupChoices = { vibration: boolean; location: boolean; quickExit: boolean; shake: boolean };
@@ -14,7 +13,10 @@ export function isShakeRecordingOn(settings: StealthSettings | null): boolean {
   return settings?.trigger === 'shake' && settings.enableAutoRecord;
 }
 
-/** How the switches stand at first; `stealth` is null until somebody has chosen. Without microphone no shake records. */
+/**
+ * The initial position of the switches; `stealth` is `null` until somebody has chosen. Without a microphone, shaking
+ * doesn't record.
+ */
 export function initialSetupChoices(stored: {
   stealth: StealthSettings | null;
   locationGranted: boolean;
@@ -124,7 +126,7 @@ export async function runSetupActions(actions: readonly SetupAction[], effects: 
         result.quickExitEnabled = false;
         break;
       case 'saveStealth': {
-        // Nobody may believe that a gesture records which cannot.
+        // The person must not believe that a gesture records if it can't.
         const isDeaf = isShakeRecordingOn(action.settings) && result.microphone === 'denied';
         const settings = isDeaf ? { ...action.settings, enableAutoRecord: false } : action.settings;
         const isSaved = await attempt(

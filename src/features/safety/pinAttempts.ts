@@ -1,4 +1,4 @@
-// Counts wrong PINs and makes whoever guesses wait longer and longer.
+// Counts wrong PINs and makes the waiting time longer after each.
 import { z } from 'zod';
 import { parseStored } from '../../core/storage/parseStored';
 
@@ -16,7 +16,7 @@ export type PinAttemptRecord = z.infer<typeof recordSchema>;
 
 export const NO_ATTEMPTS: PinAttemptRecord = { failedAttempts: 0, lastFailedAt: 0 };
 
-/** A record that cannot be right counts nothing. */
+/** An impossible record counts as zero. */
 export function parseAttempts(text: string | null): PinAttemptRecord {
   return (text && parseStored(recordSchema, text)) || NO_ATTEMPTS;
 }
@@ -34,7 +34,7 @@ export function isLockedOut({ failedAttempts, lastFailedAt }: PinAttemptRecord, 
   return now - lastFailedAt < lockoutMs(failedAttempts);
 }
 
-/** A failure later than now, on a clock that was set back, counts as one of just now. */
+/** If the clock was set back, a failure in the future counts as one from now. */
 export function withoutFuture(record: PinAttemptRecord, now: number): PinAttemptRecord {
   return record.lastFailedAt > now ? { ...record, lastFailedAt: now } : record;
 }

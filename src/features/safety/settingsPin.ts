@@ -1,5 +1,5 @@
-// Before the decoy PIN is changed or removed in the settings, whoever holds the phone must know it. This check counts
-// its own failures, and never forgets them by itself.
+// The PIN has to be entered before it is changed or removed in the settings. This check counts its own failures, and
+// they don't expire.
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { SETTINGS_PIN_ATTEMPTS_STORE_KEY } from '../../core/storage/storageKeys';
 import { createWriteQueue } from '../../core/storage/writeQueue';
@@ -13,7 +13,7 @@ export type SettingsPinOutcome = 'ok' | 'no-pin' | 'locked' | 'wrong';
 
 const inTurn = createWriteQueue();
 
-/** Never fails: what can't be read or counted is "wrong", since it can't be right for certain. */
+/** Never fails: if the PIN can't be read or the failure can't be counted, the answer is "wrong". */
 export function checkSettingsPin(pin: string): Promise<SettingsPinOutcome> {
   return inTurn(() =>
     check(pin).catch((error) => {
@@ -43,7 +43,7 @@ async function check(pin: string): Promise<SettingsPinOutcome> {
 const write = (attempts: PinAttemptRecord) =>
   secureStore.set(SETTINGS_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(attempts));
 
-/** Failures that stay counted only make the next wrong PIN cost more. */
+/** If they can't be deleted, only the next wrong PIN takes longer. */
 export async function resetSettingsPinAttempts(): Promise<void> {
   try {
     await secureStore.remove(SETTINGS_PIN_ATTEMPTS_STORE_KEY);

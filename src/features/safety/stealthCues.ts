@@ -1,4 +1,4 @@
-// The only signs of a hidden recording: buzzes that its owner feels. One player for the whole app.
+// Vibrations that tell the owner about a hidden recording; there is no other sign of it. One player for the whole app.
 import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { haptics } from '../../phone/haptics';
 
@@ -27,7 +27,7 @@ function stopConfirm(isOn: boolean): void {
   if (isOn && attempt('stop', () => haptics.vibrate(ANDROID_STOP_MS))) heartbeatEndsAt = 0;
 }
 
-/** Plays all three in a row; the setting is read anew for each, so that switching it off ends the show. */
+/** Plays all three one after the other. The setting is read before each, so that switching it off stops the rest. */
 function previewCues(readSetting: () => boolean): void {
   dropPreview();
   const isOn = () => {
@@ -45,7 +45,7 @@ function previewCues(readSetting: () => boolean): void {
   triggerConfirm(true);
 }
 
-/** Cuts a heartbeat short; a single buzz is over by itself. */
+/** Stops a heartbeat; a single vibration ends by itself. */
 function cancel(): void {
   dropPreview();
   if (heartbeatEndsAt > Date.now()) attempt('cancel', haptics.cancel);

@@ -1,5 +1,5 @@
-// The hidden recorder. It belongs to the whole app: no screen that goes away stops it, and whatever ends it, the sound
-// becomes a draft. Nothing on screen ever shows that it runs.
+// The hidden recorder. It doesn't depend on any screen, and however the recording ends, the sound becomes a draft.
+// Nothing on the screen shows that it runs.
 import { isDecoyHeld } from '../../core/decoyHold';
 import { noteFailure, warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { withStartupFallback } from '../../core/startupTiming';
@@ -22,19 +22,22 @@ const LOCATION_LIMIT_MS = 15_000;
 
 let heartbeat: ReturnType<typeof setInterval> | undefined;
 const savedListeners = new Set<(draftId: string) => void>();
-/** Signs take their turns; saving does not, so that the next recording never waits for the last. */
+/**
+ * Gestures are handled one after the other. Saving is not part of that, so that the next recording never waits for the
+ * last one.
+ */
 const inTurn = createWriteQueue();
 
 const isRecording = () => recorder.current(isHidden) !== null;
-/** A phone that buzzes beside the calculator would give its owner away. */
+/** A vibration while the calculator is shown would give it away. */
 const areCuesOn = () => stealthSettings.current().enableVibration && !isDecoyHeld();
 
-/** One shake, or one secret tap pattern. Never fails, and is done when what it caused is done. */
+/** Handles one shake or one secret tap pattern. Never fails, and resolves when everything it started is done. */
 async function trigger(): Promise<void> {
   try {
     const ended = await inTurn(async () => {
       const microphoneGranted = isRecording() || (await checkMicrophoneSilently(audioRecorder.permission));
-      // Only now: it may have been switched off while the phone was asked.
+      // Checked only now, because it may have been switched off while the phone was asked.
       const autoRecordEnabled = stealthSettings.current().enableAutoRecord;
       const decision = decideStealthTrigger({ autoRecordEnabled, isRecording: isRecording(), microphoneGranted });
       if (decision === 'start') await start();
@@ -57,7 +60,7 @@ async function start(): Promise<void> {
   }
 }
 
-/** The pulse lasts as long as the recording, whoever ends it. */
+/** The vibration continues until the recording ends, however it ends. */
 recorder.subscribe(() => {
   clearInterval(heartbeat);
   if (!isRecording()) stealthCues.cancel();
@@ -66,7 +69,7 @@ recorder.subscribe(() => {
   }
 });
 
-/** For any reason but a sign. */
+/** Called when the recording ended for another reason than a gesture. */
 async function end(isMeant = isHidden): Promise<void> {
   const ended = await recorder.stop(isMeant);
   if (ended) await keep(ended);
@@ -82,12 +85,12 @@ async function keep(ended: EndedRecording): Promise<void> {
   void addPlace(kept.draftId);
 }
 
-/** Only where the app is open for its owner to see. */
+/** Only while the app is open and its owner can see it. */
 function tellNotSaved(message: string) {
   if (appState.current() === 'active' && !isDecoyHeld()) alerts.alert(COPY.notSavedTitle, message);
 }
 
-/** The place follows when the phone finds it, unless somebody has written one meanwhile. */
+/** The place is added when the phone finds it, unless somebody has entered one meanwhile. */
 async function addPlace(draftId: string): Promise<void> {
   try {
     if (!isPermissionGranted(await location.permission())) return;
@@ -115,7 +118,7 @@ export const stealthRecorder = {
   trigger,
   isRecording,
   onRecordingChange: recorder.subscribe,
-  /** Tells the report that a recording became. */
+  /** Called with the report that a recording became. */
   onSaved(listener: (draftId: string) => void) {
     savedListeners.add(listener);
     return () => {

@@ -1,4 +1,4 @@
-// How the person wants to record without being seen, as last saved: one answer for the recorder and every screen.
+// The saved settings for hidden recording, shared by the recorder and all screens.
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { registerAppResetHandler } from '../../core/appReset';
@@ -37,7 +37,7 @@ async function read(): Promise<ResolvedStealthSettings> {
 async function reload(): Promise<void> {
   const before = changes;
   const settings = await read();
-  // What was chosen while the store answered is newer.
+  // A choice that was made during the read is newer.
   if (before !== changes) return;
   setCachedVibrationCues(settings.enableVibration);
   apply(settings);
@@ -60,7 +60,10 @@ export const stealthSettings = {
       listeners.delete(listener);
     };
   },
-  /** Settings that can't be read count as "off". What is known to be on is not asked again: it may be recording. */
+  /**
+   * If the settings can't be read, recording is off. If it is known to be on, they are not read again, because it may
+   * be recording.
+   */
   async load(): Promise<void> {
     if (!current.enableAutoRecord) await reload();
   },

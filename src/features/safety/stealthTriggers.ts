@@ -1,4 +1,4 @@
-// What can start a hidden recording without a look at the phone, and what one such sign does.
+// The gestures that start or end a hidden recording.
 import { STEALTH_TRIGGER_COPY as COPY } from '../../i18n/safetyCopy';
 import type { Permission } from '../../phone/contracts';
 
@@ -10,7 +10,7 @@ export type StealthTriggerCapability = {
   trigger: StealthTrigger;
   label: string;
   supported: boolean;
-  /** Works only while the app is open, or not at all. */
+  /** Says that it works only while the app is open, or not at all. */
   level: 'foreground' | 'unavailable';
   description: string;
   limitation: string;
@@ -44,13 +44,13 @@ export function isStealthTriggerSupported(trigger: StealthTrigger, platform?: Pl
   return getStealthTriggerCapability(trigger, platform).supported;
 }
 
-/** Whatever was stored or sent becomes a trigger that works. */
+/** Turns any stored or received value into a trigger that works. */
 export function resolveStealthTrigger(requested?: string | null, platform?: Platform): StealthTrigger {
   const supported = getSupportedStealthTriggers(platform);
   return supported.find((trigger) => trigger === requested) ?? supported[0] ?? 'tap';
 }
 
-/** A running recording can always be ended, even when the microphone was taken away meanwhile. */
+/** A running recording can always be stopped, even if the microphone permission was removed meanwhile. */
 export function decideStealthTrigger(facts: {
   autoRecordEnabled: boolean;
   isRecording: boolean;
@@ -65,7 +65,7 @@ export function isPermissionGranted(permission?: Pick<Permission, 'granted' | 's
   return permission?.granted === true || permission?.status === 'granted';
 }
 
-/** Never asks the person: a prompt would give the recording away. */
+/** Never shows a permission question, which would reveal the recording. */
 export async function checkMicrophoneSilently(read: () => Promise<Permission>): Promise<boolean> {
   try {
     return isPermissionGranted(await read());

@@ -4,9 +4,9 @@ import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalc
 import type { RootStackParamList } from '../../navigation/routes';
 import { DecoyPinManager } from './DecoyPinManager';
 
-/** For whoever leaves now. */
+/** For a person who leaves now. */
 export const canUnlockCalculator = () => DecoyPinManager.getInstance().canUnlockCalculator();
-/** For whoever prepares to leave one day: it has to be certain. */
+/** For the settings, where the answer has to be certain. */
 export const isCalculatorReady = async () => (await DecoyPinManager.getInstance().readPinStatus()) === 'usable';
 
 /**
@@ -22,7 +22,6 @@ export function useCanUnlockCalculator(): [isOffered: boolean, askAgain: () => P
   return [isOffered, askAgain];
 }
 
-/** For a screen's own button. */
 export function useQuickExit() {
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
   const [quickExitAvailable, askAgain] = useCanUnlockCalculator();

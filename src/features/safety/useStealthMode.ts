@@ -1,4 +1,4 @@
-// Hears the shake or the secret taps, wherever in the app the person is, and opens the report that a recording became.
+// Listens for the shake or the secret taps on every screen, and opens the report that a recording became.
 import { NavigationContainerRefContext } from '@react-navigation/native';
 import { use, useEffect, useState, useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
@@ -25,7 +25,7 @@ export function useStealthMode() {
   const [isArmed, setArmed] = useState(true);
   const heard = settings.enableAutoRecord && isArmed ? settings.trigger : null;
 
-  // Also what the phone refused before, or a closed app left.
+  // Also takes recordings that could not be saved before, or that a closed app has left.
   useEffect(() => {
     const takeUp = () => {
       void stealthSettings.load();
@@ -70,7 +70,7 @@ export function useStealthMode() {
   };
 }
 
-/** Not behind the calculator: Android would show whoever looks on that something records. */
+/** Not while the calculator is in front: Android would show that something records. */
 function hear() {
   if (!isDecoyHeld()) void stealthRecorder.trigger();
 }
@@ -81,12 +81,12 @@ function isHomeInFront(container: Container | undefined): boolean {
   return ['Home', 'MainTabs'].includes(container?.getCurrentRoute()?.name ?? '');
 }
 
-/** Only while the app is open: in a pocket every step would count. */
+/** Only while the app is open, because in a pocket every step would count. */
 function onShake(listener: () => void): (() => void) | undefined {
   let lastAt = Number.NEGATIVE_INFINITY;
   try {
     return accelerometer.listen(SAMPLE_EVERY_MS, ({ x, y, z }) => {
-      // Not the clock, which somebody may set back.
+      // Doesn't use the time of day, because somebody may change it.
       const now = performance.now();
       if (Math.hypot(x, y, z) < SHAKE_FORCE || now - lastAt < SHAKE_SPACING_MS) return;
       if (appState.current() !== 'active') return;
@@ -98,7 +98,7 @@ function onShake(listener: () => void): (() => void) | undefined {
   }
 }
 
-/** For the whole app. It draws nothing. */
+/** Placed once in the app. It draws nothing. */
 export function HiddenRecording(): null {
   useStealthMode();
   return null;

@@ -1,5 +1,4 @@
-// What people do to come in, to leave and to change their account. A failure reaches the screen as it is, and changes
-// nothing.
+// Signing in, signing out and changing an account. Errors reach the screen unchanged, and nothing has changed then.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 import { chooseAccountCreationPath } from './accountFlows';
@@ -19,7 +18,7 @@ export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmat
 export type AccountActions = ReturnType<typeof createAccountActions>;
 
 export function createAccountActions(keeper: IdentityKeeper, ask: (question: ConfirmOptions) => Promise<string>) {
-  /** A yes holds until somebody is in, so that a start that needs two tries asks once. */
+  /** An agreement is valid until somebody is signed in, so that a start that needs two tries asks only once. */
   let isGuestStartConfirmed = false;
 
   async function enter(session: AuthSession) {
@@ -27,7 +26,7 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
       await (isGuestStartConfirmed ? keeper.enter(session, async () => true) : keeper.enter(session));
       isGuestStartConfirmed = false;
     } catch (error) {
-      // Nobody is half in.
+      // Signing in either works completely or not at all.
       await authClient.signOut();
       throw error;
     }
@@ -48,7 +47,7 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
     return isGuestStartConfirmed;
   }
 
-  /** With an anonymous account where the server gives one, else as a guest of this phone alone. */
+  /** With an anonymous account if the server creates one, otherwise only on this phone. */
   async function signInAnonymously(): Promise<GuestEntryOutcome> {
     if (!(await mayStartWithoutAccount())) return 'sign-in-instead';
     const { data, error } = await authClient.signInAnonymously();

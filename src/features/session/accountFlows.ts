@@ -11,7 +11,7 @@ export type AccountFlowResult<State extends string = string> = { state: State } 
 
 export const EMAIL_PATTERN = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
-/** How the server words a refused password, and how we do. */
+/** The server's text for a refused password, and ours. */
 const PASSWORD_REFUSALS: readonly (readonly [RegExp, string])[] = [
   [/^use at least \d+ characters/i, ACCOUNT_COPY.passwordTooShort],
   [/^use at most \d+ characters/i, ACCOUNT_COPY.passwordTooLong],
@@ -20,7 +20,7 @@ const PASSWORD_REFUSALS: readonly (readonly [RegExp, string])[] = [
   [/too easy to guess/i, ACCOUNT_COPY.passwordTooEasy],
 ];
 
-/** Failures of this phone already speak to the person. */
+/** Errors that this phone raises already have a text for the person. */
 const OWN_MESSAGES: readonly string[] = [
   ACCOUNT_COPY.upgradeNeedsConnection,
   AUTH_ERROR_COPY.notCleared,
@@ -37,7 +37,7 @@ export function accountErrorMessage(error: unknown): string {
   if (status === 429 || code === 'rate_limited') return ACCOUNT_COPY.tooManyAttempts;
   if (code === 'auth_busy') return ACCOUNT_COPY.busy;
   if (status === 401) return ACCOUNT_COPY.signInAgainNeeded;
-  // Here the server explains itself in a sentence meant for the person.
+  // In this case the server's message is meant for the person.
   if (['signup_not_completed', 'upgrade_not_completed'].includes(code) && message) return message;
   const refusal = status === 400 && PASSWORD_REFUSALS.find(([words]) => words.test(message));
   return refusal ? refusal[1] : ACCOUNT_COPY.genericError;
@@ -47,7 +47,7 @@ export function isEmailUnconfirmedError(error: unknown): boolean {
   return readFailure(error).code === 'email_unconfirmed';
 }
 
-/** The server has no mail yet; a busy one answers with the same status. */
+/** The server can't send e-mail yet. A busy server answers with the same status. */
 function isMailUnavailableError(error: unknown): boolean {
   const { status, code } = readFailure(error);
   return status === 503 && code !== 'auth_busy';
@@ -57,7 +57,7 @@ export function signUpOutcome(result: { session: unknown; checkEmail: boolean })
   return !result.session && result.checkEmail ? 'check-email' : 'signed-in';
 }
 
-/** Who already has an anonymous account gives it a name; reports and cases stay with it. */
+/** A person with an anonymous account gives it a name; reports and cases stay with it. */
 export function chooseAccountCreationPath(person: {
   isLocalGuest: boolean;
   user: AuthUser | null;
@@ -74,7 +74,7 @@ export type ResendCheck =
   { allowed: true } | { allowed: false; reason: 'limit' } | { allowed: false; reason: 'cooldown'; waitSeconds: number };
 export type ResendLimiter = ReturnType<typeof createResendLimiter>;
 
-/** Spaces out requests for another mail, for as long as one screen lives. */
+/** Limits how often another e-mail can be requested while a screen is open. */
 export function createResendLimiter() {
   const sent: number[] = [];
   return {
@@ -84,7 +84,7 @@ export function createResendLimiter() {
       const wait = RESEND_COOLDOWN_MS - (now - (recent.at(-1) ?? Number.NEGATIVE_INFINITY));
       return wait > 0 ? { allowed: false, reason: 'cooldown', waitSeconds: Math.ceil(wait / 1000) } : { allowed: true };
     },
-    /** Just before a request, whatever comes of it. */
+    /** Call this just before each request, whatever its result. */
     record(now = Date.now()): void {
       sent.push(now);
     },

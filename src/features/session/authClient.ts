@@ -1,5 +1,5 @@
-// The app's one door to the auth server. It keeps the session on the phone and renews it when somebody needs it. It never
-// tells the screens: a session that the server has ended must not clear anybody's reports.
+// All calls to the auth server. It stores the session on the phone and renews it when needed. It doesn't tell the
+// screens: a session that the server has ended must not delete anybody's reports.
 import { getRuntimeConfigSnapshot } from '../../core/config/runtimeConfig';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { abortAfter } from '../../core/server/abortAfter';
@@ -14,7 +14,7 @@ export type Credentials = { email: string; password: string };
 type SignedIn = { session: AuthSession; user: AuthUser };
 
 const REQUEST_TIMEOUT_MS = 15_000;
-/** Then the person goes on with this phone alone. */
+/** After this time the person continues without an account, on this phone only. */
 const GUEST_START_TIMEOUT_MS = 8000;
 const LOCAL_SIGN_OUT_TIMEOUT_MS = 5000;
 const REFRESH_MARGIN_SECONDS = 60;
@@ -22,9 +22,9 @@ const SIGN_UP_REDIRECT = 'koralune://auth/callback';
 const NOBODY = { session: null, user: null };
 
 let mailLocale: 'en' | 'sw' = 'en';
-/** One for all who ask at the same time: a refresh token works only once. */
+/** Shared by all callers at the same time, because a refresh token works only once. */
 let reading: Promise<AuthSession | null> | null = null;
-/** Grows when somebody signs in or out. What the server was asked before then comes too late. */
+/** Increases when somebody signs in or out. Answers to earlier requests are then ignored. */
 let changes = 0;
 
 /** The language of the mails that the server sends. */
@@ -44,20 +44,20 @@ export const authClient = {
   },
 
   /**
-   * For a token that a server has refused. Gives the session with another token, the same one when nobody could tell, and
-   * none only once there is none any more.
+   * For a token that the server has refused. Returns the session with a new token, with the same one if the result is
+   * unknown, or `null` if the session has really ended.
    */
   async renewSession(refusedToken: string): Promise<AuthSession | null> {
     const session = await currentSession();
     return session?.access_token === refusedToken ? currentSession(refusedToken) : session;
   },
 
-  /** Asks the phone alone. */
+  /** Asks only the phone, not the server. */
   async hasStoredSession(): Promise<boolean> {
     return (await readStoredSession()) !== null;
   },
 
-  /** True when the stored session was that user's, and is gone. */
+  /** Returns true if the stored session belonged to that user and is now deleted. */
   async discardStoredSession(userId: string): Promise<boolean> {
     if ((await readStoredSession())?.user.id !== userId) return false;
     await forget();
@@ -84,7 +84,7 @@ export const authClient = {
       { session: null, checkEmail: false },
     ),
 
-  /** Gives the anonymous account in force a name; its reports and cases stay with it. */
+  /** Gives the current anonymous account a name; its reports and cases stay with it. */
   upgradeGuest: (email: string, password: string) =>
     attempt(
       async () => {
@@ -103,21 +103,21 @@ export const authClient = {
 
   resendVerification: (email: string) => attemptPost('/verify/resend', { email, locale: mailLocale }),
 
-  /** Ends every other session of the account; this phone goes on with a new one. */
+  /** Ends all other sessions of the account; this phone gets a new one. */
   changePassword: (current: string, next: string) =>
     attempt(async () => {
       const { user } = await signedInSession();
       return keep(await postSignedIn('/password', { current, new: next, locale: mailLocale }), user);
     }, NOBODY),
 
-  /** The address changes when the link sent to the new one is opened. */
+  /** The address changes once the link that is sent to the new one was opened. */
   changeEmail: (password: string, newEmail: string) =>
     attempt(async () => {
       await postSignedIn('/email', { password, newEmail, locale: mailLocale });
       return null;
     }, null),
 
-  /** Here it works without the server; everywhere only with its word that it is done. */
+  /** Signing out on this phone works without the server. Signing out everywhere needs its confirmation. */
   signOut: ({ scope = 'local' }: { scope?: 'local' | 'global' } = {}) =>
     attempt(async () => {
       if (scope === 'global') await revokeEverywhere();
@@ -205,11 +205,11 @@ async function postSignedIn(path: string, body: object): Promise<AuthReply> {
   return post(path, body, { token: (await signedInSession()).access_token });
 }
 
-/** The phone waits only a moment for it, but the server may still hear of it later. */
+/** The phone waits only a moment, but the request may still reach the server later. */
 async function revokeHere(): Promise<void> {
   const before = changes;
   try {
-    // A refresh under way replaces the very token that the server has to forget.
+    // A running refresh replaces the token that the server has to invalidate.
     await reading;
     const session = changes === before ? await readStoredSession() : null;
     if (session) await post('/logout', { refresh_token: session.refresh_token }, { token: session.access_token });
@@ -263,7 +263,7 @@ async function post(
   }
 }
 
-/** A line that breaks in the middle of an answer is no answer; the libraries word it in many ways. */
+/** If the connection breaks during an answer, there is no answer. The libraries have many messages for this. */
 async function readText(response: Response): Promise<string> {
   try {
     return await response.text();

@@ -1,5 +1,4 @@
-// What goes wrong between the app and the auth server, and what it means. A failure is told by its status, code and
-// words, whoever raised it.
+// Errors between the app and the auth server, and their meaning. They are recognised by status, code and message.
 import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
 
 export class AuthRequestError extends Error {
@@ -48,7 +47,7 @@ export function isAuthNetworkError(error: unknown): boolean {
   return status === undefined && containsAny(message, NETWORK_PHRASES);
 }
 
-/** What a person reads of a failed sign-in. */
+/** The message that a person sees after a failed sign-in. */
 export function getAuthErrorMessage(error: unknown): string {
   if (isAuthNetworkError(error)) return AUTH_ERROR_COPY.offline;
   const { status = 0, message } = readFailure(error);
@@ -66,7 +65,7 @@ const INVALID_PHRASES = [
   'token expired',
 ];
 
-/** Only the server's clear word ends a session; trouble of any other sort never signs anybody out. */
+/** Only a clear answer of the server ends a session; other errors never sign anybody out. */
 export function shouldDiscardSessionAfterRefreshError(error: unknown): boolean {
   const { status, code, message } = readFailure(error);
   const text = `${message} ${code}`;
@@ -74,7 +73,7 @@ export function shouldDiscardSessionAfterRefreshError(error: unknown): boolean {
   return (status === 400 || status === 401) && containsAny(text, INVALID_PHRASES);
 }
 
-/** The service's address leads somewhere else: trying again won't help, starting on the phone alone will. */
+/** The server's address leads somewhere else. Trying again won't help, but the person can start without an account. */
 export function isAuthServiceMisconfigured(error: unknown): boolean {
   return readFailure(error).status === 404;
 }
@@ -91,7 +90,7 @@ const NO_ANONYMOUS_ACCOUNT_PHRASES = [
   'unexpected token',
 ];
 
-/** Whether a person who wants no account goes on with this phone alone. */
+/** Whether a person who wants no account continues on this phone only. */
 export function shouldUseLocalGuestForAnonymousAuthError(error: unknown): boolean {
   const { status, message } = readFailure(error);
   if (containsAny(message, NO_ANONYMOUS_ACCOUNT_PHRASES)) return true;

@@ -1,12 +1,12 @@
-// The links that the auth server mails. Each carries a token that works once, so a link is held in memory, and spent
-// only when the person says yes on the screen that it opens.
+// Links from the auth server's e-mails. Each contains a token that works once, so the link is kept in memory and used
+// only when the person agrees on the screen that it opens.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { readFailure } from './authErrors';
 
 export const APP_LINK_PREFIXES = ['koralune://'] as const;
 
 export type AuthLinkKind = 'confirm' | 'verify' | 'reset';
-/** What anybody may know of the held link; its token stays here. */
+/** The information about the kept link that other code may see; its token stays in this file. */
 export type HeldAuthLinkInfo = { kind: AuthLinkKind; receivedAt: number };
 
 const AUTH_LINK = /^koralune:\/\/auth\/(confirm|verify|reset)\/?(?:\?[^#]*)?#(.*)$/i;
@@ -17,14 +17,14 @@ type HeldAuthLink = HeldAuthLinkInfo & { token: string; failedTries: number };
 let held: HeldAuthLink | null = null;
 const listeners = new Set<(kind: AuthLinkKind) => void>();
 
-/** Nothing for every other link. */
+/** `null` for all other links. */
 export function parseAuthDeepLink(url: string): { kind: AuthLinkKind; token: string } | null {
   const [, kind, fragment] = AUTH_LINK.exec(url.trim()) ?? [];
   const token = new URLSearchParams(fragment).get('t');
   return kind && token && TOKEN.test(token) ? { kind: kind.toLowerCase() as AuthLinkKind, token } : null;
 }
 
-/** Navigation never sees a link that may carry a token, not even a broken one. */
+/** Navigation never gets a link that may contain a token, not even a broken one. */
 export function shouldLetNavigationHandleUrl(url: string): boolean {
   return !/^koralune:\/\/auth\b[^?#]*[?#]/i.test(url.trim());
 }
@@ -35,7 +35,7 @@ export function holdAuthLink(kind: AuthLinkKind, token: string, receivedAt = Dat
     try {
       tell(kind);
     } catch {
-      // The link is held; one listener that fails keeps no other from hearing.
+      // The link is kept; the other listeners are still called if one fails.
     }
   }
 }
@@ -63,10 +63,10 @@ export function screenForHeldLink(kind: AuthLinkKind): 'ResetPassword' | 'Verify
   return kind === 'reset' ? 'ResetPassword' : 'VerifyEmail';
 }
 
-/** Whether the held link's screen opens now, later, or not (again). */
+/** Whether the screen for the kept link opens now, later, or not (again). */
 export function decideHeldLinkOpen(now: {
   link: HeldAuthLinkInfo | null;
-  /** When the link whose screen was opened last had come. */
+  /** When the last link that opened a screen had arrived. */
   openedAt: number | null;
   isNavigationReady: boolean;
   currentRoute: string | undefined;
@@ -81,16 +81,16 @@ export type SpendOutcome<T> =
   | { status: 'done'; value: T }
   | { status: 'failed'; error: unknown };
 
-/** Asks, and hands the token to `use` only after a clear yes. Anything else drops the link. */
+/** Asks the person, and passes the token to `use` only after a clear "yes". Any other answer drops the link. */
 export async function spendHeldAuthLinkToken<T>(
   kind: AuthLinkKind,
   options: {
     confirm: ConfirmOptions;
-    /** The answer that means yes. */
+    /** The id of the answer that means "yes". */
     confirmActionId: string;
     ask: (question: ConfirmOptions) => Promise<string>;
     use: (token: string) => Promise<T>;
-    /** After `maxTries` failures of this sort the link is worth nothing any more. */
+    /** After `maxTries` such failures the link is dropped. */
     isTryFailure?: (error: unknown) => boolean;
     maxTries?: number;
   },
@@ -101,7 +101,7 @@ export async function spendHeldAuthLinkToken<T>(
     drop(asked);
     return { status: 'cancelled' };
   }
-  // Another link may have come, or a reset, while the question stood.
+  // Another link or a reset may have come while the question was open.
   const link = held;
   if (link?.kind !== kind) return { status: 'no-link' };
   try {

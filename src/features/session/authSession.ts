@@ -1,4 +1,4 @@
-// Who is signed in, as the auth server tells it.
+// The session as the auth server describes it.
 import { AuthRequestError } from './authErrors';
 
 export type AuthUser = {

@@ -22,14 +22,14 @@ import { changeIdentityMarks } from './identityMarkers';
  */
 export async function clearLastPerson(reason: AppResetReason, resetOfflineData: () => Promise<void>): Promise<void> {
   const files = new Set<string>();
-  // Without the mark it goes on: the last person still counts as being here until all is gone.
+  // If the mark can't be stored, it continues: the last person counts as present until everything is gone.
   const noteLeaving = () =>
     changeIdentityMarks((marks) => {
       for (const uri of marks.leaving ?? []) files.add(uri);
       return { ...marks, leaving: [...files] };
     }).catch(() => undefined);
   await noteLeaving();
-  // Reports whose files nobody knows would leave those behind for ever.
+  // If the reports were deleted first, nobody would know which files belonged to them.
   for (const uri of await findReportFiles()) files.add(uri);
   if (files.size > 0) await noteLeaving();
 
@@ -44,7 +44,7 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
   await changeIdentityMarks(() => ({}));
 }
 
-/** With the gesture, which would lead the next person to a calculator that they can't leave. */
+/** The gesture is removed too: it would open a calculator that the next person can't leave. */
 async function removeCalculatorPin(): Promise<void> {
   if (isDecoyHeld()) throw new Error('Nobody could leave the calculator without its PIN.');
   await keyValueStore.removeMany([DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY, QUICK_EXIT_CONFIG_KEY]);

@@ -1,5 +1,4 @@
-// Every question around using the app without an account. Leaving a question without an answer never changes anything:
-// each names the answer that leaving stands for.
+// All questions about using the app without an account. Closing a question without an answer never changes anything.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { getDialogCopy } from '../../core/dialogs/dialogs';
 import { GUEST_REPORTS_LEFT, OTHER_ACCOUNT_QUESTION } from '../../i18n/accountCopy';
@@ -11,7 +10,7 @@ import { isNamed, type SessionIdentity } from './sessionChange';
 
 type Ask = (question: ConfirmOptions) => Promise<string>;
 
-/** How a start without an account ended. */
+/** The result of a start without an account. */
 export type GuestEntryOutcome = 'owned-auth' | 'local-guest' | 'sign-in-instead' | 'try-again';
 export type ConnectOutcome = 'connected' | 'still-local' | 'unavailable';
 
@@ -50,7 +49,7 @@ const CONFIRM_REMOVE_GUEST_REPORTS_PROMPT: ConfirmOptions = {
   cancelActionId: KEEP_REPORTS_ACTION,
 };
 
-/** After the person has said twice that the reports go. */
+/** Shown if reports remain although the person has confirmed twice that they are deleted. */
 export const GUEST_REPORTS_LEFT_NOTICE: ConfirmOptions = {
   ...GUEST_REPORTS_LEFT,
   actions: [{ id: 'ok', label: getDialogCopy().ok, role: 'primary' }],
@@ -122,7 +121,7 @@ export async function promptKeepGuestReports(options: {
   return 'removed';
 }
 
-/** Reports of a named account are never cleared unasked, whether it is signed in or was the last one here. */
+/** Reports of a named account are never deleted without asking, whether it is signed in or was the last one here. */
 export function decideGuestStartConfirmation(
   identity: SessionIdentity,
   isNamedIdentityRemembered: boolean,
@@ -143,7 +142,7 @@ export async function confirmReportRemoval(ask: Ask): Promise<'remove-and-contin
   return answer === REMOVE_AND_CONTINUE_ACTION ? 'remove-and-continue' : 'keep';
 }
 
-/** The start without an account. Failures it can't turn into a question reach the caller. */
+/** Starts without an account. Errors that don't lead to a question reach the caller. */
 export async function runGuestEntry(start: {
   signInAnonymously: () => Promise<GuestEntryOutcome>;
   startLocalGuestOnly: () => Promise<GuestEntryOutcome>;
@@ -178,7 +177,7 @@ export async function handleLocalGuestIndicatorPress(options: {
   return 'sign-in';
 }
 
-/** The same words wherever a guest connects; nothing for an outcome that speaks for itself. */
+/** The same message wherever a guest connects; none if the result is obvious. */
 export function connectOutcomeToast(outcome: string): ToastRequest | null {
   switch (outcome) {
     case 'connected':

@@ -1,5 +1,5 @@
-// Who uses the app on this phone. Every change of person passes here, one after the other, and what the last person
-// wrote is gone before the next one is let in.
+// Knows who uses the app on this phone. Changes of person run here one after the other, and the last person's data is
+// deleted before the next one gets in.
 import { type AppResetReason, registerAppResetHandler } from '../../core/appReset';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
@@ -35,16 +35,16 @@ import { readStoredSession } from './storedSession';
 export type IdentityState = {
   session: AuthSession | null;
   isLocalGuest: boolean;
-  /** The start could not find out in time who is here: nobody is shown for now, and nobody was signed out. */
+  /** The start could not find out in time who uses the app. Nobody is shown for now, and nobody was signed out. */
   isAuthProvisional: boolean;
   isHydrated: boolean;
 };
 
 export type IdentityKeeperOptions = {
   ask: (question: ConfirmOptions) => Promise<string>;
-  /** Empties what waits to be sent and the saved copies of cases; rejects when something stays. */
+  /** Empties the sending queue and the saved copies of cases; rejects if something remains. */
   resetOfflineData: () => Promise<void>;
-  /** Gives what could not be removed. */
+  /** Returns what could not be deleted. */
   deleteLocalReports: () => Promise<{ failures: string[] }>;
 };
 
@@ -52,7 +52,7 @@ export type IdentityKeeper = ReturnType<typeof createIdentityKeeper>;
 
 const REFRESH_PATIENCE_MS = 800;
 
-/** A line that is slow counts as one that is down: who is here is known without it. */
+/** A slow connection counts as none, because the phone knows who is signed in. */
 async function readSession(): Promise<AuthSession | null> {
   const current = authClient.getSession().then(({ data }) => data.session);
   const session = await withStartupFallback(current, REFRESH_PATIENCE_MS, undefined);
@@ -78,7 +78,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     return state.isLocalGuest ? { kind: 'local-guest' } : identityFromSession(state.session);
   }
 
-  /** The last person's screens close first, so that none of them writes a report again. */
+  /** The last person's screens are closed first, so that none of them saves a report again. */
   async function clearTheWay(reason: AppResetReason) {
     show(null);
     try {
@@ -89,12 +89,12 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     }
   }
 
-  /** `mayRemove` is asked before reports go that nobody has agreed to lose. */
+  /** `mayRemove` is called before reports are deleted that nobody has agreed to lose. */
   async function letIn(session: AuthSession, mayRemove: () => Promise<boolean>) {
     const next = identityFromSession(session);
     const marks = await readIdentityMarks();
     const comparison = compareWithNamedIdentity(marks, session.user.id);
-    // A guest whose mark could not be read at the start is still here.
+    // If the guest's mark could not be read at the start, the guest is still here.
     const previous = whoIsHere() ?? (marks.guest ? { kind: 'local-guest' } : null);
     const { reset, promptKeepReports } = planSessionChange(previous, next, comparison);
     if (reset && !marks.leaving && (await hasReports()) && !(await mayRemove())) {
@@ -102,7 +102,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     }
     if (reset || (marks.leaving && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
 
-    // Whoever comes back to their own reports keeps what a failed removal has left.
+    // If the same person returns, they keep what a failed deletion has left.
     if (comparison === 'same') await keepMarks({ named: marks.named });
     else if (isNamed(next)) await changeIdentityMarks(() => markNamedIdentity(session.user.id));
     else if (marks.guest) await keepMarks({});
@@ -110,7 +110,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     if (promptKeepReports) void askAboutGuestReports();
   }
 
-  /** It may fail in silence: what is stored leads to the same. */
+  /** Errors are ignored, because the stored session leads to the same result. */
   async function keepMarks(marks: IdentityMarks) {
     const { guest, leaving } = await readIdentityMarks();
     if (guest || leaving) await changeIdentityMarks(() => marks).catch(() => undefined);
@@ -119,7 +119,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
   async function letLocalGuestIn() {
     const previous = whoIsHere();
     if (previous?.kind === 'local-guest') return;
-    // Or the next start would bring the account back, to a guest's reports.
+    // Otherwise the next start would sign the account in again and show it a guest's reports.
     if (isNamed(previous)) valueOrThrow(await authClient.signOut());
     const { named, leaving } = await readIdentityMarks();
     const reset = decideLocalGuestStartReset(previous, named !== undefined);
@@ -128,7 +128,10 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     show(null, true);
   }
 
-  /** Once the session has ended, leaving succeeds; what could not be removed goes before anybody else is let in. */
+  /**
+   * Signing out succeeds once the session has ended. Data that could not be deleted is deleted before anybody else gets
+   * in.
+   */
   async function letOut(endSession?: () => Promise<unknown>) {
     const person = whoIsHere();
     if (!person && !(await readIdentityMarks()).leaving) return;
@@ -175,7 +178,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
   /** When nobody can tell, there may be some. */
   const hasReports = () => draftStorage.hasDrafts().catch(() => true);
 
-  /** Never rejects: without an answer everything stays. */
+  /** Never rejects. Without an answer nothing is deleted. */
   async function askAboutGuestReports() {
     const countReports = async () => (await draftStorage.getAllDrafts()).length;
     const removeReports = async () => {
@@ -201,13 +204,13 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     else await letOut();
   }
 
-  /** Nobody can be asked yet: whoever was not let in before signs in once more, and is asked then. */
+  /** During the start no question can be shown. A person who was not let in signs in again and is asked then. */
   async function letBackIn(session: AuthSession) {
     const discard = () => authClient.discardStoredSession(session.user.id);
     const marks = await readIdentityMarks();
     const isStranger = compareWithNamedIdentity(marks, session.user.id) !== 'same';
     if (marks.guest && !marks.leaving && isStranger && isNamed(identityFromSession(session))) {
-      // A session that could not be found or removed when the guest came must not lead to the guest's reports.
+      // A session that could not be found or deleted when the guest started must not open the guest's reports.
       await discard();
       return show(null, true);
     }
@@ -243,7 +246,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
       };
     },
 
-    /** Finds out who is here; gives the function that ends the keeper's work. */
+    /** Finds out who uses the app. Returns the function that stops this. */
     start() {
       let stopped = false;
       const isStopped = () => stopped;
@@ -261,13 +264,13 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
       };
     },
 
-    /** Rejects when the last person's reports can't or may not be removed: then nobody is let in. */
+    /** Rejects if the last person's reports can't or may not be deleted; then nobody is signed in. */
     enter: (
       session: AuthSession,
       mayRemove = async () => (await confirmReportRemoval(ask)) === 'remove-and-continue',
     ) => inTurn(() => letIn(session, mayRemove)),
     enterAsLocalGuest: () => inTurn(letLocalGuestIn),
-    /** Rejects when the session can't be ended; then everything stays. */
+    /** Rejects if the session can't be ended; then nothing changes. */
     leave: (endSession: () => Promise<unknown>) => inTurn(() => letOut(endSession)),
   };
 }

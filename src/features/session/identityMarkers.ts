@@ -1,5 +1,6 @@
-// Small marks that tell, after a restart, whose reports are on the phone. A named account is only recognised: its id cannot
-// be read back. They stand together in one record, so that they change at once; the keystore has a second copy of them.
+// Stores whose reports are on the phone, so that it is known after a restart. A named account can be recognised, but
+// its id can't be read back. All marks are in one record, so that they change together; the keystore holds a second
+// copy.
 import { z } from 'zod';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { wait } from '../../core/startupTiming';
@@ -31,7 +32,10 @@ const marksSchema = z.object({
   /** The last named account. */
   named: namedIdentitySchema.optional(),
   guest: localGuestSchema.optional(),
-  /** The last person's reports have to go before anybody else comes in. These of their files may still be there. */
+  /**
+   * The last person's reports still have to be deleted before anybody else gets in. Some of these files may still
+   * exist.
+   */
   leaving: z.array(z.string()).optional(),
 });
 
@@ -40,12 +44,12 @@ export type IdentityMarks = z.infer<typeof marksSchema>;
 
 const inTurn = createWriteQueue();
 
-/** Rejects, with words to show, when nobody can tell whose reports are here. */
+/** Rejects with a message for the person if it can't be found out whose reports are here. */
 export function readIdentityMarks(): Promise<IdentityMarks> {
   return inTurn(() => read().catch(refuse));
 }
 
-/** Rejects in the same way when the marks could not be stored. */
+/** Rejects in the same way if the marks could not be stored. */
 export function changeIdentityMarks(change: (marks: IdentityMarks) => IdentityMarks): Promise<void> {
   return inTurn(async () => {
     try {
@@ -80,7 +84,7 @@ async function readStored(): Promise<string | null> {
   return keyValueStore.get(IDENTITY_MARKS_KEY);
 }
 
-/** Where older versions kept the marks. */
+/** The places where older versions stored the marks. */
 async function readKeystore(): Promise<IdentityMarks> {
   const [named, guest, leaving] = await Promise.all(
     [NAMED_IDENTITY_KEY, LOCAL_GUEST_KEY, OLD_LEAVING_KEY].map((key) => resilientGetItem(AUTH_ITEM_PREFIX + key)),
@@ -93,7 +97,7 @@ async function readKeystore(): Promise<IdentityMarks> {
   };
 }
 
-/** It may fail in silence: the record counts for as long as it can be read. */
+/** Errors are ignored: this copy is used only when the record can't be read. */
 async function copyToKeystore(key: string, mark: object | undefined): Promise<void> {
   const copying = mark ? secureMarkerStore.setItem(key, JSON.stringify(mark)) : secureMarkerStore.removeItem(key);
   await copying.catch((error) => noteFailure('identity mark could not be copied', error));
@@ -116,7 +120,7 @@ export function compareWithNamedIdentity({ named }: IdentityMarks, userId: strin
   return hashOf(named.salt, userId) === named.hash ? 'same' : 'different';
 }
 
-/** A guest on their way out is no longer there. */
+/** While a guest is signing out, they don't count as present any more. */
 export async function readLocalGuestSession(): Promise<LocalGuestSession | null> {
   const { guest, leaving } = await readIdentityMarks();
   return (!leaving && guest) || null;

@@ -1,8 +1,8 @@
-// Who speaks to the maker's server for a person: the account signed in on this phone, an anonymous one too.
+// Sets the token for the maker's server: that of the account signed in on this phone, named or anonymous.
 import { setAuthToken } from '../../core/server/request';
 import { authClient } from './authClient';
 
-/** Every request sent from now on bears it. Rejects while the phone can't tell whether somebody is signed in. */
+/** Used for all following requests. Rejects if the phone can't tell whether somebody is signed in. */
 export async function getOwnedApiToken(): Promise<string | null> {
   const { data } = await authClient.getSession();
   const token = data.session?.access_token || null;

@@ -1,4 +1,4 @@
-// What a new password must be like before it is sent; the server asks the same.
+// The rules for a new password, checked before it is sent. The server has the same ones.
 import { ACCOUNT_COPY } from '../../i18n/accountCopy';
 
 export type PasswordProblem = 'too-short' | 'too-long' | 'contains-email' | 'too-repetitive' | 'too-easy';
@@ -8,10 +8,10 @@ const SHORTEST = 8;
 const LONGEST = 1024;
 const FEWEST_DIFFERENT = 5;
 const FEWEST_UNPREDICTABLE = 8;
-/** Shorter names are part of too many words. */
+/** Shorter names are part of too many words to be forbidden. */
 const SHORTEST_EMAIL_NAME = 4;
 
-/** Taken out in this order. */
+/** Removed in this order. */
 const PASSWORD_BLOCKLIST = [
   'password',
   'passw0rd',
@@ -47,7 +47,10 @@ function containsEmail(password: string, email: string): boolean {
   return (email !== '' && password === email) || (name.length >= SHORTEST_EMAIL_NAME && password.includes(name));
 }
 
-/** Counts the characters that jump somewhere new: well-known words, repeats and runs like "1234" add nothing. */
+/**
+ * Counts the characters that make a password harder to guess: well-known words, repetitions and sequences like "1234"
+ * add nothing.
+ */
 function countUnpredictable(password: string): number {
   const gap = '\0';
   const text = PASSWORD_BLOCKLIST.reduce(

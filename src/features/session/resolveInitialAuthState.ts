@@ -6,14 +6,14 @@ import type { AuthSession } from './authSession';
 import type { LocalGuestSession } from './identityMarkers';
 
 const SESSION_BUDGET_MS = 900;
-/** For the whole decision. */
+/** The time limit for the whole decision. */
 const GUEST_MARKER_CEILING_MS = 10_000;
 
 export type Found = { session: AuthSession | null; guest: LocalGuestSession | null };
 type InitialAuthResolution = {
-  /** Nobody was found, or nobody yet: then the app shows the first screen for now. */
+  /** Nobody was found so far, so the app shows the first screen for now. */
   initial: Found | 'undetermined';
-  /** What reads that were too slow find after all. */
+  /** The results of reads that were too slow. */
   late: Promise<Found> | null;
 };
 
@@ -35,7 +35,7 @@ export async function resolveInitialAuthState(reads: {
   let found = await withStartupFallback(session, SESSION_BUDGET_MS, PENDING);
   if (found === PENDING) {
     const hasStored = orElse(reads.hasStoredSession(), false, 'stored session check failed');
-    // Somebody is signed in, so their session is worth the wait.
+    // Somebody is signed in, so it is worth waiting for their session.
     if (await upToCeiling(hasStored, true)) {
       found = await upToCeiling(session, PENDING);
       if (found === PENDING) return { initial: 'undetermined', late: findEither(session, guest) };

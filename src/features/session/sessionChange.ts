@@ -1,16 +1,17 @@
-// What a change of person does to what is on the phone. Facts in, decisions out; `identityKeeper.ts` carries them out.
+// Decides what happens to the data on the phone when another person signs in. It only decides; `identityKeeper.ts`
+// carries it out.
 import type { AppResetReason } from '../../core/appReset';
 import type { AuthSession, AuthUser } from './authSession';
 
 export type SessionIdentity = { kind: 'account'; userId: string; anonymous: boolean } | { kind: 'local-guest' } | null;
 
-/** Whether the phone's last named account was this one. */
+/** Whether this is the last named account that was used on the phone. */
 export type NamedIdentityComparison = 'none' | 'same' | 'different';
 
 type IdentityReset = Exclude<AppResetReason, 'privacy-delete'> | null;
 export type SessionChangePlan = {
   reset: IdentityReset;
-  /** Ask whether the reports made without a name stay. */
+  /** Ask whether reports that were written without an account are kept. */
   promptKeepReports: boolean;
 };
 
@@ -60,13 +61,13 @@ export function decideLocalGuestStartReset(
   return isNamedIdentityRemembered ? 'sign-out' : null;
 }
 
-/** A start-up read that answers late never overrules what the person did meanwhile. */
+/** A late answer from the start never overrides what the person did meanwhile. */
 export function planLateResolution(
   current: SessionIdentity,
   late: { session: AuthSession | null; hasGuest: boolean },
 ): 'apply-session' | 'discard-session' | 'adopt-guest' | 'nothing' {
   if (!current) return late.session ? 'apply-session' : late.hasGuest ? 'adopt-guest' : 'nothing';
-  // The read may have found the very session that was signed in while it ran.
+  // The read may have found the session that was signed in while it was running.
   const isAnother = late.session !== null && !isSameAccount(current, identityFromSession(late.session));
   return isAnother && !isNamed(current) ? 'discard-session' : 'nothing';
 }

@@ -1,4 +1,4 @@
-// The signed-in session as the phone keeps it. Reads wait their turn like writes, so whoever asks after a change sees it.
+// The stored session. Reads and writes run one after the other, so that a read after a change returns the new value.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { secureStoreAdapter } from '../../core/storage/secureStoreAdapter';
 import { createWriteQueue } from '../../core/storage/writeQueue';
@@ -7,14 +7,16 @@ import type { AuthSession } from './authSession';
 const SESSION_KEY = 'koralune_local_auth_session';
 const inTurn = createWriteQueue();
 
-/** What the phone refused to store. The older record holds tokens that the server has already taken back. */
+/**
+ * A session that the phone could not store. The stored, older one contains tokens that the server no longer accepts.
+ */
 let unstored: AuthSession | null = null;
 
 export function readStoredSession(): Promise<AuthSession | null> {
   return inTurn(async () => unstored ?? readRecord());
 }
 
-/** Never fails: the session goes on for this run. */
+/** Never fails: the session stays valid until the app is closed. */
 export function storeSession(session: AuthSession): Promise<void> {
   const set = () => secureStoreAdapter.setItem(SESSION_KEY, JSON.stringify({ provider: 'local', session }));
   return inTurn(async () => {
@@ -24,7 +26,7 @@ export function storeSession(session: AuthSession): Promise<void> {
     } catch (error) {
       noteFailure('auth session could not be saved on this device', error);
       unstored = session;
-      // The next start must not bring back somebody else.
+      // The next start must not sign in somebody else.
       if ((await readRecord())?.user.id !== session.user.id) await removeRecord().catch(() => {});
     }
   });

@@ -7,7 +7,7 @@ import { useToast } from '../../ui';
 import { useAuth } from './AuthProvider';
 import { runGuestEntry } from './guestPrompts';
 
-/** The start without an account, and what the person is told of it. `startGuest` never rejects. */
+/** Starts without an account and shows the result. `startGuest` never rejects. */
 export function useGuestStart(): { startGuest: () => Promise<void>; isGuestStarting: boolean } {
   const { signInAnonymously, startLocalGuestOnly } = useAuth();
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
