@@ -1,4 +1,4 @@
-// Remembers which draft was last worked on. It only saves a search: the newest draft is found without it.
+// Remembers which draft was last edited. That only makes the search faster: the newest draft can be found without it.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import {
   decryptLocalDataString,
@@ -8,7 +8,7 @@ import {
 import { ACTIVE_DRAFT_ID_KEY } from '../../core/storage/storageKeys';
 import type { DeviceKeyFailures } from './deviceKeyFailures';
 
-/** Beside the drafts, wherever those are. */
+/** Stored in the same place as the drafts. */
 type Values = {
   get(key: string): Promise<string | null>;
   set(key: string, value: string): Promise<void>;
@@ -37,7 +37,7 @@ export class ActiveDraftPointer {
     this.cachedId = id;
   }
 
-  /** `null` when it will not open; fails while it may. */
+  /** `null` if it can't be decrypted for good; throws if it may work later. */
   async open(stored: string): Promise<string | null> {
     try {
       return await decryptLocalDataString(ACTIVE_DRAFT_ID_KEY, stored);

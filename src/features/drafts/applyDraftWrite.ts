@@ -2,10 +2,10 @@ import { withEvidencePrivacy } from './draftCodec';
 import type { ReportDraft } from './draftRecord';
 import { type DraftKey, mergeDraftForLocalPersistence } from './mergeDraft';
 
-/** Some fields of a draft, to be laid over the stored ones. A field that is there without a value is removed. */
+/** Some fields of a draft to write over the stored ones. A field that is present without a value is removed. */
 export type DraftWrite = Partial<ReportDraft> & { id: string };
 
-/** The draft to store after a write. Only explicit keys can empty what holds something or touch the evidence. */
+/** Returns the draft to store. Only fields in `explicitKeys` can be emptied, or change the evidence. */
 export function applyDraftWrite(
   stored: ReportDraft | null,
   written: DraftWrite,
@@ -25,12 +25,12 @@ export function applyDraftWrite(
   return withoutAbsentFields(withEvidencePrivacy({ ...merged, mediaFiles }));
 }
 
-/** So that whoever writes the whole draft back names only what it holds. */
+/** The keys that a draft really has, for callers that write the whole draft back. */
 function withoutAbsentFields(draft: ReportDraft): ReportDraft {
   return Object.fromEntries(Object.entries(draft).filter(([, value]) => value !== undefined)) as ReportDraft;
 }
 
-/** Whether an autosave found nothing new. */
+/** True if an autosave has nothing new to store. */
 export function isIdleAutoSave(stored: ReportDraft, next: ReportDraft, written: DraftWrite): boolean {
   const keys = Object.keys(written) as DraftKey[];
   const changed = keys.filter((key) => JSON.stringify(next[key]) !== JSON.stringify(stored[key]));

@@ -1,9 +1,13 @@
-// An agreement holds for the report as it was read. Whoever changes the report afterwards is asked again before it is sent.
+// A consent is valid only for the report as the person read it. If the report changes afterwards, the person is asked
+// again before it is sent.
 import { crypto } from '../../phone/crypto';
 import type { ReportDraft } from './draftRecord';
 import { isFinalReportDraftState } from './wizardSteps';
 
-/** What a person says in a report, and how it goes its way. What comes of sending it is left out. */
+/**
+ * The fields that a consent covers: the person's answers and how the report is sent. Results of sending are not
+ * included.
+ */
 const SAID = [
   'patterns',
   'incidentDescription',
@@ -30,7 +34,7 @@ const SAID = [
 ] as const satisfies readonly (keyof ReportDraft)[];
 
 export function fingerprintReport(draft: ReportDraft): string {
-  // A field that was emptied says as much as one that was never there.
+  // An emptied field counts like a missing one.
   const said = SAID.map((field) => (isEmpty(draft[field]) ? null : draft[field]));
   const files = (draft.mediaFiles ?? []).map(({ id, uri, fileName, description, transcript }) => [
     id,
@@ -49,7 +53,7 @@ const sortKeys = (_key: string, value: unknown) =>
     ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1)))
     : value;
 
-/** Also false while the report is being edited again. Reports of older versions hold no fingerprint. */
+/** Also false while the report is edited again. Reports of older versions have no fingerprint. */
 export function isCoveredByConsent(draft: ReportDraft): boolean {
   const { consentedReport } = draft;
   return isFinalReportDraftState(draft) && (!consentedReport || consentedReport === fingerprintReport(draft));

@@ -1,4 +1,5 @@
-// The drafts in the phone's database, one sealed row each. A row that does not open stays, and is never written over.
+// The drafts in the phone's database, each in an encrypted row. A row that can't be decrypted is kept and never
+// overwritten.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { DeviceKeyFailures } from './deviceKeyFailures';
 import {
@@ -13,7 +14,7 @@ import type { ReportDraft } from './draftRecord';
 import type { LocalDraftDatabase } from './localDraftDatabase';
 
 export class DatabaseDrafts {
-  /** By id, the rows that did not open when they were last read. */
+  /** The rows that could not be decrypted at the last read, by id. */
   private readonly unreadable = new Map<string, StoredDraftRow>();
   private readonly database: LocalDraftDatabase;
   private readonly keyFailures: DeviceKeyFailures;
@@ -100,7 +101,7 @@ export class DatabaseDrafts {
     return [...(await Promise.all(drafts.map(draftToDatabaseRow))), ...kept];
   }
 
-  /** Moves the rows that the last read could not open into the quarantine. */
+  /** Moves rows that could not be decrypted to the quarantine. */
   async setUnreadableAside(): Promise<void> {
     await this.quarantine.add([...this.unreadable.values()].map(toQuarantineEntry));
     for (const id of [...this.unreadable.keys()]) await this.remove(id);

@@ -7,7 +7,7 @@ import {
   rotateLocalEncryptionKey,
 } from '../../core/storage/localDataKey';
 
-/** So many failures in a row, and new reports go on under a new key. */
+/** After this many failures in a row, new reports are encrypted with a new key. */
 const FAILURES_BEFORE_ROTATION = 3;
 
 export class DeviceKeyFailures {
@@ -33,7 +33,7 @@ export class DeviceKeyFailures {
     this.count = 0;
   }
 
-  /** Runs a write once more when its key failed for the last time and a new one has taken over. */
+  /** Repeats a write once if its key has failed for good and a new key was made. */
   async withKeyRotationRetry<T>(write: () => Promise<T>): Promise<T> {
     try {
       return await write();

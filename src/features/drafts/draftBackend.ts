@@ -1,4 +1,5 @@
-// Where the drafts of this run of the app lie: in the database, or in the key-value store when that does not open.
+// Chooses where the drafts are stored in this run of the app: in the database, or in the key-value store if the
+// database doesn't open.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { wait } from '../../core/startupTiming';
 import { assertDeviceBoundLocalEncryptionAvailable } from '../../core/storage/localDataKey';
@@ -10,7 +11,10 @@ import { migrateDraftStorage } from './draftStorageMigration';
 import { FallbackDrafts } from './fallbackDrafts';
 import type { LocalDraftDatabase } from './localDraftDatabase';
 
-/** A busy phone may refuse the database for a moment; giving up hides every report for the whole run. */
+/**
+ * A busy phone may fail to open the database for a moment. Giving up too early would hide all reports until the next
+ * start.
+ */
 const RETRY_PAUSES_MS = [100, 400];
 
 export type DraftBackend = DatabaseDrafts | FallbackDrafts;
@@ -25,7 +29,7 @@ export class DraftBackends {
   private readonly list = new FallbackDrafts(this.keyFailures, this.quarantine);
   private chosen: DraftBackend | undefined;
   private isMigrated = false;
-  /** The database is there but does not open: what lies in it is out of sight for this run of the app. */
+  /** The database exists but doesn't open, so its drafts can't be shown in this run of the app. */
   isDatabaseClosed = false;
 
   constructor(database: LocalDraftDatabase) {

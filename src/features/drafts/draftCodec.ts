@@ -1,10 +1,10 @@
-// A draft as it lies on the phone: one JSON text, sealed so that it opens only in its own row.
+// The stored form of a draft: a JSON text, encrypted so that it can only be read in its own row.
 import { decryptLocalDataString, encryptLocalDataString } from '../../core/storage/localEncryption';
 import { DRAFT_ROW_ENCRYPTION_KEY_PREFIX } from '../../core/storage/storageKeys';
 import type { EvidenceMediaFile, ReportDraft } from './draftRecord';
 import { normalizeEvidencePrivacySettings, normalizeMediaPrivacyStatuses } from './evidencePrivacy';
 
-/** A draft on its way into the database. What stands beside the payload only orders and counts the rows. */
+/** A row to write. The columns beside the payload are only for sorting and counting. */
 export type DraftRecordRow = {
   id: string;
   createdAt: string;
@@ -14,7 +14,7 @@ export type DraftRecordRow = {
   encryptedPayload: string;
 };
 
-/** The same as the database gives it back. */
+/** A row as the database returns it. */
 export type StoredDraftRow = {
   id: string;
   created_at: string;
@@ -24,7 +24,7 @@ export type StoredDraftRow = {
   encrypted_payload: string;
 };
 
-/** In a stored draft every time is a text, and any field may be something else than it should. */
+/** In a stored draft all times are texts, and any field may have a wrong type. */
 type StoredDraft = Omit<ReportDraft, 'mediaFiles'> & { mediaFiles?: unknown };
 
 export function hydrateDraft(value: unknown): ReportDraft {
@@ -53,17 +53,17 @@ function hydrateMediaFile(item: EvidenceMediaFile): EvidenceMediaFile {
   };
 }
 
-/** An invalid date for nothing, where `new Date(null)` would be 1970. */
+/** Returns an invalid date for `null`; `new Date(null)` would be 1970. */
 const toDate = (time: Date | string | number | null | undefined) => new Date(time ?? Number.NaN);
 
-/** What is told about each evidence file always follows from the draft's settings. */
+/** The privacy status of each evidence file is always derived from the draft's settings. */
 export function withEvidencePrivacy(draft: ReportDraft): ReportDraft {
   const privacySettings = draft.privacySettings && normalizeEvidencePrivacySettings(draft.privacySettings);
   const mediaFiles = normalizeMediaPrivacyStatuses(draft.mediaFiles, privacySettings);
   return { ...draft, ...(privacySettings && { privacySettings }), ...(mediaFiles && { mediaFiles }) };
 }
 
-/** What a row's payload is sealed for: copied into another row it does not open. */
+/** Binds the encrypted payload to its row: copied to another row it can't be read. */
 export function draftRowEncryptionKey(draftId: string): string {
   return `${DRAFT_ROW_ENCRYPTION_KEY_PREFIX}:${draftId}`;
 }
@@ -79,10 +79,10 @@ export async function draftToDatabaseRow(draft: ReportDraft): Promise<DraftRecor
   };
 }
 
-/** Only the move of older stores into the database accepts a payload that is not sealed. */
+/** Only the migration of older stores accepts a payload that isn't encrypted. */
 export async function draftFromDatabaseRow(row: StoredDraftRow, allowPlain = false): Promise<ReportDraft> {
   const text = await decryptLocalDataString(draftRowEncryptionKey(row.id), row.encrypted_payload);
-  // Only what was not sealed comes back as it is.
+  // Plain text is returned unchanged.
   if (!allowPlain && text === row.encrypted_payload) {
     throw new Error('Draft database row is not an encrypted envelope.');
   }

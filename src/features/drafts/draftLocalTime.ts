@@ -1,4 +1,4 @@
-// What a draft stores of a moment: the date and the time on the wall where the phone is, and nothing about the zone.
+// Turns a moment into the local date and time that a draft stores, without a time zone.
 export const twoDigits = (number: number) => String(number).padStart(2, '0');
 
 export function formatDraftLocalDate(at: Date): string {
@@ -9,7 +9,7 @@ export function formatDraftLocalTime(at: Date): string {
   return `${twoDigits(at.getHours())}:${twoDigits(at.getMinutes())}`;
 }
 
-/** `null` for anything that is not a moment. */
+/** `null` if it is no valid date. */
 export function parseDraftLocalTime(date: string | undefined, time: string | undefined): Date | null {
   if (!date || !time) return null;
   const at = new Date(`${date}T${time}:00`);

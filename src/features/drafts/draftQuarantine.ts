@@ -1,5 +1,5 @@
-// Where drafts wait that cannot be opened: nothing that somebody wrote is thrown away because a key is out of reach.
-// What opens again goes back among the drafts.
+// Keeps drafts that can't be decrypted: nothing that somebody wrote is deleted because a key is missing. Drafts that
+// can be read again return to the others.
 import { z } from 'zod';
 import { devPrivacyInfo } from '../../core/diagnostics/privacyDiagnostics';
 import {
@@ -15,10 +15,10 @@ import type { ReportDraft } from './draftRecord';
 import { joinDraftCopies } from './joinDraftCopies';
 
 export type QuarantineEntry = {
-  /** What the payload is sealed for; empty when nobody noted it. */
+  /** The row that the encrypted payload belongs to; empty if unknown. */
   aad: string;
   payload: string;
-  /** Tells whether two entries are the same. */
+  /** Identifies an entry, to find duplicates. */
   fp: string;
 };
 
@@ -28,9 +28,9 @@ type DraftHolder = {
 };
 
 export class DraftQuarantine {
-  /** At the last look. */
+  /** As of the last check. */
   count = 0;
-  /** Opening everything again is worth it once in a run of the app, and after something new was set aside. */
+  /** All entries are tried again once in a run of the app, and after a new one was added. */
   isWorthARetry = true;
 
   async read(): Promise<QuarantineEntry[]> {
@@ -50,7 +50,7 @@ export class DraftQuarantine {
     this.isWorthARetry = true;
   }
 
-  /** Gives back to `holder` what opens again. */
+  /** Returns drafts that can be read again to `holder`. */
   async restoreInto(holder: DraftHolder): Promise<boolean> {
     const opened = await Promise.all((await this.read()).map(openEntry));
     const restored = opened.filter(({ drafts, rest }) => drafts.length > 0 || rest.length === 0);
@@ -66,7 +66,7 @@ export class DraftQuarantine {
     return restored.length > 0;
   }
 
-  /** Gives how many there were. */
+  /** Returns how many there were. */
   async clear(): Promise<number> {
     const { length } = await this.read();
     if (length > 0) await this.write([]);
@@ -94,13 +94,13 @@ async function openEntry(entry: QuarantineEntry): Promise<OpenedEntry> {
       const value: unknown = JSON.parse(await decryptLocalDataString(context, entry.payload));
       return { entry, ...sortStoredDrafts([value].flat(), entry.fp) };
     } catch {
-      // It stays where it is.
+      // It stays in the quarantine.
     }
   }
   return { entry, drafts: [], rest: [entry] };
 }
 
-/** The drafts of a stored list, and an entry for each item that is none. */
+/** The drafts in a stored list, and a quarantine entry for each item that is none. */
 export function sortStoredDrafts(items: readonly unknown[], listFingerprint: string) {
   const drafts: ReportDraft[] = [];
   const rest: QuarantineEntry[] = [];

@@ -2,7 +2,7 @@
 // stop anywhere, and each screen writes only what it asks for.
 import type { PartnerSharing } from './partnerSharing';
 
-/** A finished step of the report, by its screen. */
+/** The finished steps of a report, named after their screens. */
 export type IncidentStep =
   'WhatHappened' | 'WhereWhen' | 'EvidenceDetail' | 'ReferralPicker' | 'EscalationForm' | 'ConsentGate';
 
@@ -72,7 +72,7 @@ export type EvidenceMediaFile = {
 export type ReportPathway = 'save-private' | 'anonymous-map' | 'referral' | 'escalate';
 export type DraftStatus = 'draft' | 'queued' | 'submitted' | 'closed' | 'archived';
 
-/** Proves which consent a report goes its way under. */
+/** The consent under which a report is sent. */
 export type PathwayConsentCheckpoint = {
   /** The record in the consent ledger. */
   recordId: string;
@@ -82,19 +82,19 @@ export type PathwayConsentCheckpoint = {
   grantedAt: string;
 };
 
-/** The same for anonymous map signals. */
+/** The consent for anonymous map signals. */
 export type AnonymousAggregateConsentCheckpoint = {
   recordId: string;
   purpose: 'anonymous_aggregate';
   version: string;
   grantedAt: string;
-  /** The server's name for the signals; it doesn't lead back to the record. */
+  /** The id of the signals at the server. It doesn't lead back to the record. */
   ingestionId: string;
 };
 
 export type ReferralChannel = 'call' | 'whatsapp' | 'sms';
 
-/** The listing as it stood when the person chose it: later steps don't need the directory to hold it still. */
+/** A copy of the listing from when the person chose it, so that later steps don't need the directory. */
 export type ReferralSelection = {
   providerId: string;
   providerName: string;
@@ -157,7 +157,7 @@ export type ReportDraft = {
 
   selectedPathway?: ReportPathway;
   pathwayConsent?: PathwayConsentCheckpoint;
-  /** Stands for the report as it was when that consent was given. */
+  /** A fingerprint of the report as it was when the consent was given. */
   consentedReport?: string;
   anonymousAggregateConsent?: AnonymousAggregateConsentCheckpoint;
   selectedProvider?: string;

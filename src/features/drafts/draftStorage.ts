@@ -41,17 +41,17 @@ export type DraftProgress = {
   nextStep?: ReportWizardRoute;
 };
 
-/** What waits to be stored in a draft; `unsavedEdits.ts` takes care of it. */
+/** Changes that still have to be stored in a draft; used by `unsavedEdits.ts`. */
 export type UnsavedEdits = {
   changes: DraftPatch;
   /** When each field was last changed. */
   numbers: Map<DraftKey, number>;
-  /** What a draft begins with that has never been stored. */
+  /** The first content of a draft that was never stored. */
   beginning: DraftPatch | null;
 };
 
 type WriteOptions = {
-  /** Fields that are taken as written, even when they are empty. Without it, all that the write names. */
+  /** Fields that are stored even if they are empty. By default all fields in the write. */
   explicitKeys?: ReadonlySet<DraftKey>;
 };
 
@@ -63,7 +63,7 @@ export class DraftWritesPausedError extends Error {
   }
 }
 
-/** The stored copy may open again one day, so nothing is written over it. */
+/** The stored copy may become readable again, so it must not be overwritten. */
 export class DraftUnreadableError extends Error {
   override name = 'DraftUnreadableError';
   readonly draftId: string;
@@ -74,11 +74,11 @@ export class DraftUnreadableError extends Error {
   }
 }
 
-/** Whoever listens does so for the whole run of the app. */
+/** Listeners stay for the whole run of the app. */
 const listeners = new Set<DraftChangeListener>();
 
 export class DraftStorageManager {
-  /** By draft, for this run of the app. */
+  /** By draft, for this run of the app only. */
   readonly unsaved = new Map<string, UnsavedEdits>();
   private readonly inTurn = createWriteQueue();
   private readonly autoSaveTimers = new Map<string, ReturnType<typeof setInterval>>();
@@ -107,7 +107,7 @@ export class DraftStorageManager {
     await this.inTurn(async () => {});
   }
 
-  /** Until as many `endPrivacyDelete` have followed, every write fails. */
+  /** Every write fails until `endPrivacyDelete` was called as often as this. */
   beginPrivacyDelete(): void {
     this.privacyDeletes += 1;
     this.stopAllAutoSaves();
@@ -121,12 +121,12 @@ export class DraftStorageManager {
     return this.privacyDeletes > 0;
   }
 
-  /** As of the last reads. */
+  /** From the last read. */
   getUnreadableDraftCount(): number {
     return this.backends.unreadableCount;
   }
 
-  /** The count, once: people are told one time in a run of the app, and only of drafts that can be removed. */
+  /** Returns the number of unreadable drafts once per run of the app, and counts only those that can be removed. */
   consumeUnreadableDraftNotice(): number {
     if (this.wasNoticeConsumed || this.areDraftsOutOfReach()) return 0;
     const count = this.getUnreadableDraftCount();
@@ -155,12 +155,12 @@ export class DraftStorageManager {
     });
   }
 
-  /** Files that no draft uses any more: a deletion failed or was cut off, or they were never attached. */
+  /** Deletes files that no draft uses: a deletion failed or was interrupted, or they were never attached. */
   sweepEvidence(): Promise<void> {
     return this.write((backend) => this.removeForgottenEvidence(backend));
   }
 
-  /** It may fail in silence: the drafts that used these files are gone already. */
+  /** Errors are ignored, because the drafts that used these files are already deleted. */
   private async removeForgottenEvidence(backend: DraftBackend): Promise<void> {
     try {
       const folder = managedEvidenceFolder();
@@ -174,17 +174,22 @@ export class DraftStorageManager {
     }
   }
 
-  /** Deletes those of the files that are ours and that no draft uses. It may fail in silence: a later start tries again. */
+  /** Deletes the app's own files that no draft uses. Errors are ignored: a later start tries again. */
   removeUnusedEvidence(uris: readonly string[]): Promise<void> {
     return this.write(async (backend) => this.removeEvidence(uris, await this.readAll(backend))).catch(noteLeftFiles);
   }
 
-  /** Only what none of the drafts uses, which are all there are: one that did not open may use any file. */
+  /**
+   * Only files that none of the drafts uses. If a draft could not be read, nothing is deleted, because it may use any
+   * file.
+   */
   private async removeEvidence(uris: readonly string[], drafts: readonly ReportDraft[]): Promise<void> {
     if (this.getUnreadableDraftCount() === 0 && !this.areDraftsOutOfReach()) await removeUnusedEvidence(uris, drafts);
   }
 
-  /** Some are still there, but can't be shown now: the database does not open, or the phone does not give their key. */
+  /**
+   * Some drafts exist but can't be shown now, because the database doesn't open or the phone doesn't give their key.
+   */
   areDraftsOutOfReach(): boolean {
     return this.backends.isDatabaseClosed || (this.getUnreadableDraftCount() > 0 && isSomeDataKeyOutOfReach());
   }
@@ -193,7 +198,7 @@ export class DraftStorageManager {
     if (this.areDraftsOutOfReach()) throw new Error('Some drafts are out of reach.');
   }
 
-  /** Also when they are out of reach now: they may come back. */
+  /** Includes drafts that can't be reached now, because they may come back. */
   hasDrafts(): Promise<boolean> {
     return this.read(async (backend) => {
       const drafts = await this.readAll(backend);
@@ -210,7 +215,7 @@ export class DraftStorageManager {
     return this.read((backend) => backend.read(id)).catch(passOn('draft storage load-one failed'));
   }
 
-  /** The editable draft that was changed last; of several changed at once, the remembered one. */
+  /** The editable draft that was changed last. If several were changed at the same time, the remembered one. */
   getActiveDraftId(): Promise<string | null> {
     return this.inTurn(async () => {
       const { pointer } = this.backends;
@@ -233,7 +238,7 @@ export class DraftStorageManager {
     return this.write((backend) => this.backends.pointer.write(backend.values, id));
   }
 
-  /** Lays the written fields over the stored draft, or creates it. */
+  /** Writes the fields into the stored draft, or creates the draft. */
   async saveDraft(draft: DraftWrite, options?: WriteOptions): Promise<ReportDraft> {
     const saved = await this.save(draft, options, true);
     if (!saved) throw new Error('Draft save did not complete.');
@@ -262,7 +267,10 @@ export class DraftStorageManager {
     ).catch(passOn('draft storage save failed'));
   }
 
-  /** Changes the stored draft by what `update` makes of it; `null` when there is none or it answers nothing. */
+  /**
+   * Changes the stored draft with the result of `update`. Returns `null` if there is no draft or `update` returns
+   * nothing.
+   */
   updateExistingDraft(
     id: string,
     update: (stored: ReportDraft) => Partial<ReportDraft> | null | undefined,
@@ -270,7 +278,7 @@ export class DraftStorageManager {
     return this.updateDraft(id, (stored) => stored && update(stored));
   }
 
-  /** The same, but `update` may also begin the draft. */
+  /** The same, but `update` may also create the draft. */
   updateDraft(
     id: string,
     update: (stored: ReportDraft | null) => Partial<ReportDraft> | null | undefined,
@@ -295,22 +303,22 @@ export class DraftStorageManager {
     return draft;
   }
 
-  /** With its evidence files, unless another draft uses them. */
+  /** Deletes the draft with its evidence files, except those that another draft uses. */
   deleteDraft(id: string): Promise<void> {
     return this.write(async (backend) => {
       const { pointer } = this.backends;
       const drafts = await this.readAll(backend);
       const draft = drafts.find((each) => each.id === id);
-      // It would be back with the database.
+      // Otherwise it would return when the database opens again.
       if (!draft) this.assertDraftsInReach();
       const evidence = draft?.mediaFiles ?? [];
-      // From the list of an early version it would come back.
+      // Otherwise it would return from the list of an early version.
       await forgetOldCopy(id);
       await backend.remove(id);
       this.stopAutoSave(id);
       this.emit({ type: 'delete', draftId: id });
       if (pointer.cachedId === id) await pointer.write(backend.values, null).catch(notePointer);
-      // Last: a report without its photos would be worse than photos that a later start removes.
+      // Deleted last: a report without its photos would be worse than photos that a later start removes.
       await this.removeEvidence(
         evidence.map(({ uri }) => uri),
         drafts.filter((draft) => draft.id !== id),
@@ -318,7 +326,7 @@ export class DraftStorageManager {
     }).catch(passOn('draft storage delete failed'));
   }
 
-  /** Puts these drafts, as they are, in the place of all that can be read. */
+  /** Replaces all readable drafts with these, unchanged. */
   setDrafts(drafts: readonly ReportDraft[]): Promise<void> {
     return this.write(async (backend) => {
       await backend.replaceAll(drafts);
@@ -361,7 +369,7 @@ export class DraftStorageManager {
         keyValueStore.removeMany([DRAFT_STORAGE_KEY, ACTIVE_DRAFT_ID_KEY, DRAFT_UNREADABLE_FALLBACK_KEY]),
         secureStore.remove(LEGACY_DRAFTS_KEY),
       ]);
-      // Also when something stayed: no open screen may store again what went.
+      // Sent even if something could not be deleted, so that no open screen stores a deleted draft again.
       this.emit({ type: 'clear' });
       const failure = outcomes.find((outcome) => outcome.status === 'rejected');
       if (failure?.reason instanceof Error) throw failure.reason;
@@ -389,7 +397,7 @@ export class DraftStorageManager {
     });
   }
 
-  /** It may fail in silence: reading goes on, and the next read tries again. */
+  /** Errors are ignored: reading continues, and the next read tries again. */
   private async retryQuarantine(backend: DraftBackend): Promise<void> {
     const { quarantine } = this.backends;
     if (!quarantine.isWorthARetry) return;
@@ -400,13 +408,13 @@ export class DraftStorageManager {
     }
   }
 
-  /** Also brings the count of the unreadable ones up to date. */
+  /** Also updates the number of unreadable drafts. */
   private async readAll(backend: DraftBackend): Promise<ReportDraft[]> {
     await this.backends.quarantine.read();
     return backend.readAll();
   }
 
-  /** Within the turn that made the change: whoever hears of it can stop what the next write would do. */
+  /** Called before the next write starts, so that a listener can prevent it. */
   private emit(event: DraftChangeEvent): void {
     for (const listener of [...listeners]) {
       try {
@@ -425,7 +433,7 @@ async function forgetOldCopy(id: string): Promise<void> {
   try {
     await deleteDraft(id);
   } catch (error) {
-    // A damaged list gives nothing back.
+    // Nothing can be recovered from a damaged list.
     if (!(error instanceof SyntaxError || error instanceof TypeError)) throw error;
   }
 }
@@ -437,7 +445,7 @@ async function assertKeyWorks(): Promise<void> {
 
 export const draftStorage = new DraftStorageManager();
 
-/** Begins anew, as a restart of the app does. */
+/** Resets everything, as a restart of the app does. */
 export function __resetDraftStorageForTests(): void {
   Object.assign(draftStorage, new DraftStorageManager(new LocalDraftDatabase()));
 }

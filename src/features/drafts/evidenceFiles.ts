@@ -91,13 +91,13 @@ export async function addPersistentEvidence({
     stop();
     if (copy) copiesInHand.delete(copy);
     if (copy && !attached) {
-      // Only a write that failed late may have left the item in its draft.
+      // A write that failed at the end may have left the item in its draft.
       await removeUnusedEvidence([copy], isOffered ? await draftStorage.getAllDrafts() : []);
     }
   }
 }
 
-/** Hashes the file in pieces: a long video never has to fit in memory. */
+/** Hashes the file in pieces, because a long video doesn't fit in memory. */
 async function readProof(uri: string, missing: string): Promise<{ size: number; checksum: string }> {
   const info = await files.info(uri);
   if (!info.exists || info.isDirectory) throw new Error(missing);
@@ -105,7 +105,9 @@ async function readProof(uri: string, missing: string): Promise<{ size: number; 
   return { size: info.size, checksum: await files.sha256(uri) };
 }
 
-/** Detaches an item and deletes its copy once no draft uses it. False when there was no such draft. */
+/**
+ * Removes an item from its draft, and deletes its copy if no draft uses it. Returns false if there was no such draft.
+ */
 export async function removePersistentEvidence({
   draftId,
   mediaId,
@@ -132,7 +134,7 @@ export async function removePersistentEvidence({
   return true;
 }
 
-/** The evidence of a draft with the changes that a screen holds but has not saved. */
+/** The evidence of a draft, with changes on the screen that are not saved yet. */
 export function reconcileEvidenceDraft(
   draft: ReportDraft | null,
   changes: {

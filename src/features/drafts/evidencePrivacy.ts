@@ -1,5 +1,5 @@
-// What was asked to be done to evidence files, and what really was. This build transforms no file: the texts say so,
-// and a status is always built anew from the draft's settings.
+// Which privacy treatments a person asked for, and what was really done. This build changes no file, and the texts say
+// so. The status is always derived from the draft's settings.
 import { EVIDENCE_PRIVACY_COPY } from '../../i18n/draftsCopy';
 import type { BadgeProps } from '../../ui/text/Badge';
 import type {
@@ -26,7 +26,7 @@ const SETTING_OF: Record<EvidencePrivacyFeature, keyof EvidencePrivacySettings> 
   metadataRemoval: 'removeMetadata',
   fileEncryption: 'encryptFiles',
 };
-/** A treatment that had begun keeps its own story; everything else is told by the settings. */
+/** A treatment that had started keeps its status; all others follow from the settings. */
 const KEPT_STATUSES = ['processing', 'processed', 'failed'];
 
 export type EvidencePrivacyDisplayItem = {
@@ -65,7 +65,7 @@ function featureStatus(
   const derived: EvidencePrivacyFeatureStatus = isImpossible
     ? { status: 'unavailable', reason: EVIDENCE_PRIVACY_COPY.faceBlurUnavailable }
     : { status: 'requested', reason: copy.requested };
-  // Older drafts hold the bare word.
+  // Older drafts contain only the word.
   const entry: unknown = item.privacyStatus?.[feature];
   const stored = (
     typeof entry === 'string' ? { status: entry } : entry
@@ -107,7 +107,7 @@ export function getEvidenceUploadStatus(item: Item, { included }: { included?: b
 
 type UploadOptions = { uploadIncluded?: boolean };
 
-/** One line for each item, to be read before consent. */
+/** One line for each item, shown before the person agrees. */
 export function summarizeEvidencePrivacyForConsent(
   items: readonly EvidenceMediaFile[] | null | undefined,
   settings?: Settings,

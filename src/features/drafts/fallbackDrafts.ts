@@ -43,7 +43,7 @@ export class FallbackDrafts {
     return this.found.rest.length;
   }
 
-  /** Which drafts an unreadable list holds, nobody knows. */
+  /** Nobody knows which drafts an unreadable list contains. */
   isUnreadable(_id: string): boolean {
     return false;
   }
@@ -70,7 +70,7 @@ export class FallbackDrafts {
     await this.store([...drafts]);
   }
 
-  /** Moves what the last read could not open into the quarantine. */
+  /** Moves entries that could not be read to the quarantine. */
   async setUnreadableAside(): Promise<void> {
     if (this.unreadableCount > 0) await this.store(this.found.drafts);
   }
@@ -95,7 +95,7 @@ export class FallbackDrafts {
     return sorted;
   }
 
-  /** `null` when it will not open; fails while it may. */
+  /** `null` if it can't be decrypted for good; throws if it may work later. */
   private async openList(payload: string): Promise<unknown[] | null> {
     const text = await this.openText(payload);
     if (text === null) return null;
@@ -133,7 +133,7 @@ export class FallbackDrafts {
   }
 }
 
-/** A value of an older version may lie there in the clear: it is sealed before anything else happens to it. */
+/** An older version may have stored plain text, which is encrypted before anything else. */
 async function readSealed(key: string): Promise<string | null> {
   const stored = await keyValueStore.get(key);
   if (!stored || isEncryptedKeyValueStoreEnvelope(stored)) return stored;

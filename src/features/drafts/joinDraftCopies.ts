@@ -1,7 +1,10 @@
 import type { ReportDraft } from './draftRecord';
 import { mergeDraftForLocalPersistence } from './mergeDraft';
 
-/** One list out of two that may hold copies of the same draft: the latest stays, the stored one when both are as late. */
+/**
+ * Merges two lists that may contain copies of the same draft. The newest copy wins, or the stored one if both are
+ * equally new.
+ */
 export function joinDraftCopies(stored: readonly ReportDraft[], found: readonly ReportDraft[]): ReportDraft[] {
   const byId = new Map<string, ReportDraft>();
   for (const draft of [...found, ...stored].sort((a, b) => a.updatedAt.getTime() - b.updatedAt.getTime())) {

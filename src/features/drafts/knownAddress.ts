@@ -1,7 +1,7 @@
 import { STEALTH_RECORDING_COPY } from '../../i18n/safetyCopy';
 import type { IncidentLocation } from './draftRecord';
 
-/** A hidden recording stores these in place of an address. They tell nobody where it was. */
+/** Hidden recordings store these texts instead of an address. They name no place. */
 const PLACEHOLDERS: readonly string[] = [
   STEALTH_RECORDING_COPY.locationMissing,
   STEALTH_RECORDING_COPY.locationCaptured,

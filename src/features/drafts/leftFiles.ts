@@ -4,7 +4,7 @@ import { files } from '../../phone/files';
 import { draftStorage } from './draftStorage';
 import { addressesIn, findGeneratedFiles } from './generatedFiles';
 
-/** Android may have closed the app behind the camera: its photo still waits for whoever asks for one next. */
+/** Android may have closed the app while the camera was open. Its photo is then returned by the next call. */
 const LEFT_AFTER_MS = 3_600_000;
 
 /** Folders in the cache that files only pass through: from pickers, to the printer, from and to the server. */
@@ -15,7 +15,7 @@ export async function removeLeftFiles(): Promise<void> {
   // Whoever made them was not asked for a folder, or chose none. A backup is locked, and stays.
   await removeOld((await findGeneratedFiles()).filter((uri) => !uri.endsWith('.klbackup')));
   const drafts = await draftStorage.getAllDrafts();
-  // A report that did not open may use any file.
+  // A report that could not be read may use any file.
   if (draftStorage.getUnreadableDraftCount() > 0 || draftStorage.areDraftsOutOfReach()) return;
   const used = new Set(drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri)));
   for (const folder of await addressesIn(files.cache, (name) => PASSAGE.test(name))) {

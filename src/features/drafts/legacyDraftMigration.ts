@@ -1,5 +1,5 @@
-// Early versions kept all reports as one list in the secure store. They move into the draft store once, and leave the
-// old list whenever the person deletes them.
+// Early versions stored all reports as one list in the secure store. They are moved to the draft store once, and
+// deleted from the old list when the person deletes them.
 import { z } from 'zod';
 import { devPrivacyInfo, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY } from '../../core/storage/storageKeys';
@@ -47,7 +47,7 @@ const legacyDraftSchema = z.object({
 export type LegacyIncidentDraft = z.infer<typeof legacyDraftSchema>;
 
 export function mapLegacyDraft({ id, timestamp, details, evidence }: LegacyIncidentDraft): ReportDraft {
-  // The day and hour stay those of UTC, as they were written.
+  // Keeps the UTC date and time, as they were written.
   const incident = (details.datetime ?? timestamp).toISOString();
   const item = (type: 'audio' | 'photo') => (location: unknown) => importedItem(type, location, timestamp);
   return {
@@ -78,7 +78,7 @@ function importedItem(type: 'audio' | 'photo', location: unknown, timestamp: Dat
   };
 }
 
-/** True when it moved reports. It never fails: what could not be moved now is tried at the next start. */
+/** Returns true if it moved reports. Never fails: what could not be moved is tried again at the next start. */
 export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
   try {
     if ((await keyValueStore.get(DRAFT_MIGRATION_V1_FLAG_KEY)) === 'true') return false;
@@ -90,7 +90,7 @@ export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
     for (const record of records) {
       const legacy = legacyDraftSchema.safeParse(record);
       if (!legacy.success) skipped += 1;
-      // Moved by a run that was cut short, and perhaps changed since.
+      // An earlier, interrupted run has already moved it, and it may have been changed since.
       else if (!known.has(legacy.data.id)) await draftStorage.saveDraft(mapLegacyDraft(legacy.data));
     }
     if (skipped > 0) devPrivacyInfo('legacy drafts without an id or a time were left out', { count: skipped });

@@ -1,4 +1,4 @@
-// The database file that holds the drafts. It knows rows only: what is in them is sealed.
+// The database file for the drafts. It only handles rows; their content is encrypted.
 import { passOn } from '../../core/diagnostics/noteFailure';
 import { ACTIVE_DRAFT_ID_KEY } from '../../core/storage/storageKeys';
 import type { Database } from '../../phone/contracts';
@@ -60,7 +60,7 @@ async function setValue(to: Database, key: string, value: string | null): Promis
   else await to.run(UPSERT_VALUE, key, value, new Date().toISOString());
 }
 
-/** Where the phone has no database, reads give nothing and writes do nothing. */
+/** If the phone has no database, reads return nothing and writes do nothing. */
 export class LocalDraftDatabase {
   private opening: Promise<Database | null> | undefined;
 
@@ -158,7 +158,7 @@ export class LocalDraftDatabase {
     });
   }
 
-  /** Also rebuilds the file and empties its journal, so that nothing deleted is left in either. */
+  /** Also rebuilds the file and empties its journal, so that neither contains deleted data. */
   async purgeAllDraftData(): Promise<void> {
     await this.clearAllDraftData();
     const opened = await this.open();

@@ -5,7 +5,7 @@ import type { ReportDraft } from './draftRecord';
 const FOLDER = 'koralune-evidence/';
 const MANAGED_NAME = /^evidence-[0-9a-f-]+\.[a-z0-9]+$/i;
 
-/** `null` where the phone has no documents folder. */
+/** `null` if the phone has no documents folder. */
 export const managedEvidenceFolder = () => files.documents && files.documents + FOLDER;
 
 /** Where evidence from the server lies while it is handed to another app. */
@@ -14,13 +14,13 @@ export const downloadsFolder = () => files.cache && files.cache + FOLDER;
 /** Where the phone's recorder writes a hidden recording, until it is copied into a report. */
 export const recordingsFolder = () => files.documents && `${files.documents}Audio/`;
 
-/** Only files of our own making, directly in the folder: nothing else is ever deleted. */
+/** Accepts only the app's own files, directly in this folder. Nothing else is ever deleted. */
 export function isManagedEvidence(uri: string): boolean {
   const folder = managedEvidenceFolder();
   return folder !== null && uri.startsWith(folder) && MANAGED_NAME.test(uri.slice(folder.length));
 }
 
-/** One file can be written in several ways; this is the one that the phone itself uses. */
+/** The same file can have several addresses; this returns the one that the phone uses. */
 function normalizeAddress(uri: string): string {
   try {
     return decodeURI(new URL(uri).href);
@@ -29,10 +29,10 @@ function normalizeAddress(uri: string): string {
   }
 }
 
-/** Copies on their way into a draft: nobody uses them yet. */
+/** Copies that are being added to a draft, so no draft uses them yet. */
 export const copiesInHand = new Set<string>();
 
-/** Deletes those of the files that are ours and that no draft of the list uses. */
+/** Deletes the app's own files that no draft in the list uses. */
 export async function removeUnusedEvidence(uris: Iterable<string>, drafts: readonly ReportDraft[]): Promise<void> {
   const used = new Set(drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => normalizeAddress(uri))));
   for (const uri of new Set([...uris].map(normalizeAddress))) {

@@ -8,7 +8,7 @@ export type DraftPatch = Partial<Omit<ReportDraft, 'id'>>;
 const hasItems = (value: unknown) => Array.isArray(value) && value.length > 0;
 const hasWords = (value: unknown) => typeof value === 'string' && value.trim() !== '';
 
-/** Fields that only a writer who names them can empty, and what counts as content there. */
+/** Fields that are emptied only if the write names them, with a check for whether they have content. */
 const GUARDED: { [Key in DraftKey]?: (value: ReportDraft[Key]) => boolean } = {
   patterns: hasItems,
   location: (place) => Boolean(place?.address || place?.description || place?.type || place?.coordinates),

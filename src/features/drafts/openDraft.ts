@@ -42,17 +42,17 @@ type OpenDraftOptions = {
   createIfMissing: boolean;
   initialStep: IncidentStep;
   autoSave: boolean;
-  /** Quiet time after the last change before it is written. */
+  /** The time without changes after which they are saved. */
   autoSaveInterval: number;
-  /** What the screen shows until the draft is loaded. */
+  /** Shown until the draft is loaded. */
   shownBefore?: ReportDraft | null;
   onChange: (state: OpenDraftState) => void;
   ask: Ask;
-  /** The draft went on under another id, because its stored copy can't be opened. */
+  /** The draft got a new id, because its stored copy can't be decrypted. */
   onReplaced: (draftId: string) => void;
 };
 
-/** Creates the draft when the store has none. */
+/** Creates the draft if it isn't stored yet. */
 export function persistDraftLocally(draft: Partial<ReportDraft> & { id: string }): Promise<ReportDraft> {
   return draftStorage.saveDraft(draft);
 }
@@ -92,7 +92,7 @@ export type OpenDraft = ReturnType<typeof openDraft>;
 
 export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraftOptions) {
   let state: OpenDraftState = { ...NOTHING_OPEN, draftData: shownBefore, isLoading: true };
-  /** The draft with every change that is not stored yet; null until it is loaded and once it is gone. */
+  /** The draft including changes that are not stored yet; `null` until it is loaded and after it was deleted. */
   let draft: ReportDraft | null = null;
   let savesRunning = 0;
   let writesRunning = 0;
@@ -106,7 +106,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     if (!isEnded) options.onChange(state);
   }
 
-  /** Takes over what is stored, under the changes that are not yet. */
+  /** Takes the stored draft and applies the unsaved changes to it. */
   function adopt(stored: ReportDraft) {
     const changes = unsavedEdits(stored.id);
     draft = mergeDraftForLocalPersistence(stored, { ...stored, ...changes }, keysOf(changes));
@@ -132,7 +132,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       save().catch(keptForLater);
     } catch (error) {
       noteFailure('draft load failed', error);
-      // What was shown before stays on screen, but nothing can be written over the copy that could not be read.
+      // The screen keeps showing the draft, but the stored copy that could not be read must not be overwritten.
       state = { ...state, isLoading: false, error: DRAFT_COPY.loadFailed };
       if (!isEnded) options.onChange(state);
     }
@@ -147,7 +147,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     if (options.autoSave) autoSaveTimer = setTimeout(() => void autoSave(), options.autoSaveInterval);
   }
 
-  /** Stores the changes made so far; ones made while it runs stay for the next time. */
+  /** Stores the current changes. Changes that are made meanwhile are stored next time. */
   async function store(also?: DraftPatch): Promise<ReportDraft | null> {
     if (!draft) return null;
     writesRunning += 1;
@@ -166,7 +166,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     show({ lastSaved: stored.updatedAt, error: hasUnsavedEdits(stored.id) ? state.error : null });
   }
 
-  /** The draft was deleted: it does not come back through a screen that still shows it. */
+  /** The draft was deleted. A screen that still shows it must not bring it back. */
   function close() {
     draft = null;
     clearTimeout(autoSaveTimer);
@@ -219,7 +219,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     if (error instanceof DraftUnreadableError) void offerNewDraft();
   }
 
-  /** Once: the words on the screen can go on under a new id. */
+  /** Offered once: the text on the screen can continue under a new id. */
   async function offerNewDraft() {
     show({ savedCopyUnreadable: true });
     if (wasNewDraftOffered || !draft) return;
@@ -227,7 +227,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     try {
       const saved = await offerSaveOpenDraftAsNew({
         ask: options.ask,
-        // All reports may have been cleared while the question was open.
+        // All reports may have been deleted while the question was open.
         saveAsNew: async () => draft && saveOpenDraftAsNewDraft(draft),
       });
       if (!saved) return;
@@ -235,7 +235,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       draft = { ...(draft ?? saved), id: saved.id, createdAt: saved.createdAt };
       show({ lastSaved: saved.updatedAt, savedCopyUnreadable: false, error: null });
       notificationCenter.notify({ title: REPORT_OFFLINE_COPY.savedAsNewDraftTitle, variant: 'success' });
-      // What was typed while the question was open follows, before the screen opens the new draft by itself.
+      // Text that was typed while the question was open is moved too, before the screen opens the new draft.
       await flush();
       options.onReplaced(saved.id);
     } catch (error) {
@@ -255,7 +255,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     if (event.type === 'clear' || (event.type === 'delete' && isThis)) {
       close();
     } else if (event.type === 'replace' || (isThis && writesRunning === 0)) {
-      // A write from here brings back what is stored by itself.
+      // Writes from here already return the stored draft.
       void refresh();
     }
   }
@@ -269,7 +269,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     save,
     flush,
     refresh,
-    /** Stores what is left, without a word to the screen. */
+    /** Stores the remaining changes without showing anything. */
     end() {
       isEnded = true;
       clearTimeout(autoSaveTimer);
@@ -296,5 +296,5 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
   };
 }
 
-/** The changes stay in memory; the next save tries again. */
+/** The changes are kept in memory, and the next save tries again. */
 export function keptForLater(): void {}

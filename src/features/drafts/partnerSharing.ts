@@ -1,17 +1,17 @@
 // What a report says about being shared with a partner organisation.
 
-/** The agreement to one exact wording. */
+/** The agreement to one exact text. */
 export type ConsentStamp = {
   version: string;
   textId: string;
   agreedAt: string;
-  /** The consent that the maker's server holds for it. */
+  /** The id of the consent at the maker's server. */
   recordId?: string;
 };
 
 export type PartnerCallback = {
   requested: boolean;
-  /** In "+254" form; it goes as soon as nobody needs it any more. */
+  /** Starts with "+254". Deleted as soon as nobody needs it any more. */
   phoneNumber?: string;
   consent?: ConsentStamp;
   withdrawnAt?: string;
@@ -41,20 +41,20 @@ export type PartnerSharing = {
   partnerStableId: string;
   requested: boolean;
   followUpConsent?: ConsentStamp;
-  /** Only while a callback is asked for. */
+  /** Set only while a callback is requested. */
   callback?: PartnerCallback;
   withdrawnAt?: string;
-  /** The partner could not take the callback when the report was sent. */
+  /** True if the partner could not accept the callback when the report was sent. */
   callbackDropped?: boolean;
   outcome?: PartnerRoutingOutcome;
 };
 
-/** The server's consent for sharing, then the one for being called. */
+/** The ids of the server's consents: first for sharing, then for the callback. */
 export function getPartnerConsentRecordIds(sharing: PartnerSharing | null | undefined): string[] {
   return [sharing?.followUpConsent?.recordId, sharing?.callback?.consent?.recordId].filter((id) => !!id) as string[];
 }
 
-/** The first withdrawal's time stays. The agreements stay too: they name what was withdrawn. */
+/** Keeps the time of the first withdrawal. The agreements are kept too, because they say what was withdrawn. */
 export function markPartnerSharingWithdrawn(
   sharing: PartnerSharing,
   scope: 'follow_up' | 'callback',

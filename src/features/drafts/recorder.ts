@@ -1,5 +1,5 @@
-// The app's one recorder. It belongs to no screen: whoever has to leave in a hurry finds the sound in a report afterwards,
-// since what was said cannot be recorded again.
+// The app's only recorder. It doesn't depend on a screen: a person who has to leave quickly finds the sound in a report
+// afterwards, because it can't be recorded again.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { audioRecorder } from '../../phone/audioRecorder';
@@ -15,12 +15,12 @@ import {
 } from './recordingFiles';
 
 export type RunningRecording = Recording & { startedAt: number };
-/** `hasFile`: the phone gave it a file. Without one there may still be the sound until it failed. */
+/** `hasFile` is true if the phone returned a file. Without it there may still be the sound up to the failure. */
 export type EndedRecording = RunningRecording & { hasFile: boolean };
 type IsMeant = (recording: Recording) => boolean;
 
 let running: RunningRecording | null = null;
-/** Being recorded or on its way into a report. Whoever deletes that report takes it out. */
+/** Recordings that are running or being added to a report. Deleting that report removes them here. */
 const inHand = new Map<string, Recording>();
 const listeners = new Set<() => void>();
 const inTurn = createWriteQueue();
@@ -31,12 +31,12 @@ function show(next: RunningRecording | null) {
   for (const listener of [...listeners]) listener();
 }
 
-/** Rejects when the phone does not record: refused, or its one recorder is at work. */
+/** Rejects if the phone can't record, because permission is missing or another recording is running. */
 function start(options: {
-  /** Left out for a hidden one. */
+  /** Missing for a hidden recording. */
   draftId?: string;
   longestMs?: number;
-  /** The phone itself has ended it. By the time this is told, a newer one may have begun. */
+  /** Called when the phone itself has ended the recording. A newer one may already be running then. */
   onEnded: (isMeant: IsMeant) => void;
 }): Promise<void> {
   const { draftId, longestMs, onEnded } = options;
@@ -57,7 +57,7 @@ function start(options: {
   });
 }
 
-/** Whoever ends it has to keep it; a second caller gets `null`. */
+/** The caller that ends the recording has to save it; a second caller gets `null`. */
 function stop(isMeant: IsMeant): Promise<EndedRecording | null> {
   return inTurn(async () => {
     const ended = running;
@@ -71,7 +71,7 @@ function stop(isMeant: IsMeant): Promise<EndedRecording | null> {
   });
 }
 
-/** Rejects when it could not be kept now; it then waits for `keepLeft`. */
+/** Rejects if it could not be saved now. `keepLeft` then tries again. */
 const keep = (ended: EndedRecording) => putIntoReport(ended, ended.draftId);
 
 async function putIntoReport(recording: Recording, openDraftId?: string) {
@@ -88,7 +88,10 @@ async function putIntoReport(recording: Recording, openDraftId?: string) {
   }
 }
 
-/** Takes up what could not be kept, also by an earlier start of the app. Never fails, and gives what has to wait on. */
+/**
+ * Saves recordings that could not be saved before, also by an earlier run of the app. Never fails, and returns those
+ * that still have to wait.
+ */
 function keepLeft(openDraftId?: string): Promise<Recording[]> {
   return sweepInTurn(async () => {
     const left = (await list()).filter(({ id }) => !inHand.has(id));
@@ -104,7 +107,7 @@ const list = () =>
     return [];
   });
 
-/** Wherever they are on their way. Never fails. */
+/** Deletes them wherever they are. Never fails. */
 function forget(isGone: IsMeant): Promise<void> {
   for (const recording of [...inHand.values()]) if (isGone(recording)) inHand.delete(recording.id);
   const stopped = stop(isGone);
@@ -114,7 +117,7 @@ function forget(isGone: IsMeant): Promise<void> {
   });
 }
 
-/** A recording goes with its report. */
+/** Deletes the recordings of a deleted report. */
 draftStorage.subscribe((event) => {
   if (event.type === 'clear') void forget(() => true);
   if (event.type === 'delete') void forget(belongsTo(event.draftId));
@@ -132,6 +135,6 @@ export const recorder = {
   stop,
   keep,
   keepLeft,
-  /** Only for someone who chose to lose it. Never fails. */
+  /** Called only after the person chose to delete the recording. Never fails. */
   discard: (recording: Recording) => forget(({ id }) => id === recording.id),
 };

@@ -1,5 +1,5 @@
-// A recording on its way into a report. Its file can be played however far it got, and its name says where it belongs:
-// what a failure or a closed app left lying is taken up again later, once.
+// Files of recordings that are being added to a report. They can be played up to the last moment recorded, and their
+// name says which report they belong to, so that a later start can finish the work.
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { STEALTH_RECORDING_COPY as COPY } from '../../i18n/safetyCopy';
@@ -14,7 +14,7 @@ import { isEditableReportDraft } from './wizardSteps';
 export type Recording = {
   /** Also the id of the evidence that it becomes. */
   id: string;
-  /** The report that it was made for. A hidden one has none: it becomes a report of its own. */
+  /** The report it belongs to. A hidden recording has none and becomes a report of its own. */
   draftId?: string;
 };
 
@@ -24,7 +24,7 @@ export const isInTheOpen = (recording: Recording) => !isHidden(recording);
 const ENDING = '.aac';
 const NAME = /^([0-9a-f-]{36})(?:_([0-9a-f]+))?\.aac$/;
 
-/** An older report's id may hold what a file name may not. */
+/** The id of an older report may contain characters that a file name can't. */
 export const recordingName = ({ id, draftId }: Recording) =>
   draftId ? `${id}_${bytesToHex(utf8ToBytes(draftId))}` : id;
 
@@ -39,7 +39,7 @@ export async function listRecordings(): Promise<Recording[]> {
   });
 }
 
-/** It may fail in silence: a later try finds the sound in its report, and only the file left to delete. */
+/** Errors are ignored: a later try finds the sound in its report and only deletes the file. */
 export const removeRecording = (recording: Recording) =>
   files.remove(addressOf(recording)).catch((error) => noteFailure('recording could not be deleted', error));
 
@@ -72,7 +72,7 @@ export async function keepRecording(
     });
     if (!saved) throw new Error('The report of the recording is gone');
   }
-  // Last of all: a file that still lies here has not come to the end of its way.
+  // Deleted last: as long as the file exists, the work isn't finished.
   await files.makeFolder(managedEvidenceFolder() ?? '');
   await files.move(uri, evidence.uri);
   if (!isCurrent()) await files.remove(evidence.uri);

@@ -1,4 +1,4 @@
-// The files that reports own on this phone, for whoever removes all reports at once.
+// The files that belong to reports, for code that deletes all reports at once.
 import { z } from 'zod';
 import { getDrafts } from '../../core/storage/legacyDrafts';
 import { parseStored } from '../../core/storage/parseStored';
@@ -8,7 +8,7 @@ import { keyValueStore } from '../../phone/keyValueStore';
 import { draftStorage } from './draftStorage';
 import { downloadsFolder, managedEvidenceFolder, recordingsFolder } from './managedEvidence';
 
-/** Asked before the reports are removed: afterwards nobody knows their files any more. */
+/** Call this before the reports are deleted, because afterwards nobody knows their files. */
 export async function findReportFiles(): Promise<string[]> {
   const drafts = await draftStorage.getAllDrafts();
   const evidence = drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri));
@@ -19,7 +19,7 @@ const oldDraftsSchema = z.array(
   z.object({ evidence: z.object({ photos: z.array(z.unknown()), audioRecordings: z.array(z.unknown()) }).partial() }),
 );
 
-/** Of the reports of older versions that could not be taken over; a list that can't be read has none. */
+/** The files of old reports that could not be migrated; none if their list can't be read. */
 async function findOldEvidence(): Promise<unknown[]> {
   const kept = await keyValueStore.get(LEGACY_SECURE_KEY_PREFIX + LEGACY_DRAFTS_KEY);
   const lists = [await getDrafts(), parseStored(z.unknown(), kept ?? '[]')];
@@ -28,7 +28,7 @@ async function findOldEvidence(): Promise<unknown[]> {
     .flatMap(({ evidence: { photos = [], audioRecordings = [] } }) => [...photos, ...audioRecordings]);
 }
 
-/** Tries every file, all evidence and what waits to become some, then fails with the first trouble. */
+/** Tries to delete every file, including those that are being added, and then throws the first error. */
 export async function removeReportFiles(uris: readonly string[]): Promise<void> {
   const folders = [managedEvidenceFolder(), recordingsFolder(), downloadsFolder()].filter((folder) => folder !== null);
   const removals = await Promise.allSettled([...uris, ...folders].map((uri) => files.remove(uri)));

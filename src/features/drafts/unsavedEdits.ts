@@ -1,12 +1,12 @@
-// What was changed in drafts and is not stored yet. It belongs to no screen: every screen of a draft shows it, a newer change
-// takes the place of an older one, and it is tried again until the phone has taken it, whoever has left.
+// Changes in drafts that are not stored yet. They don't depend on a screen: every screen of a draft shows them, a newer
+// change replaces an older one, and saving is tried again until it works, even after the person has left.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { ReportDraft } from './draftRecord';
 import { draftStorage, type UnsavedEdits } from './draftStorage';
 import type { DraftKey, DraftPatch } from './mergeDraft';
 
 const RETRY_PAUSES_MS = [3000, 10_000, 30_000];
-/** That a step was done is for the person to say again: meanwhile the report may have gone further. */
+/** Completed steps are not repeated from here: the report may have progressed further meanwhile. */
 const PROGRESS = ['completedSteps', 'currentStep'] as const;
 
 let editCount = 0;
@@ -26,7 +26,7 @@ export function editDraft(draftId: string, changes: DraftPatch): void {
   edits.changes = { ...edits.changes, ...changes };
 }
 
-/** The draft comes into being with its first edits. */
+/** The draft is created with its first changes. */
 export function beginDraft(draftId: string, beginning: DraftPatch): void {
   editsOf(draftId).beginning = beginning;
 }
@@ -35,7 +35,7 @@ export function forgetEdits(draftId: string): void {
   draftStorage.unsaved.delete(draftId);
 }
 
-/** The draft goes on under another id. */
+/** The draft gets a new id. */
 export function moveEdits(fromId: string, toId: string): void {
   const edits = draftStorage.unsaved.get(fromId);
   if (!edits) return;
@@ -49,7 +49,7 @@ function editsOf(draftId: string): UnsavedEdits {
   return edits;
 }
 
-/** `null` when the draft is gone, and the edits with it. A failure keeps them, and tries again by itself. */
+/** Returns `null` if the draft was deleted, and drops its changes. After an error they are kept and tried again. */
 export async function storeEdits(draftId: string, also: DraftPatch = {}): Promise<ReportDraft | null> {
   const edits = draftStorage.unsaved.get(draftId);
   const changes = { ...edits?.changes, ...also };
@@ -57,7 +57,7 @@ export async function storeEdits(draftId: string, also: DraftPatch = {}): Promis
   try {
     const stored = edits?.beginning
       ? await draftStorage.updateDraft(draftId, (before) => {
-          // All reports may have been cleared meanwhile.
+          // All reports may have been deleted meanwhile.
           if (draftStorage.unsaved.get(draftId) !== edits) return null;
           return { ...(!before && edits.beginning), ...changes };
         })
@@ -74,7 +74,7 @@ export async function storeEdits(draftId: string, also: DraftPatch = {}): Promis
   }
 }
 
-/** Takes those of the older edits out that are done with. */
+/** Removes the older changes that are done. */
 function settle(draftId: string, upTo: number, isDone: (key: DraftKey) => boolean): void {
   const edits = draftStorage.unsaved.get(draftId);
   if (!edits) return;

@@ -4,7 +4,7 @@ import { exitCompletedReportToCases, type NavigationHandle } from '../../navigat
 import type { ReportDraft } from './draftRecord';
 import { isFinalReportDraftState } from './wizardSteps';
 
-/** A finished report belongs among the cases: takes its screen there, once for each draft. */
+/** Leads from a finished report's screen to the list of cases, once for each draft. */
 export function useCompletedReportRedirect(
   navigation: NavigationHandle,
   draft: ReportDraft | null,

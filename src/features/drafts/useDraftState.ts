@@ -26,7 +26,7 @@ type DraftOptions = {
   initialStep?: IncidentStep;
 };
 
-/** The draft that a screen of the report works on. What was typed is stored whenever the screen or the app is left. */
+/** The draft that a report screen works on. Typed text is stored whenever the person leaves the screen or the app. */
 export function useDraftState(
   draftId: string | null,
   {
@@ -75,7 +75,7 @@ export function useDraftState(
   useFocusEffect(
     useCallback(() => {
       void open.current?.refresh();
-      // The draft may have come only after the screen.
+      // The draft may have been loaded after the screen opened.
       return () => void open.current?.flush({ tell: true, silent: true });
     }, []),
   );
@@ -83,7 +83,7 @@ export function useDraftState(
   return {
     ...state,
     progress: state.draftData && draftStorage.getDraftProgress(state.draftData),
-    // Arrow functions stay the same from one drawing to the next, methods would not.
+    // Arrow functions stay the same between renders; methods would not.
     updateDraft: (patch, persist = false) => {
       open.current?.update(patch);
       if (persist) open.current?.save().catch(keptForLater);

@@ -5,7 +5,7 @@ import type { ReportDraft } from './draftRecord';
 import { draftStorage } from './draftStorage';
 import { compareDraftsByUpdatedAtDesc } from './wizardSteps';
 
-/** All drafts, newest first, kept current. */
+/** All drafts, newest first. The list updates itself. */
 export function useDraftsList() {
   const [list, setList] = useState({ drafts: [] as ReportDraft[], isLoading: true, error: null as string | null });
 

@@ -9,7 +9,7 @@ export type ReportDraftIdentity = { draftId: string | null; isResolving: boolean
 type IdentityOptions = {
   createIfMissing?: boolean;
   initialStep?: IncidentStep;
-  /** Without a draft in the route, go on with the one last worked on. */
+  /** If the route names no draft, use the one that was last edited. */
   useActiveDraftFallback?: boolean;
 };
 
@@ -62,7 +62,7 @@ export function useReportDraftIdentity(
   return identity;
 }
 
-/** The pointer only saves a search; the newest draft is found without it. */
+/** Errors are ignored: without the remembered id the newest draft is found by searching. */
 async function rememberAsActive(draftId: string) {
   await draftStorage.setActiveDraftId(draftId).catch(() => {});
 }

@@ -1,5 +1,5 @@
-// How far a report has come and where it goes on, told from the draft alone. Every screen that shows progress, resumes
-// a draft or asks whether it is finished asks here.
+// The progress of a report and its next step, derived only from the draft. All screens that show progress, resume a
+// draft or ask whether it is finished use this.
 import { REPORT_WIZARD_COPY } from '../../i18n/draftsCopy';
 import type { NavigationHandle } from '../../navigation/reportNavigation';
 import { resetReportStackToRoute } from '../../navigation/reportNavigation';
@@ -76,7 +76,7 @@ export function isFinalReportDraftState(draft: MaybeDraft): boolean {
   return FINAL_STEPS.includes(draft?.currentStep ?? '') || FINAL_STATUSES.includes(draft?.status ?? '');
 }
 
-/** An archived draft is neither final nor editable. */
+/** An archived draft counts neither as final nor as editable. */
 export function isEditableReportDraft(draft: ReportDraft): boolean {
   return !isFinalReportDraftState(draft) && draft.status !== 'archived';
 }
@@ -124,7 +124,7 @@ export function getReportWizardResumeTarget(draft: ReportDraft): ReportRouteTarg
 
 export type OptionalStepSkipTarget = { target: ReportRouteTarget; stepsToComplete: IncidentStep[] };
 
-/** Where "skip" leads from an optional step, and which steps it marks as done. */
+/** The next screen after skipping an optional step, and the steps that are marked as done. */
 export function getOptionalReportStepSkipTarget(draft: MaybeDraft, route: string): OptionalStepSkipTarget | undefined {
   const steps = REPORT_WIZARD_DETAIL_STEPS.filter(({ id }) => id !== 'completion');
   const from = steps.findIndex(({ id }) => id === DETAIL_STEP_OF[route]);

@@ -1,4 +1,4 @@
-// Keeps pieces of work in steps, sealed on the phone, so that a restored backup can go on with them.
+// Stores tasks that have several steps, encrypted on the phone, so that a restored backup can continue them.
 import { registerAppResetHandler } from '../../core/appReset';
 import { ErrorCategory, ErrorSeverity, errorHandler } from '../../core/diagnostics/errorHandler';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
@@ -23,7 +23,7 @@ type Listener = (workflow: WorkflowRecord) => void;
 export class WorkflowStateManager {
   private workflows = new Map<string, WorkflowRecord>();
   private readonly listeners = new Map<string, Set<Listener>>();
-  /** One write after the other, so that the last state is the one that stays. */
+  /** Writes run one after the other, so that the last state is the one that is stored. */
   private readonly write = createWriteQueue();
 
   constructor() {
@@ -78,7 +78,7 @@ export class WorkflowStateManager {
     return this.update({ ...this.require(id), status: 'cancelled' });
   }
 
-  /** False when the data does not pass the step's rules; its errors then say why. */
+  /** Returns false if the data breaks the step's rules; its errors then say why. */
   async completeStep(id: string, stepId: string, data?: WorkflowData): Promise<boolean> {
     const workflow = this.require(id);
     const step = this.requireStep(workflow, stepId);
@@ -154,7 +154,7 @@ export class WorkflowStateManager {
     return () => void listeners.delete(listener);
   }
 
-  /** Takes what is stored in place of what is in memory; a value that can't be read leaves all as it was. */
+  /** Replaces the tasks in memory with the stored ones. If one can't be read, nothing changes. */
   async rehydrateFromStorage(): Promise<void> {
     await this.load({ replace: true });
     for (const workflow of this.workflows.values()) this.tell(workflow);
@@ -230,7 +230,7 @@ const TIMES = ['createdAt', 'updatedAt', 'startedAt', 'completedAt'];
 const reviveTimes = (key: string, value: unknown) =>
   TIMES.includes(key) && typeof value === 'string' ? new Date(value) : value;
 
-/** What can't be read at the start is asked for again when a backup is restored. */
+/** Tasks that can't be read at the start are read again when a backup is restored. */
 function startEmpty(): void {}
 
 export const workflowManager = new WorkflowStateManager();

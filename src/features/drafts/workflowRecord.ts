@@ -1,4 +1,4 @@
-// A piece of work in ordered steps, and the rules by which it moves on.
+// A task with ordered steps, and the rules for moving between them.
 export const WorkflowType = {
   INCIDENT_REPORTING: 'incident_reporting',
   CASE_MANAGEMENT: 'case_management',
@@ -24,7 +24,7 @@ export type StepValidationRule = {
   type: 'required' | 'minLength' | 'maxLength' | 'pattern' | 'custom';
   value?: unknown;
   message: string;
-  /** Does not survive storage; a rule without one passes. */
+  /** Functions can't be stored; a rule without one always passes. */
   validator?: (value: unknown, data: WorkflowData, workflow: WorkflowRecord) => boolean;
 };
 
@@ -94,7 +94,7 @@ function passes(
   }
 }
 
-/** The step after this one becomes the current one; after the last, `atEnd` is what the workflow becomes. */
+/** Moves to the next step. After the last one the workflow gets the status `atEnd`. */
 export function advanceFrom(workflow: WorkflowRecord, stepId: string, now: Date, atEnd?: 'completed'): WorkflowRecord {
   const at = workflow.stepOrder.indexOf(stepId);
   const next = at >= 0 ? workflow.stepOrder[at + 1] : undefined;
