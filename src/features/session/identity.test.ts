@@ -16,6 +16,7 @@ import { createAccountActions } from './accountActions';
 import { authClient } from './authClient';
 import { runGuestEntry } from './guestPrompts';
 import { createIdentityKeeper } from './identityKeeper';
+import { getOwnedApiToken } from './ownedApiToken';
 
 const server = standInForTests();
 const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
@@ -27,8 +28,11 @@ let stop = () => {};
 let answers: string[] = [];
 let asked: string[] = [];
 
+let whileAsked = async () => {};
+
 const ask = async ({ title, cancelActionId = 'none' }: ConfirmOptions) => {
   asked.push(title);
+  await whileAsked();
   return answers.shift() ?? cancelActionId;
 };
 
@@ -177,6 +181,17 @@ test('whoever signs in as somebody else can keep the reports, also by closing th
   await authClient.signInWithPassword(wanjiru);
   expect([whoIsHere(await start()), await reports()]).toEqual(['nobody', ['a']]);
   expect(whoIsHere(await start())).toBe('nobody');
+});
+
+test('no report of the last person is sent in the name of somebody who is not in yet', async () => {
+  const app = await startWithAmina();
+  let token: unknown;
+  whileAsked = async () => {
+    token = await getOwnedApiToken();
+  };
+  await expect(app.signInWithPassword(wanjiru)).rejects.toThrow();
+  whileAsked = async () => {};
+  expect([asked.length, token]).toEqual([1, null]);
 });
 
 test('the PIN of the calculator goes with its owner, and the gesture with it', async () => {

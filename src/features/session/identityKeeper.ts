@@ -3,7 +3,6 @@
 import { type AppResetReason, registerAppResetHandler } from '../../core/appReset';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { setAuthToken } from '../../core/server/request';
 import { withStartupFallback } from '../../core/startupTiming';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
@@ -21,6 +20,7 @@ import {
   readIdentityMarks,
   readLocalGuestSession,
 } from './identityMarkers';
+import { speakFor } from './ownedApiToken';
 import { type Found, resolveInitialAuthState } from './resolveInitialAuthState';
 import {
   decideLocalGuestStartReset,
@@ -70,7 +70,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
   }
 
   function show(session: AuthSession | null, isLocalGuest = false) {
-    setAuthToken(session?.access_token ?? null);
+    speakFor(session);
     update({ session, isLocalGuest });
   }
 
@@ -250,6 +250,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     start() {
       let stopped = false;
       const isStopped = () => stopped;
+      speakFor(null);
       const stopResets = registerAppResetHandler(async (reason) => {
         if (reason !== 'privacy-delete') return;
         show(null);
