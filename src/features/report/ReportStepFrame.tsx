@@ -3,7 +3,7 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { REPORT_STEP_COPY } from '../../i18n/reportCopy';
+import { CONTINUE_REASON_COPY, REPORT_STEP_COPY } from '../../i18n/reportCopy';
 import { resetReportToWorkspace } from '../../navigation/reportNavigation';
 import { appearance } from '../../phone/appearance';
 import { Button, type ButtonProps } from '../../ui/actions/Button';
@@ -11,7 +11,7 @@ import { AboveKeyboard } from '../../ui/screens/AboveKeyboard';
 import { Screen } from '../../ui/screens/Screen';
 import { useScrollsWhole } from '../../ui/screens/useScrollsWhole';
 import { keepToastsAbove } from '../../ui/states/toastFloor';
-import { AppText } from '../../ui/text/AppText';
+import { SteadyText } from '../../ui/text/SteadyText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { layout, spacing, typography } from '../../ui/theme/tokens';
 import { draftStorage } from '../drafts/draftStorage';
@@ -89,17 +89,18 @@ export function ReportStepFrame({
   );
 }
 
-/** The space stays when the message disappears, so that the buttons above it don't move under a finger. */
+/** It has its room wherever a step may say something: the buttons above it must not move under a finger. */
 function ReasonLine({ reason }: Pick<ReportStepFrameProps, 'reason'>) {
   const { colors } = useTheme();
-  const [minHeight, setMinHeight] = useState(0);
+  if (reason === undefined) return null;
   return (
-    <View
-      accessibilityLiveRegion="polite"
-      onLayout={({ nativeEvent }) => setMinHeight(nativeEvent.layout.height)}
-      style={{ minHeight }}
-    >
-      {reason && <AppText style={[styles.reason, { color: colors.textSecondary }]}>{reason.message}</AppText>}
+    <View accessibilityLiveRegion="polite" style={styles.reason}>
+      <SteadyText
+        longest={CONTINUE_REASON_COPY.place.message}
+        style={[styles.reasonText, { color: colors.textSecondary }]}
+      >
+        {reason?.message}
+      </SteadyText>
     </View>
   );
 }
@@ -109,5 +110,6 @@ const styles = StyleSheet.create({
   grow: { flexGrow: 1 },
   content: { gap: spacing.md, padding: layout.screenGutter, paddingTop: spacing.xs },
   button: { alignSelf: 'stretch' },
-  reason: { ...typography.caption, textAlign: 'center', marginTop: spacing.xs },
+  reason: { marginTop: spacing.xs },
+  reasonText: { ...typography.caption, textAlign: 'center' },
 });

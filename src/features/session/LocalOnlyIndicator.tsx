@@ -1,6 +1,8 @@
+import { useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { LOCAL_ONLY_CONNECTING } from '../../i18n/accountCopy';
 import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
+import { shieldForAMoment } from '../../ui/actions/SecondTapShield';
 import { Touchable } from '../../ui/actions/Touchable';
 import { useInsets } from '../../ui/screens/useInsets';
 import { Icon } from '../../ui/text/Icon';
@@ -11,6 +13,8 @@ import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
 /** Tells a local guest that everything stays on the phone, and leads out of that. */
 export function LocalOnlyIndicator({ isConnecting, onPress }: { isConnecting: boolean; onPress: () => void }) {
   const { colors } = useTheme();
+  // Once the guest is connected it goes, and the screens below take its room.
+  useEffect(() => shieldForAMoment, []);
   // It is the topmost thing on the screen.
   const { top } = useInsets();
   const { localOnlyIndicator: text, localOnlyIndicatorHint: hint } = REPORT_OFFLINE_COPY;
