@@ -129,7 +129,7 @@ test('everything goes into a backup, is gone without a trace, and is there again
   await press(page, 'Add evidence');
   await sees(page, 'Evidence items (1)');
   await press(page, 'Step 1. What happened. Done');
-  await press(page, 'Add optional details');
+  await press(page, 'Read or change your details');
   const words = page.getByLabel('Your words (optional)', { exact: true }).last();
   assert.equal(await words.inputValue(), WORDS);
   const restored = await kept(page);

@@ -26,7 +26,7 @@ test('a first report, cut off in the middle of a sentence, is found again and to
   page = await close(app);
 
   await sees(page, '2 patterns selected');
-  await press(page, 'Add optional details');
+  await press(page, 'Read or change your details');
   assert.equal(await field(page, 'Your words (optional)').inputValue(), words);
   await field(page, 'Your words (optional)').press('Control+End');
   await page.keyboard.type(' followed me home.');
@@ -51,7 +51,7 @@ test('a first report, cut off in the middle of a sentence, is found again and to
 
   // The first segment leads back to the first step, with everything that was told there.
   await press(page, 'Step 1. What happened. Done');
-  await press(page, 'Add optional details');
+  await press(page, 'Read or change your details');
   assert.equal(await field(page, 'Your words (optional)').inputValue(), `${words} followed me home.`);
   assert.deepEqual(app.errors, []);
 });

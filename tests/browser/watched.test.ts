@@ -99,7 +99,7 @@ test('somebody looks on in the middle of a report, and every word is there after
   await comeBack(page);
   await press(page, 'Continue latest draft');
   await press(page, 'Step 1. What happened. Done');
-  await press(page, 'Add optional details');
+  await press(page, 'Read or change your details');
   assert.equal(await words.inputValue(), 'He blocked the door');
   assert.deepEqual(app.errors, []);
 });
