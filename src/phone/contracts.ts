@@ -307,6 +307,8 @@ export interface OwnerAuthentication {
 
 export interface Speech {
   speak(text: string, options: { language: string; rate: number; pitch: number }): void;
+  /** In the middle of a word, and what waits to be said goes too. */
+  stop(): void;
   languages(): Promise<string[]>;
 }
 

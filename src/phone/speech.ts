@@ -1,8 +1,10 @@
-import { getAvailableVoicesAsync, speak } from 'expo-speech';
+import { getAvailableVoicesAsync, speak, stop } from 'expo-speech';
 import type { Speech } from './contracts';
 
 export const speech: Speech = {
-  speak,
+  speak: (text, options) => speak(text, options),
+  // A phone without speech has nothing to end.
+  stop: () => void stop().catch(() => {}),
   async languages() {
     const voices = await getAvailableVoicesAsync();
     return [...new Set(voices.map((voice) => voice.language))];

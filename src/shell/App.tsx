@@ -19,11 +19,13 @@ import { GlobalConfirm } from './GlobalConfirm';
 import { LaunchScreen } from './LaunchScreen';
 import { installNativeAlertGuard } from './nativeAlertGuard';
 import { OnlineProvider } from './OnlineProvider';
+import { installPhoneGuard } from './phoneGuard';
 import { RootNavigator } from './RootNavigator';
 import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS, TIDY_UP_DELAY_MS } from './startup';
 
 launch.keepSplash();
 installNativeAlertGuard(alerts);
+installPhoneGuard();
 /** Under way while the app's code still loads: nothing is drawn before. */
 const fontsReady = launch.loadFonts(fonts);
 

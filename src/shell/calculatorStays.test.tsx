@@ -4,6 +4,7 @@ import { pretendAccelerometer } from 'tests/phone/accelerometer';
 import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
 import { pretendLinks } from 'tests/phone/links';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
+import { pretendSpeech } from 'tests/phone/speech';
 import { standInForTests } from 'tests/server/inJest';
 import { APP_EVENT_ONBOARDING_STATE_RESTORED } from '../core/appEvents';
 import { CALCULATOR_MARK_KEY, DECOY_PIN_STORE_KEY } from '../core/storage/storageKeys';
@@ -245,6 +246,20 @@ test('a shake records also where the app did not open on Home, and never behind 
   await wait(3000);
   await app.act(pretendAccelerometer.shake);
   await app.waitFor(() => expect(pretendAudioRecorder.isRecording()).toBe(true));
+});
+
+test('the phone stops speaking, and what was copied is gone', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  await app.act(() => pretendLinks.arrive('koralune://settings/tips'));
+  await app.waitFor(() => press('Copy steps'));
+  await app.waitFor(() => expect(phone.calls('clipboard.write')).toHaveLength(1));
+  await app.act(() => pretendLinks.arrive('koralune://settings/accessibility'));
+  await app.waitFor(() => press('Play demo'));
+  await app.waitFor(() => expect(pretendSpeech.saying()).not.toBeNull());
+  await quickExit();
+  expect(pretendSpeech.saying()).toBeNull();
+  await app.waitFor(() => expect(phone.calls('clipboard.write').at(-1)).toEqual(['']));
 });
 
 test('without a PIN no link and no slow phone leads to a calculator that nobody can leave', async () => {

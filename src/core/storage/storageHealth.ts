@@ -2,9 +2,9 @@
 // code tells only what failed, never what is stored.
 
 import { storageCheckCopy } from '../../i18n/storageCheckCopy';
-import { clipboard } from '../../phone/clipboard';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
+import { copyText } from '../copyText';
 import { showAlert } from '../dialogs/dialogs';
 import { LEGACY_SETTINGS_KEY } from './storageKeys';
 
@@ -118,7 +118,7 @@ export async function runStorageCheckWithPrompt(language: LanguageCode, onCopied
   }
   const { title, message } = summarizeStorageHealth(health, language);
   // If the code can't be copied, it can still be read on the screen.
-  const copyCode = () => clipboard.write(health.code).then(onCopied, () => undefined);
+  const copyCode = () => copyText(health.code).then(onCopied, () => undefined);
   showAlert(title, message, [
     { text: copy.copy, onPress: copyCode },
     { text: copy.close, style: 'cancel' },

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, ScrollView, StyleSheet, View } from 'react-native';
+import { copyText } from '../../core/copyText';
 import { useOnline } from '../../core/onlineStatus';
 import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
 import { appearance } from '../../phone/appearance';
-import { clipboard } from '../../phone/clipboard';
 import { links } from '../../phone/links';
 import { Badge, Button, Chip, FeatureHeader, IconButton, Input, SectionHeader, StatePill, useToast } from '../../ui';
 import { useDebounce } from '../../ui/hooks/useDebounce';
@@ -55,7 +55,7 @@ export function TipsRightsScreen() {
     open: setOpened,
     async copySteps(tip) {
       try {
-        await clipboard.write((tip.copySteps ?? []).join('\n'));
+        await copyText((tip.copySteps ?? []).join('\n'));
         show({ title: COPY.stepsCopied, variant: 'success' });
       } catch {
         show({ title: COPY.copyFailed, variant: 'error' });

@@ -6,6 +6,7 @@ import { setCachedVibrationCues } from '../../core/vibrationCues';
 import { ACCESSIBILITY_SCREEN_COPY, getLanguageAccessibilityCopy } from '../../i18n/accessibilityCopy';
 import { useLanguage } from '../../i18n/LanguageProvider';
 import { getLanguageByCode, LANGUAGE_UNAVAILABLE_MESSAGE } from '../../i18n/languages';
+import { appState } from '../../phone/appState';
 import { haptics } from '../../phone/haptics';
 import { speech } from '../../phone/speech';
 import { useToast } from '../../ui';
@@ -33,6 +34,15 @@ export function useAccessibilitySettings() {
     });
     return () => {
       isShown = false;
+    };
+  }, []);
+
+  // The demo names the app's contents aloud, and goes on by itself.
+  useEffect(() => {
+    const stopListening = appState.onChange((status) => status !== 'active' && speech.stop());
+    return () => {
+      stopListening();
+      speech.stop();
     };
   }, []);
 

@@ -1,5 +1,4 @@
 import type { ChatMessage } from '../chatMessage';
-import { createClipboardOwnership } from './chatClipboard';
 import { decideChatAutoScroll, decideChatBackPress, nextFollowingBottom } from './chatScroll';
 import {
   findPreviousUserMessage,
@@ -54,22 +53,4 @@ test('the list follows unless a finger says otherwise', () => {
   const press = { isFocused: true, showingSetupScreen: false, isWideLayout: false, sidebarExpanded: true };
   expect(decideChatBackPress(press)).toBe('close-sidebar');
   expect(decideChatBackPress({ ...press, isWideLayout: true })).toBe('default');
-});
-
-test('only what the chat put on the clipboard is taken away', async () => {
-  let held = '';
-  const clipboard = createClipboardOwnership(
-    async () => held,
-    async (text) => {
-      held = text;
-    },
-  );
-  const leave = (mayPrompt = false) => clipboard.clearIfOwned({ mayPrompt });
-  await clipboard.copy('A');
-  expect([await leave(), held, await leave()]).toEqual(['cleared', '', 'nothing-tracked']);
-  await clipboard.copy('A');
-  clipboard.noteBackgrounded();
-  held = 'B';
-  expect([await leave(), held, clipboard.hasTrackedCopy()]).toEqual(['skipped-read', 'B', true]);
-  expect([await leave(true), held]).toEqual(['not-ours', 'B']);
 });

@@ -1,6 +1,7 @@
 // The open conversation: what was said, and where to write on.
 import { type ReactNode, useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { copyText as copyChatText } from '../../../core/copyText';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { CHAT_STORAGE_COPY } from '../../../i18n/chatErrorCopy';
 import { Button, useToast } from '../../../ui';
@@ -13,7 +14,6 @@ import type { ChatMessage } from '../chatMessage';
 import { useToastsAbove } from '../chatScreenHooks';
 import type { ChatDesk, ChatState } from '../desk/createChatDesk';
 import { assistantTypingLabel } from '../setup/localModelLabels';
-import { copyChatText } from '../thread/chatClipboard';
 import { getLastAssistantActionMessageId, getLastEditableUserMessageId } from '../thread/messageActions';
 import type { AssistantSetup } from '../useAssistantSetup';
 import { AssistantBadgeButton } from './AssistantBadgeButton';

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { copyText } from '../../../core/copyText';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { notify } from '../../../core/dialogs/dialogs';
 import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
-import { clipboard } from '../../../phone/clipboard';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle, IconButton } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -17,7 +17,7 @@ export function CheckCodeCard({ content }: { content: string }) {
 
   async function copy() {
     try {
-      await clipboard.write(code);
+      await copyText(code);
     } catch (error) {
       noteFailure('statement hash copy failed', error);
       await notify(COPY.copyFailed);

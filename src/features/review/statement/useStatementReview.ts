@@ -1,13 +1,13 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
+import { copyText } from '../../../core/copyText';
 import { isDecoyHeld } from '../../../core/decoyHold';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { confirm, notify } from '../../../core/dialogs/dialogs';
 import { STATEMENT_REVIEW_COPY as COPY } from '../../../i18n/statementCopy';
 import type { ReportStackParamList } from '../../../navigation/routes';
 import { useUnsavedWorkGuard } from '../../../navigation/useUnsavedWorkGuard';
-import { clipboard } from '../../../phone/clipboard';
 import { crypto } from '../../../phone/crypto';
 import { useToast } from '../../../ui';
 import { useBusy } from '../../../ui/actions/useBusy';
@@ -177,7 +177,7 @@ export function useStatementReview() {
     }
     if (format === 'text') {
       try {
-        await clipboard.write(content);
+        await copyText(content);
       } catch (error) {
         noteFailure('statement could not be copied', error);
         show({ title: COPY.export.failedTitle, message: COPY.export.copyFailed, variant: 'error' });

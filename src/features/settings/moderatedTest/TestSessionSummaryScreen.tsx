@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { View } from 'react-native';
+import { copyText } from '../../../core/copyText';
 import { confirm } from '../../../core/dialogs/dialogs';
 import { getModeratedTestCopy } from '../../../i18n/measurementCopy';
-import { clipboard } from '../../../phone/clipboard';
 import { Button, useToast } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { typography } from '../../../ui/theme/tokens';
@@ -70,7 +70,7 @@ export function TestSessionSummary() {
 
   const copyAggregate = () =>
     tellHowItWent(
-      () => clipboard.write(JSON.stringify(buildContentFreeAggregateReport(events, issues), null, 2)),
+      () => copyText(JSON.stringify(buildContentFreeAggregateReport(events, issues), null, 2)),
       COPY.aggregateCopied,
     );
 

@@ -1,8 +1,10 @@
-// Texts copied from the chat: the app remembers what it put on the clipboard, to take away that and nothing else.
-import { registerAppResetHandler } from '../../../core/appReset';
-import { registerQuickExitClearer } from '../../../core/quickExitClearers';
-import { appState } from '../../../phone/appState';
-import { clipboard } from '../../../phone/clipboard';
+// Everything that people copy goes through here: the app remembers what it put on the clipboard, and takes away that and
+// nothing else before the calculator comes.
+import { appState } from '../phone/appState';
+import { clipboard } from '../phone/clipboard';
+import { registerAppResetHandler } from './appReset';
+import { isDecoyHeld } from './decoyHold';
+import { registerQuickExitClearer } from './quickExitClearers';
 
 export type ClipboardClearing = 'nothing-tracked' | 'skipped-read' | 'not-ours' | 'cleared' | 'failed';
 export type ClipboardOwnership = ReturnType<typeof createClipboardOwnership>;
@@ -60,7 +62,8 @@ const ownership = createClipboardOwnership(clipboard.read, clipboard.write);
 let isWatching = false;
 
 /** Rejects when the text could not be copied. */
-export async function copyChatText(text: string): Promise<void> {
+export async function copyText(text: string): Promise<void> {
+  if (isDecoyHeld()) throw new Error('Nothing is copied behind the calculator.');
   if (!isWatching) {
     isWatching = true;
     registerAppResetHandler(async (reason) => {
@@ -72,4 +75,6 @@ export async function copyChatText(text: string): Promise<void> {
     });
   }
   await ownership.copy(text);
+  // Quick exit came before the phone had taken it.
+  if (isDecoyHeld()) await ownership.clearIfOwned({ mayPrompt: false });
 }

@@ -1,0 +1,40 @@
+import { phone } from 'tests/phone';
+import { clipboard } from '../phone/clipboard';
+import { copyText, createClipboardOwnership } from './copyText';
+import { holdForDecoy, releaseDecoyHold } from './decoyHold';
+import { runQuickExitClear } from './quickExitClearers';
+
+test('only what the app put on the clipboard is taken away', async () => {
+  let held = '';
+  const clipboard = createClipboardOwnership(
+    async () => held,
+    async (text) => {
+      held = text;
+    },
+  );
+  const leave = (mayPrompt = false) => clipboard.clearIfOwned({ mayPrompt });
+  await clipboard.copy('A');
+  expect([await leave(), held, await leave()]).toEqual(['cleared', '', 'nothing-tracked']);
+  await clipboard.copy('A');
+  clipboard.noteBackgrounded();
+  held = 'B';
+  expect([await leave(), held, clipboard.hasTrackedCopy()]).toEqual(['skipped-read', 'B', true]);
+  expect([await leave(true), held]).toEqual(['not-ours', 'B']);
+});
+
+test.each([
+  ['before quick exit', 0],
+  ['while quick exit comes', 30],
+])('nothing that was copied %s is left for whoever looks on', async (_when, delay) => {
+  phone.delay('clipboard.write', delay);
+  const copying = copyText('My report');
+  if (delay === 0) await copying;
+  holdForDecoy();
+  runQuickExitClear();
+  await copying;
+  await expect(copyText('Another')).rejects.toThrow();
+  phone.delay('clipboard.write', 0);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(await clipboard.read()).toBe('');
+  releaseDecoyHold();
+});
