@@ -1,5 +1,5 @@
 // What the chat's screen has to do with the rest of the app while it is there.
-import { useFocusEffect, useIsFocused, useRoute } from '@react-navigation/native';
+import { useFocusEffect, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { MainTabParamList } from '../../navigation/routes';
@@ -7,7 +7,7 @@ import { backButton } from '../../phone/backButton';
 import { keepToastsAbove } from '../../ui/states/toastFloor';
 import { resolveModelChooserRequest } from './setup/assistantSetupState';
 
-/** Other screens ask for the assistant chooser; each wish counts once. */
+/** Other screens ask for the assistant chooser; each wish counts once, also when the app brings the screen back. */
 export function useChooserRequests(
   openSheet: () => void,
   openSetup: () => void,
@@ -16,13 +16,15 @@ export function useChooserRequests(
   const { params } = useRoute<{ key: string; name: 'Support'; params?: MainTabParamList['Support'] }>();
   const request = params?.openModelChooser;
   const handled = useRef<number | undefined>(undefined);
+  const navigation = useNavigation<{ setParams(params: MainTabParamList['Support']): void }>();
   const answer = useEffectEvent((decision: 'sheet' | 'setup') => (decision === 'sheet' ? openSheet() : openSetup()));
   useEffect(() => {
     const decision = resolveModelChooserRequest({ request, handledRequest: handled.current, loaded, canChat });
     if (decision === 'none' || decision === 'wait') return;
     handled.current = request;
+    navigation.setParams({ openModelChooser: undefined });
     answer(decision);
-  }, [request, loaded, canChat]);
+  }, [request, loaded, canChat, navigation]);
 }
 
 /** A saved model that did not start gets one more chance while the screen is there. */
