@@ -115,6 +115,7 @@ export interface FolderAccess {
   chooseFolder(): Promise<string | null>;
   createFile(folder: string, name: string, mimeType: string): Promise<string>;
   write(file: string, bytes: Uint8Array): Promise<void>;
+  remove(file: string): Promise<void>;
 }
 
 export interface Crypto {

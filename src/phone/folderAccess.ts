@@ -9,4 +9,5 @@ export const folderAccess: FolderAccess | null = {
   },
   createFile: (folder, name, mimeType) => StorageAccessFramework.createFileAsync(folder, name, mimeType),
   write: async (file, bytes) => new File(file).write(bytes),
+  remove: (file) => StorageAccessFramework.deleteAsync(file),
 };

@@ -10,4 +10,6 @@ export const folderAccess: FolderAccess | null = {
     link.download = file.slice('downloads:'.length);
     link.click();
   },
+  // What was saved belongs to the browser.
+  remove: async () => {},
 };

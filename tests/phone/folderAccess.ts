@@ -13,4 +13,7 @@ export const folderAccess: FolderAccess | null = operations('folderAccess', {
   write: async (file, bytes) => {
     fileBytes.set(file, bytes.slice());
   },
+  remove: async (file) => {
+    fileBytes.delete(file);
+  },
 });

@@ -27,6 +27,15 @@ test.each([
   expect(phone.files.has(SOURCE)).toBe(true);
 });
 
+test('a full folder keeps no half of the file', async () => {
+  jest.spyOn(folderAccess as NonNullable<typeof folderAccess>, 'write').mockImplementationOnce(async (file, bytes) => {
+    phone.files.set(file, bytes.slice(0, 1));
+    throw new Error('full');
+  });
+  await expect(save()).resolves.toEqual({ status: 'failed' });
+  expect([...phone.files.keys()]).toEqual([SOURCE]);
+});
+
 test('whoever picks no folder keeps the file', async () => {
   jest.spyOn(folderAccess as NonNullable<typeof folderAccess>, 'chooseFolder').mockResolvedValueOnce(null);
   await expect(save()).resolves.toEqual({ status: 'cancelled' });

@@ -22,13 +22,15 @@ export async function saveFileToChosenFolder(
     return { status: 'failed' };
   }
   if (!folder) return { status: 'cancelled' };
-  let targetUri: string;
+  let targetUri: string | undefined;
   try {
     const bytes = await files.readBytes(source);
     targetUri = await folderAccess.createFile(folder, neutralSavedFileName(kind, now), mimeType);
     await folderAccess.write(targetUri, bytes);
   } catch (error) {
     warnOfFailure('android save to chosen folder failed', error);
+    // Half of a report could be read by whoever looks into the folder.
+    if (targetUri) await folderAccess.remove(targetUri).catch((left) => warnOfFailure('unfinished file stays', left));
     return { status: 'failed' };
   }
   try {
