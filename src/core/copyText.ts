@@ -13,7 +13,7 @@ export function shouldClearClipboard(tracked: string | null, current: string): b
   return Boolean(tracked) && tracked === current;
 }
 
-/** Android tells everybody who looks on that an app read what another one copied. */
+/** Android shows a message when an app reads text that another app has copied. */
 export function canReadClipboard({
   mayPrompt,
   backgroundedSinceCopy,

@@ -68,7 +68,7 @@ export const AUTH_COPY = {
 /** Shown where the app says that it works on this phone alone. */
 export const LOCAL_ONLY_CONNECTING = 'Connecting…';
 
-/** Asked before signing out where reports would go with it. */
+/** Asked before signing out if that removes reports. */
 export const SIGN_OUT_QUESTION = {
   title: 'Sign out and remove your reports?',
   message: 'Reports saved on this phone are removed when it signs out. What you have not sent cannot be brought back.',
@@ -76,7 +76,7 @@ export const SIGN_OUT_QUESTION = {
   confirmLabel: 'Sign out and remove',
 } as const;
 
-/** Told when reports were to go, and some did not. */
+/** Shown when some reports could not be removed. */
 export const GUEST_REPORTS_LEFT = {
   title: 'Some reports are still here',
   message:
@@ -99,7 +99,7 @@ export const AUTH_ERROR_COPY = {
   failed: 'Authentication failed. Try again.',
   /** The reports of whoever used the phone before are still there. */
   notCleared: 'KoraLune could not make room for you on this phone. Close the app, open it again and try once more.',
-  /** The person did not want the reports of another account to go. */
+  /** The person chose to keep the reports of another account, so nobody was signed in. */
   reportsKept: 'You are not signed in. The reports of the other account are still on this phone.',
   byPhrase: [
     {

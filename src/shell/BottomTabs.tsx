@@ -39,7 +39,7 @@ export function BottomTabs() {
     if (container) registerNavigationContainer(container);
   }, [container]);
 
-  // Counts hold for one layout only; turning the phone or larger type measures afresh.
+  // Line counts are valid for one layout: turning the phone or changing the type size measures again.
   const layoutKey = [width, fontScale, languageCode].join(':');
   const measured = labelLines[layoutKey] ?? {};
   const largestScale = largestLabelScale(

@@ -1,4 +1,4 @@
-// How high the tab bar stands, and how large its labels: no word may break, and none be cut.
+// Computes the tab bar's height, so that labels of several lines are not cut off.
 const LABEL_SIZE = 12;
 const LABEL_LINE_HEIGHT = 16;
 /** How wide a bold letter is at most, as a share of the type size. */
@@ -24,7 +24,7 @@ export function tabBarHeight({
   /** How much larger than usual the labels are. */
   labelScale: number;
   bottomInset: number;
-  /** Lines each label took, as far as they were laid out. */
+  /** How many lines each label has; only those that were measured. */
   labelLines: readonly number[];
 }): { contentHeight: number; height: number } {
   const lines = Math.max(1, ...labelLines);

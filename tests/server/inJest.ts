@@ -11,7 +11,7 @@ import { type StandIn, startStandIn } from './standIn.ts';
 export function standInForTests(): { readonly current: StandIn } {
   const holder = {} as { current: StandIn };
   beforeAll(async () => {
-    // Jest hides the web's own classes, or has the phone's in their place, which need native code.
+    // Jest hides the web's own classes or replaces them with the phone's, which need native code.
     Object.assign(
       globalThis,
       runInThisContext('({ fetch, Headers, Request, Response, URLPattern, FormData, Blob, WebSocket })'),

@@ -1,4 +1,4 @@
-// The frame of the account's small forms: what this is about, and below it the fields or the outcome.
+// The frame of the small account forms: an introduction, and below it the fields or the result.
 import { type ReactNode, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ShellScreen } from '../../ui';
@@ -15,7 +15,7 @@ export function AccountFormScreen({
 }: {
   title: string;
   text?: string;
-  /** Takes the form's place, so it is read out at once. */
+  /** Shown instead of the form, and read aloud at once. */
   isOutcome?: boolean;
   children?: ReactNode;
 }) {

@@ -49,7 +49,7 @@ export function AuthScreen() {
   const order = useFieldOrder<keyof AuthForm>(
     isSignUp ? ['fullName', 'email', 'password', 'confirmPassword'] : ['email', 'password'],
   );
-  /** Came here from inside the app, which they already use without a name. */
+  /** The person already uses the app without an account and came here from inside it. */
   const isReturning = isLocalGuest || isAnonymousAccountUser(user);
 
   async function submit() {
@@ -81,7 +81,7 @@ export function AuthScreen() {
 
   function welcome(title: string, message: string) {
     show({ title, message, variant: 'success' });
-    // The answer may come when they have gone back themselves.
+    // The person may have gone back before the answer arrived.
     if (isReturning && navigation.isFocused() && navigation.canGoBack()) navigation.goBack();
   }
 

@@ -11,7 +11,7 @@ type FormMessageProps = {
   children: string | null;
 };
 
-/** A line that a form answers with: shown where the person looks, and read out at once. */
+/** The result of a form, shown near its button and read aloud at once. */
 export function FormMessage({ isError = false, keepsRoom = false, children }: FormMessageProps) {
   const { colors } = useTheme();
   const alert = {

@@ -1,4 +1,4 @@
-// What stands on the sign-in screen beside the typed texts: its mode, and what its last attempt came to.
+// The sign-in screen's state apart from the typed texts: its mode and the result of the last attempt.
 import { useState } from 'react';
 import type { AuthFormErrors, AuthMode } from './authForm';
 
@@ -6,16 +6,16 @@ type AuthPage = {
   mode: AuthMode;
   errors: AuthFormErrors;
   failure: string | null;
-  /** A link in a mail has to be opened first. */
+  /** The person first has to open the link in an e-mail. */
   awaitsEmail: boolean;
 };
 
 const fresh = (mode: AuthMode): AuthPage => ({ mode, errors: {}, failure: null, awaitsEmail: false });
 
-/** A link may ask for anything. */
+/** The value comes from a link, so it can be anything. */
 const isMode = (asked?: string): asked is AuthMode => asked === 'sign-in' || asked === 'sign-up';
 
-/** `asked` is the mode that the screen was opened for; asked for the other one later, the screen follows. */
+/** `asked` is the mode that the screen was opened with. If it changes later, the screen follows. */
 export function useAuthPage(asked?: string) {
   const [page, setPage] = useState(() => fresh(isMode(asked) ? asked : 'sign-in'));
   const [followed, setFollowed] = useState(asked);

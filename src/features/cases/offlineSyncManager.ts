@@ -1,5 +1,5 @@
-// What waits on this phone to be sent, and the runs that send it. Each report stays in the stored queue until it has
-// arrived, was taken back, or is gone from this phone.
+// The queue of reports to send, and the runs that send them. Each report stays in the stored queue until it has
+// arrived, was cancelled or was deleted.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
@@ -37,11 +37,11 @@ export type SyncRunStatus = 'syncing' | 'success' | 'error';
 export type SyncListener = (status: SyncRunStatus, progress?: number) => void;
 export type NewSyncQueueItem = Omit<SyncQueueItem, 'retryCount' | 'timestamp'>;
 
-/** How a sending asks whether it may go on. */
+/** Lets the sending code ask whether it may continue. */
 export type SendingWatch = {
   /** Throws as soon as the report must not be sent any more. */
   check(): void;
-  /** Whether what came of it still belongs on this phone. */
+  /** Whether the result may still be stored on this phone. */
   isWanted(): boolean;
 };
 export type SendReport = (report: {
@@ -50,13 +50,13 @@ export type SendReport = (report: {
   watch: SendingWatch;
 }) => Promise<unknown>;
 
-/** Loaded with the first report that goes. */
+/** Loaded when the first report is sent. */
 const submit: SendReport = async (report) => {
   const { submitCase }: typeof import('./sending/submitCase') = require('./sending/submitCase');
   return submitCase(report);
 };
 
-/** The token in force and the one that follows it: the same when nobody can tell, none when there is no session. */
+/** The current token, and the next one after a renewal: the same if that is unknown, none if the session has ended. */
 async function renewToken(): Promise<[refused: string | undefined, renewed: string | undefined]> {
   try {
     const refused = (await authClient.getSession()).data.session?.access_token;
@@ -67,19 +67,19 @@ async function renewToken(): Promise<[refused: string | undefined, renewed: stri
   }
 }
 
-/** What only the person can settle; ordinary runs pass it over. */
+/** Failures that only the person can resolve. Normal runs skip these reports. */
 const NEEDS_PERSON: readonly (SyncBlockedReason | undefined)[] = ['max_retries', 'needs_confirmation', 'needs_consent'];
 
 export class OfflineSyncManager extends OfflineRecords {
   private items: SyncQueueItem[] = [];
-  /** Until then the stored queue may hold more than this one, and nothing is written over it. */
+  /** Until the stored queue was read it may hold more than this one, so it must not be overwritten. */
   private isRead = false;
   private isOnline = true;
   private isPausedForDelete = false;
-  /** Grows with every pause and reset: whatever began before must not go on. */
+  /** Increases with every pause and reset, so that work that started before stops. */
   private generation = 0;
   private run: Promise<void> | null = null;
-  /** While a run still looks for reports: it also finds the new ones. */
+  /** True while a run still looks for reports; it then also finds new ones. */
   private isLooking = false;
   private readonly listeners = new Set<SyncListener>();
   private readonly inTurn = createWriteQueue();
@@ -126,7 +126,7 @@ export class OfflineSyncManager extends OfflineRecords {
     for (const listener of [...this.listeners]) listener(status, progress);
   }
 
-  /** What was added before the first read stays. Without `throwOnFailure` a failure is only noted. */
+  /** Reports that were added before the first read are kept. Without `throwOnFailure` an error is only noted. */
   loadSyncQueue(throwOnFailure = false): Promise<void> {
     return this.settle(
       this.inTurn(() => this.read()),
@@ -156,7 +156,7 @@ export class OfflineSyncManager extends OfflineRecords {
     if (this.isRead) return;
     const text = await encryptedKeyValueStore.getItem(SYNC_QUEUE_KEY);
     const stored = text ? parseSyncQueue(text) : [];
-    // A reset has emptied the queue meanwhile.
+    // The queue was reset meanwhile.
     if (this.isRead) return;
     const current = stored.filter((item) => !isObsoleteDraftSync(item) && !this.isReplaced(item));
     this.items = [...current, ...this.items];
@@ -164,19 +164,19 @@ export class OfflineSyncManager extends OfflineRecords {
     if (current.length < stored.length) await this.write();
   }
 
-  /** By what was added before the stored queue was read. */
+  /** True if a newer entry, added before the stored queue was read, replaces this one. */
   private isReplaced(stored: SyncQueueItem): boolean {
     return this.items.some(({ id, data }) => id === stored.id || isSubmitOf(stored, data.draftId));
   }
 
   private async write(): Promise<void> {
     await this.read();
-    // Removing needs no key: a queue can always be emptied.
+    // Removing needs no encryption key, so the queue can always be emptied.
     if (this.items.length === 0) await encryptedKeyValueStore.removeItem(SYNC_QUEUE_KEY);
     else await encryptedKeyValueStore.setItem(SYNC_QUEUE_KEY, JSON.stringify(this.items));
   }
 
-  /** A backup has put another queue in the store. */
+  /** Call this after a restored backup has replaced the stored queue. */
   async rehydrateFromStorage(): Promise<void> {
     await this.inTurn(async () => {
       const before = this.items;
@@ -192,10 +192,7 @@ export class OfflineSyncManager extends OfflineRecords {
     this.notify('success');
   }
 
-  /**
-   * One for each draft: the same wish again changes nothing, another pathway takes its place. Fails when the phone can't note
-   * it: the report would be forgotten with the next start.
-   */
+  /** Queues a draft once. The same request again changes nothing; another next step replaces the first. */
   async addToSyncQueue(item: NewSyncQueueItem): Promise<void> {
     if (isObsoleteDraftSync(item)) return;
     await this.loadSyncQueue();
@@ -220,7 +217,10 @@ export class OfflineSyncManager extends OfflineRecords {
     return this.remove(draftId, (item) => concernsDraft(item, draftId.trim()));
   }
 
-  /** Gone at once for a run under way; back again when the store fails, so that the caller can try once more. */
+  /**
+   * A running job stops at once. If the change can't be stored, the report returns to the queue so that the caller can
+   * try again.
+   */
   private async remove(draftId: string, isMeant: (item: SyncQueueItem) => boolean): Promise<number> {
     if (!draftId.trim()) return 0;
     await this.loadSyncQueue(true);
@@ -253,7 +253,7 @@ export class OfflineSyncManager extends OfflineRecords {
     return error instanceof PrivacyDeleteSyncCancelledError;
   }
 
-  /** Empties the queue and all offline records, whatever one of them does. */
+  /** Empties the queue and all offline records, even if one of them fails. */
   async reset({ throwOnFailure = false } = {}): Promise<void> {
     this.isPausedForDelete = false;
     this.generation += 1;
@@ -282,7 +282,7 @@ export class OfflineSyncManager extends OfflineRecords {
     return this.measure(this.items.length);
   }
 
-  /** Starts a run where one makes sense, and waits for nothing: for moments when sending may work again. */
+  /** Starts a run if that makes sense, without waiting for it. For moments when sending may work again. */
   sendWaiting(): void {
     if (!this.isOnline || this.isPausedForDelete || this.isLooking || !isCaseSubmissionEnabled()) return;
     const lastRun = this.run?.catch(() => {});
@@ -291,7 +291,7 @@ export class OfflineSyncManager extends OfflineRecords {
       .catch((error) => noteFailure('waiting reports could not be sent', error));
   }
 
-  /** Sends what waits, the newest first. `force` also tries what ordinary runs pass over. */
+  /** Sends the waiting reports, newest first. With `force` it also tries those that normal runs skip. */
   async startSync(force = false): Promise<void> {
     while (this.run) {
       if (!force) return;
@@ -330,7 +330,7 @@ export class OfflineSyncManager extends OfflineRecords {
     }
   }
 
-  /** Also what is added meanwhile. False when something is left. */
+  /** Includes reports that are added meanwhile. Returns false if some are left. */
   private async sendAll(force: boolean): Promise<boolean> {
     const { generation } = this;
     const total = this.items.length;
@@ -406,19 +406,19 @@ export class OfflineSyncManager extends OfflineRecords {
       block('auth_required');
       return 'stop';
     } else if (isUnreachable(error)) {
-      // Being without a network is no fault of the report.
+      // A missing network doesn't count as a failed attempt.
       block('retry_pending');
       if (!this.isOnline) return 'stop';
     } else {
       const { retryCount = 0, maxRetries = 0 } = this.items.find((item) => item.id === id) ?? {};
       block(retryCount + 1 >= maxRetries ? 'max_retries' : 'retry_pending', retryCount + 1);
     }
-    // Each outcome is stored at once: the phone may close the app at any time.
+    // Each result is stored at once, because the phone may close the app at any time.
     await this.saveSyncQueue();
     return 'blocked';
   }
 
-  /** A refused token is renewed once. Only when there is no session any more is anybody signed out. */
+  /** A refused token is renewed once. The person is signed out only if the session has really ended. */
   private async withValidSession(work: () => Promise<void>): Promise<void> {
     try {
       await work();
@@ -441,7 +441,7 @@ export class OfflineSyncManager extends OfflineRecords {
     const draft = await draftStorage.getDraft(data.draftId);
     watch.check();
     if (!draft) {
-      // One that can't be opened for now may come back, and still wants to be sent.
+      // A draft that can't be decrypted at the moment may become readable again, so it stays in the queue.
       await draftStorage.getAllDrafts();
       const mayComeBack = draftStorage.areDraftsOutOfReach() || draftStorage.getUnreadableDraftCount() > 0;
       throw mayComeBack ? new Error('Draft not found for submission') : new ReportGoneError();
@@ -458,7 +458,7 @@ export class OfflineSyncManager extends OfflineRecords {
     await this.saveSyncQueue();
   }
 
-  /** Tells whether that changed anything. */
+  /** Returns whether something changed. */
   private pauseQueuedSubmissions(items: readonly SyncQueueItem[]): boolean {
     const paused = items.filter(
       ({ type, blockedReason }) =>
@@ -474,7 +474,7 @@ export class OfflineSyncManager extends OfflineRecords {
 
 export const offlineSyncManager = new OfflineSyncManager();
 
-/** The same by name, for callers that need only one of them. */
+/** The same functions for callers that need only one of them. */
 export const storeOffline = offlineSyncManager.storeOfflineData.bind(offlineSyncManager);
 export const getOffline = offlineSyncManager.getOfflineData.bind(offlineSyncManager);
 export const deleteOffline = offlineSyncManager.deleteOfflineData.bind(offlineSyncManager);

@@ -1,9 +1,9 @@
-// How sending a report can end, for whoever decides what becomes of it.
+// The ways in which sending a report can fail.
 import type { PartnerReconfirmationReason } from '../drafts/partnerSharing';
 import { isAuthNetworkError } from '../session/authErrors';
 import { getPartnerRoutingConflictMessage } from '../support/partnerRoutingFailure';
 
-/** The person is about to delete everything: whatever is under way stops and stays as it is. */
+/** The person is deleting everything: running work stops and leaves its state unchanged. */
 export class PrivacyDeleteSyncCancelledError extends Error {
   override name = 'PrivacyDeleteSyncCancelledError';
 
@@ -12,7 +12,7 @@ export class PrivacyDeleteSyncCancelledError extends Error {
   }
 }
 
-/** The report was deleted, closed or taken back while it was being sent. Nobody has to hear of it. */
+/** The report was deleted, closed or cancelled while it was being sent. The person needs no message. */
 export class ReportGoneError extends Error {
   override name = 'ReportGoneError';
 
@@ -26,7 +26,7 @@ export class CaseEvidenceUploadError extends Error {
   override name = 'CaseEvidenceUploadError';
   readonly caseId: string;
   readonly failedCount: number;
-  /** Nothing but the connection was in the way. */
+  /** Only the connection failed. */
   readonly isUnreachable: boolean;
 
   constructor(caseId: string, failedCount: number, { isUnreachable = false } = {}) {
@@ -37,7 +37,7 @@ export class CaseEvidenceUploadError extends Error {
   }
 }
 
-/** What the sending needs can't be reached for now, and nothing is wrong with the report. */
+/** Something that sending needs can't be reached at the moment. The report itself is fine. */
 export class UnreachableError extends Error {
   override name = 'UnreachableError';
 
@@ -65,7 +65,7 @@ const AUTH_PHRASES = [
   'not authenticated',
 ];
 
-/** The server, or the phone for it, asks who is speaking. */
+/** The server needs a sign-in. */
 export function isAuthMissingError(error: unknown): boolean {
   const { status, message } = (error ?? {}) as { status?: unknown; message?: unknown };
   const text = typeof message === 'string' ? message : typeof error === 'string' ? error : JSON.stringify(error);
@@ -90,7 +90,7 @@ export function isTakenBack(error: unknown): boolean {
   );
 }
 
-/** Only the person can settle this: they have to confirm sharing with the partner again, or turn it off. */
+/** Only the person can resolve this, by confirming the sharing with the partner again or turning it off. */
 export class PartnerRoutingConflictError extends Error {
   override name = 'PartnerRoutingConflictError';
   readonly reason: PartnerReconfirmationReason;

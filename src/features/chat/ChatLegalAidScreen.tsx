@@ -33,7 +33,7 @@ const WIDE_LAYOUT = 820;
 
 export function ChatLegalAidScreen() {
   const { user, session, isLocalGuest } = useAuth();
-  // While one person leaves, nobody is here, and nothing of a chat may be opened.
+  // While a person signs out nobody is signed in, and no chat may be opened.
   if (!session && !isLocalGuest) return null;
   const owner = user?.id ?? DEFAULT_LOCAL_CHAT_OWNER_ID;
   const profile = user?.user_metadata.full_name;
@@ -48,7 +48,7 @@ export function ChatLegalAidScreen() {
   );
 }
 
-/** Of one person: with the next, everything starts anew. */
+/** The chat of one person. The next person gets a new one. */
 function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?: string }) {
   const { show } = useToast();
   const { width } = appearance.useWindow();

@@ -22,9 +22,9 @@ export type ChatMessage = {
   attachments?: ChatAttachment[];
   /** Shown under a reply. */
   sources?: readonly string[];
-  /** Made or kept on this phone. */
+  /** Created or stored on this phone. */
   isOffline?: boolean;
-  /** Of what the person wrote. */
+  /** Only for messages that the person wrote. */
   deliveryStatus?: ChatDeliveryStatus;
   replySource?: 'online';
 };
@@ -37,7 +37,7 @@ const UPLOAD_SUFFIX = '-attachment-upload';
 export const welcomeMessageId = (conversationId: string) => conversationId + WELCOME_SUFFIX;
 export const uploadMessageId = (uploadedAt: number) => uploadedAt + UPLOAD_SUFFIX;
 
-/** The app's own first words: no assistant ever reads them. */
+/** The app's own welcome message, which is never sent to an assistant. */
 export function isWelcomeMessage({ id }: Pick<ChatMessage, 'id'>): boolean {
   return id.endsWith(WELCOME_SUFFIX);
 }
@@ -47,7 +47,7 @@ export function isPrompt({ id, role }: Pick<ChatMessage, 'id' | 'role'>): boolea
   return role === 'user' && !isWelcomeMessage({ id }) && !id.endsWith(UPLOAD_SUFFIX);
 }
 
-/** The time as text; now, where there is no valid one. */
+/** The time as text; the current time if it is invalid. */
 export function serializeTimestamp(value: unknown): string {
   return toValidDate(value).toISOString();
 }
@@ -82,7 +82,7 @@ const storedMessageSchema = z.object({
   replySource: z.literal('online').optional().catch(undefined),
 });
 
-/** `defaultStatus` is for what the person wrote before the app noted what became of it. Null for what is no message. */
+/** `defaultStatus` is used for old messages without a delivery status. Returns `null` if the value is no message. */
 export function mapStoredChatMessage(stored: unknown, defaultStatus: ChatDeliveryStatus): ChatMessage | null {
   const { data } = storedMessageSchema.safeParse(stored);
   if (!data) return null;
@@ -123,7 +123,7 @@ export function mapRowToMessage(row: unknown): ChatMessage | null {
   });
 }
 
-/** What can't be found again is left out; none at all is absent. */
+/** Files that can't be found are left out; `undefined` if none is left. */
 function cleanAttachments(value: unknown): ChatAttachment[] | undefined {
   const entries = (Array.isArray(value) ? value : []).flatMap((entry) => {
     const { data } = attachmentSchema.safeParse(entry);

@@ -1,4 +1,4 @@
-// Keeps the server, the ledger and the reports of one mind about what a partner organisation may get.
+// Keeps the consents for partner organisations the same on the server, in the ledger and in the reports.
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import {
   devPrivacyWarn,
@@ -91,7 +91,7 @@ export async function ensurePartnerConsentRecords({
   return current;
 }
 
-/** A withdrawn callback counts for all of it: the person has to choose again. */
+/** If only the callback was withdrawn, the person still has to choose everything again. */
 export async function hasWithdrawnPartnerConsent(sharing: PartnerSharing | null | undefined): Promise<boolean> {
   if (sharing?.withdrawnAt || sharing?.callback?.withdrawnAt) return true;
   const ids = partnerConsentIds(sharing);
@@ -111,7 +111,7 @@ export async function withdrawConsentFromPrivacySettings(id: string): Promise<Wi
   }
 }
 
-/** For a report that went without its partner. Never fails: what is left over can be withdrawn later. */
+/** For a report that was sent without sharing it with the partner. Never fails: what remains can be withdrawn later. */
 export async function releaseUnusedPartnerConsents(sharing: PartnerSharing): Promise<void> {
   for (const id of partnerConsentIds(sharing)) {
     try {
@@ -153,12 +153,12 @@ export async function stopAllPartnerSharing(partnerStableId?: string): Promise<n
   return inOrder.length;
 }
 
-/** Gives how many reports bore the consent. */
+/** Returns how many reports had the consent. */
 export async function markDraftsForWithdrawnPartnerConsent(id: string): Promise<number> {
   let marked = 0;
   for (const draft of await draftStorage.getAllDrafts()) {
     if (!scopeOf(draft.partnerSharing, id)) continue;
-    // Not from the copy in hand: the report may have changed since.
+    // Reads the report again, because it may have changed since.
     const saved = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing }) => {
       const scope = scopeOf(partnerSharing, id);
       return partnerSharing && scope && { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, scope) };

@@ -1,4 +1,5 @@
-// A copy of what the app keeps on this phone, for the person to read. It is not locked, so it goes where they say, or nowhere.
+// Creates a readable copy of the app's data for the person. It is not encrypted, so it is only saved where the person
+// says.
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { files } from '../../phone/files';
@@ -34,7 +35,7 @@ export const PRIVACY_DATA_EXPORT_EXCLUDED_STORES = [
   'generated exports, backups, PDFs, statement files, and files already shared outside KoraLune',
 ] as const;
 
-/** What is told of an evidence file; never its address or bytes. */
+/** The details of an evidence file, never its address or content. */
 export type PrivacyMediaSnapshot = {
   draftId: string;
   mediaId: string | null;
@@ -72,7 +73,7 @@ const SCOPE = {
 
 type ExportOptions = { includeMediaMetadata?: boolean; now?: Date; fileName?: string };
 
-/** Writes nothing unless everything could be read. */
+/** Writes the file only if everything could be read. */
 export function createPrivacyDataExport(options: ExportOptions = {}): Promise<PrivacyDataExportResult> {
   return runPrivacyTask('export', () => writeExport(options));
 }
@@ -119,7 +120,7 @@ function draftEntries(drafts: readonly ReportDraft[]): PrivacyExportStoreEntry[]
   return [{ storage: 'sqlite', key: 'incident_draft_records', label, value: drafts }];
 }
 
-/** One file after the other: a cheap phone has memory for one. */
+/** One file at a time, because a cheap phone has memory for only one. */
 async function collectMediaSnapshots(drafts: readonly ReportDraft[]): Promise<PrivacyMediaSnapshot[]> {
   const snapshots: PrivacyMediaSnapshot[] = [];
   for (const { id, mediaFiles } of drafts) {

@@ -1,8 +1,8 @@
-// The files that the app holds on this phone, for whoever deletes them.
+// The app's own files on this phone, for the delete functions.
 import { files } from '../../phone/files';
 import { addressesIn, findGeneratedFiles } from '../drafts/generatedFiles';
 
-/** In the documents folder; everything in them was made by the app or for it. */
+/** Folders in the documents folder; the app made everything in them. */
 const OWN_FOLDERS = ['koralune-evidence', 'Audio', 'koralune-chat-attachments', 'models'];
 
 type Removal = { removed: string[]; failure?: unknown };
@@ -23,7 +23,7 @@ export async function removeOwnFolders(): Promise<Removal> {
   ]);
 }
 
-/** Tries every one of them, and gives the first failure. */
+/** Tries to delete all of them, and returns the first error. */
 export async function removeAll(uris: readonly string[]): Promise<Removal> {
   const result: Removal = { removed: [] };
   for (const uri of uris) {

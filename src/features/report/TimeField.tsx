@@ -8,7 +8,7 @@ type TimeFieldProps = {
   /** On a clock of 24 hours, as "18:05". */
   value: string;
   onChange: (value: string) => void;
-  /** The minutes offered are its multiples. */
+  /** The minutes are offered in steps of this size. */
   step?: number;
 };
 

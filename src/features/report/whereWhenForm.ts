@@ -30,7 +30,7 @@ export const LOCATION_TYPES = Object.keys(LOCATION_TYPE_COPY) as (keyof typeof L
 export const TIME_ACCURACIES = Object.keys(TIME_ACCURACY_COPY) as TimeAccuracy[];
 export const DURATIONS = Object.keys(DURATION_COPY) as Duration[];
 
-/** Stored when a general area is all that is told; neither is shown as an answer. */
+/** Stored if the person gives only a general area; neither is shown as an answer. */
 const GENERAL_AREA = { description: 'General area only', type: 'general_area' };
 
 export const EMPTY_PLACE: PlaceForm = {

@@ -1,4 +1,4 @@
-// What the safety settings know and do: the gesture that records, the calculator's PIN, and the quick exit.
+// The logic of the safety settings: the gesture that records, the calculator's PIN, and quick exit.
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState, useSyncExternalStore } from 'react';
@@ -31,7 +31,7 @@ export function useSafetySettings() {
   const { saveStealthSettings, state: firstRun } = useOnboarding();
   const { show } = useToast();
   const saved = useSyncExternalStore(stealthSettings.subscribe, stealthSettings.current);
-  /** Chosen and not yet saved; shown at once. */
+  /** Choices that are not saved yet but already shown. */
   const [chosen, setChosen] = useState<Partial<StealthSettings>>({});
   const [decoy, setDecoy] = useState<DecoyFacts | null>(null);
   const [sheet, setSheet] = useState<'closed' | 'change' | 'disable'>('closed');
@@ -58,7 +58,8 @@ export function useSafetySettings() {
   }, [show]);
 
   const settings = { ...saved, ...chosen };
-  // Android takes the microphone back from an app that was not used for months: then the gesture records nothing.
+  // Android removes the microphone permission from apps that were not used for months. Then the gesture records
+  // nothing.
   const microphone: 'allowed' | 'refused' | 'unasked' = canHear
     ? 'allowed'
     : wasRefused || settings.enableAutoRecord
@@ -71,12 +72,12 @@ export function useSafetySettings() {
 
   async function saveStealth<Key extends keyof StealthSettings>(key: Key, value: StealthSettings[Key]) {
     setChosen((before) => ({ ...before, [key]: value }));
-    // Over what the choice before has left, not over what was on screen when this one was made.
+    // Based on the last saved settings, not on what was on screen when the choice was made.
     await saveInTurn(() => saveStealthSettings({ ...stealthSettings.current(), [key]: value })).catch(tellNotSaved);
     setChosen(({ [key]: _, ...others }) => others);
   }
 
-  /** Nobody may believe that a gesture records while the microphone is closed to the app. */
+  /** The person must not believe that a gesture records while the app may not use the microphone. */
   async function switchRecording(enableAutoRecord: boolean) {
     if (enableAutoRecord && !isPermissionGranted(await audioRecorder.requestPermission().catch(() => null))) {
       setRefused(true);
@@ -162,7 +163,7 @@ export function useSafetySettings() {
   }
 
   return {
-    /** Null until everything was read. */
+    /** `null` until everything was read. */
     decoy,
     settings,
     microphone,

@@ -156,7 +156,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     await clearTheWay('sign-out').catch(() => {});
   }
 
-  /** Nothing else tells whose the reports of somebody without a name are: they go at once, or the person is still here. */
+  /** Nothing else says who the reports of an anonymous account belong to. */
   async function letOutUnmarked(endSession: () => Promise<unknown>) {
     const { session, isLocalGuest } = state;
     try {
@@ -175,7 +175,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     await endSession();
   }
 
-  /** When nobody can tell, there may be some. */
+  /** If the reports can't be counted, assume that there are some. */
   const hasReports = () => draftStorage.hasDrafts().catch(() => true);
 
   /** Never rejects. Without an answer nothing is deleted. */

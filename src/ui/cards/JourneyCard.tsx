@@ -1,4 +1,4 @@
-// The way into one of the app's journeys, with a button beside it that explains the journey first.
+// A card that starts a longer task, with a button that explains the task first.
 import { StyleSheet, View, type ViewProps } from 'react-native';
 import { appearance } from '../../phone/appearance';
 import { Touchable } from '../actions/Touchable';
@@ -18,7 +18,7 @@ export type JourneyCardProps = {
   infoLabel: string;
   onPress: () => void;
   onInfoPress: () => void;
-  /** One line across its container in place of a card. */
+  /** Drawn as one line across its container, not as a card. */
   row?: boolean;
   /** Rows below one another can be made equally high. */
   minHeight?: number;
@@ -120,7 +120,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    // The information button lies over this end.
+    // Leaves room for the information button.
     paddingRight: 40,
     marginBottom: spacing.xs,
   },

@@ -20,7 +20,7 @@ export function NetworkStatusBanner({ compact, style, place }: NetworkStatusBann
   const notice = networkNotice(status);
   const [wasThere] = useState(notice !== null);
   const [height, setHeight] = useState(0);
-  // Dismissed is only what was read: any change shows the banner again.
+  // Closing hides only this message: the banner returns when the status changes.
   const state = [status.isOnline, status.queueSize, status.syncStatus].join(':');
   const [dismissed, setDismissed] = useState<string>();
   if (dismissed && dismissed !== state) setDismissed(undefined);
@@ -32,7 +32,7 @@ export function NetworkStatusBanner({ compact, style, place }: NetworkStatusBann
       title={notice.title}
       message={notice.message}
       queuedCount={status.queueSize || undefined}
-      // How it went comes back through the status.
+      // The status shows the result.
       onPress={notice.canSendNow ? () => void status.syncNow() : undefined}
       onDismiss={() => setDismissed(state)}
       compact={compact}

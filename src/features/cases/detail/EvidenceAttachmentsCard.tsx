@@ -52,7 +52,7 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
 
   const hasLeft = () => isDecoyHeld() || !isHere();
 
-  /** Whoever has left meanwhile gets no share sheet over what they do now. */
+  /** If the person has left the screen meanwhile, no share sheet opens. */
   async function share(uri: string, title: string, mimeType: string | undefined) {
     if (hasLeft()) return;
     if (!(await shareLocalFile(uri, title, mimeType))) throw new Error('The file could not be shared.');

@@ -24,7 +24,7 @@ export type CaseCardProps = {
 export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: CaseCardProps) {
   const { colors } = useTheme();
   const { width, fontScale } = appearance.useWindow();
-  // Two lines of large type hold only a few words.
+  // In large type two lines hold only a few words.
   const lines = fontScale < 1.3 ? 2 : undefined;
   const { title, presentation, reportProgress, tags, mediaCount, caseId } = item;
   const tone = KIT_TONES[presentation.tone];

@@ -1,5 +1,5 @@
-// Makes the case on the server, and shares it with a partner organisation where the person agreed. Whatever the partner
-// says, the report arrives once, or waits for the person's word.
+// Creates the case on the server, and shares it with a partner organisation if the person agreed. Whatever the partner
+// answers, the report arrives once or waits for the person's decision.
 import { notificationCenter } from '../../../core/notices/notificationCenter';
 import { ApiError } from '../../../core/server/request';
 import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
@@ -47,7 +47,7 @@ export async function createCaseOnApi(
   return sharing ? submission.share(sharing) : submission.sendUnshared();
 }
 
-/** Consents that were made for a partner who never got the report, and could not be released yet. */
+/** Consents for a partner who never got the report; they still have to be released. */
 export async function releaseLeftoverConsents({ partnerSharing }: ReportDraft, report: DraftOnTheWay): Promise<void> {
   const isLeftOver =
     partnerSharing?.outcome?.status === 'unavailable' && getPartnerConsentRecordIds(partnerSharing).length > 0;
@@ -91,7 +91,7 @@ class CaseSubmission {
       held = await ensurePartnerConsentRecords({ draftId: this.draft.id, sharing, pathway: this.pathway });
     } catch (error) {
       if (classifyPartnerRoutingFailure(error)?.kind !== 'unavailable') throw error;
-      // One of the two consents may have been made.
+      // One of the two consents may already exist.
       const { partnerSharing } = await this.report.check();
       return this.sendToKoraLuneOnly(partnerSharing ?? sharing);
     }
@@ -162,7 +162,7 @@ class CaseSubmission {
     return next;
   }
 
-  /** The app was closed while the callback's consent was being released. */
+  /** Happens if the app was closed while the callback's consent was being released. */
   private async withoutDroppedCallback(sharing: PartnerSharing): Promise<PartnerSharing> {
     const { callback, ...rest } = sharing;
     if (!sharing.callbackDropped || !callback) return sharing;
@@ -179,7 +179,7 @@ class CaseSubmission {
     try {
       created = await this.createWithoutPartner(sharing);
     } catch (error) {
-      // Without an answer the case may exist, and was made without the partner.
+      // If the answer was lost, the case may exist and was created without the partner.
       if (isHttpErrorResponse(error)) await this.report.write({ partnerSharing: sharing });
       throw error;
     }
@@ -201,7 +201,7 @@ class CaseSubmission {
     return caseRecord;
   }
 
-  /** At once: from here on the report is that case, whatever happens to the app. */
+  /** Stored at once, because from now on the report belongs to that case, whatever happens to the app. */
   private keep({ id }: CaseRecord, fields: Partial<ReportDraft> = {}): Promise<ReportDraft> {
     return this.report.write({ ...fields, caseId: id, caseSubmissionError: undefined });
   }
@@ -216,8 +216,8 @@ class CaseSubmission {
 }
 
 /**
- * Takes back consents that no partner will use. The report names them until that was tried, so that a closed app or a lost
- * connection can't leave one behind that nobody knows.
+ * Releases consents that no partner will use. The report lists them until that was tried, so that a closed app or a
+ * lost connection can't leave one behind.
  */
 async function release(
   report: DraftOnTheWay,

@@ -18,7 +18,7 @@ export class DraftOnTheWay {
     this.watch = watch;
   }
 
-  /** Before anything leaves the phone. Gives the report as it is now. */
+  /** Call this before anything is sent. Returns the report as it is now. */
   async check(): Promise<ReportDraft> {
     this.watch.check();
     const stored = await draftStorage.getDraft(this.id);
@@ -29,7 +29,7 @@ export class DraftOnTheWay {
     return stored;
   }
 
-  /** Lays the fields over the report as it is now, and never brings one back. */
+  /** Writes the fields into the current report, and never brings back a deleted one. */
   async write(fields: Partial<ReportDraft> | ((stored: ReportDraft) => Partial<ReportDraft>)): Promise<ReportDraft> {
     const saved = await draftStorage.updateExistingDraft(this.id, (stored) => {
       if (!this.watch.isWanted() || isClosed(stored)) return null;

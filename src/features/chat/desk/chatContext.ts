@@ -1,13 +1,13 @@
 import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
 import type { ToastRequest } from '../../../ui/states/toastStack';
 
-/** What the desk asks of the screen at the moment it needs it. */
+/** Values that the desk reads from the screen at the moment it needs them. */
 export type ChatContext = {
   languageCode: string;
   isOnline: boolean;
-  /** The assistant is set up in some way. */
+  /** True if an assistant was set up, of any kind. */
   canChat: boolean;
-  /** The model on the phone may answer, if need be after it was loaded. */
+  /** The model on the phone can answer, perhaps after it was loaded. */
   preferLocal: boolean;
   isReadyNow: boolean;
   isDownloading: boolean;

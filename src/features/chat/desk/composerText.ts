@@ -1,4 +1,4 @@
-/** The half-written message. It stands apart, so that a letter redraws its field and nothing else. */
+/** The unfinished message. It is stored separately, so that typing a letter redraws only its field. */
 export function createComposerText() {
   let text = '';
   const listeners = new Set<() => void>();

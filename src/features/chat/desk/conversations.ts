@@ -11,12 +11,12 @@ import {
 } from '../storage/localChatSessions';
 
 const MOST_TURNS = 20;
-/** So many turns go online with a question. */
+/** This many messages are sent online together with a question. */
 const TURNS_SENT_ONLINE = 4;
 
 export const isLocalChatSession = ({ id }: Pick<ChatSession, 'id'>) => isLocalChatSessionId(id);
 
-/** What a person finds who has no conversation yet. */
+/** The conversation for a person who has none yet. */
 export function createLocalChatSession(ownerId: string): ChatSession {
   const now = new Date();
   return { id: getLocalChatSessionId(ownerId), ownerId, mode: LOCAL_CHAT_MODE, createdAt: now, lastActivity: now };
@@ -31,7 +31,7 @@ export function mapLocalSessionRecordToChatSession(record: LocalChatSessionRecor
   return { id, ownerId, mode, createdAt: toValidDate(createdAt), lastActivity: toValidDate(lastActivity) };
 }
 
-/** One of each, the latest first; of two that differ, the one with the later activity. */
+/** Removes duplicates and sorts by date, newest first. Of two versions the one with the later activity is kept. */
 export function mergeChatSessions(...lists: (readonly ChatSession[])[]): ChatSession[] {
   const held = new Map<string, ChatSession>();
   for (const session of lists.flat()) {
@@ -41,7 +41,7 @@ export function mergeChatSessions(...lists: (readonly ChatSession[])[]): ChatSes
   return [...held.values()].sort((one, other) => other.lastActivity.getTime() - one.lastActivity.getTime());
 }
 
-/** One of each, the oldest first; what was written here counts more than the server's copy. */
+/** Removes duplicates and sorts by date, oldest first. A message written here is preferred to the server's copy. */
 export function mergeUniqueMessages(...lists: (readonly ChatMessage[])[]): ChatMessage[] {
   const held = new Map<string, ChatMessage>();
   for (const message of lists.flat()) {
@@ -54,7 +54,7 @@ export function mergeUniqueMessages(...lists: (readonly ChatMessage[])[]): ChatM
   return (said.length > 0 ? said : messages).sort((one, other) => one.createdAt.getTime() - other.createdAt.getTime());
 }
 
-/** What an assistant may read: no words of the app's own, and no notes about files. */
+/** The messages that an assistant gets, without the app's own texts and notes about files. */
 function isTurn(message: ChatMessage): boolean {
   return message.content.trim() !== '' && (isPrompt(message) || isReply(message));
 }

@@ -1,4 +1,4 @@
-// What one person does in their chat. It outlives no person: whoever comes next gets a desk of their own.
+// The logic of one person's chat. The next person gets a new one.
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { confirm } from '../../../core/dialogs/dialogs';
 import { CHAT_STORAGE_COPY } from '../../../i18n/chatErrorCopy';
@@ -49,7 +49,7 @@ import { createThreadKeeper, newThread, type Thread, whenSaved } from './threads
 export type ChatState = {
   /** The first conversation is not on screen yet, or another one takes long. */
   isLoading: boolean;
-  /** None while the phone can't give what it keeps. */
+  /** `null` while the stored messages can't be read. */
   conversation: ChatSession | null;
   messages: readonly ChatMessage[];
   isBusy: boolean;
@@ -72,7 +72,7 @@ const NOTHING: ChatState = {
   isListLoading: false,
   queuedMessageCount: 0,
 };
-/** What opens sooner needs no loader. */
+/** A conversation that opens faster than this shows no loading state. */
 const LOADER_DELAY_MS = 300;
 
 export type ChatDesk = ReturnType<typeof createChatDesk>;
@@ -81,7 +81,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   let state = NOTHING;
   let open: Thread | null = null;
   let isClosed = false;
-  /** Grows with every opening: a slower, older one leaves the screen alone. */
+  /** Increases each time a conversation is opened, so that an older, slower load is ignored. */
   let generation = 0;
   let subscription: ChatMessageSubscription | null = null;
   /** Beside the open conversation, those that still wait for a reply. */
@@ -301,7 +301,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       destructive: true,
     });
     if (!isWanted || isClosed || thread?.run) return;
-    // From here on nothing of it is written any more.
+    // From now on nothing of it is stored any more.
     if (thread) thread.isGone = true;
     try {
       if (!isLocal) await deleteChatSession(session.id);
@@ -359,7 +359,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     }
   }
 
-  /** What a failed save has left. */
+  /** The error of the last failed save. */
   function saveLeftovers() {
     for (const thread of threads.values()) if (thread.isUnsaved) void keeper.save(thread);
   }
@@ -406,7 +406,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
         isClosed = true;
       };
     },
-    /** Once more, after the phone could not give what it keeps. */
+    /** Tries again after the stored messages could not be read. */
     retry() {
       if (open || state.isLoading) return;
       update({ isLoading: true });

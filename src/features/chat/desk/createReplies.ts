@@ -1,4 +1,5 @@
-// Asking, asking anew and stopping. A reply belongs to the conversation that asked, whichever is open when it comes.
+// Requests, repeats and stops replies. A reply belongs to the conversation that asked for it, even if another one is
+// open when it arrives.
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { CHAT_STORAGE_COPY } from '../../../i18n/chatErrorCopy';
 import { getOnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
@@ -41,7 +42,7 @@ export function createReplies(options: Options) {
   const runs = new Set<ReplyRun>();
   let isSendingQueue = false;
 
-  /** Only what concerns the conversation in front is told. */
+  /** Shown only if it is about the open conversation. */
   function tell(thread: Thread, toast: ToastRequest) {
     if (thread === getOpen()) context().show(toast);
   }
@@ -55,7 +56,7 @@ export function createReplies(options: Options) {
     }
   }
 
-  /** One at a time in each conversation. `work` gives up, in silence, once its run was stopped. */
+  /** Runs one reply at a time in each conversation. If it was stopped, `work` ends without a message. */
   async function inRun(thread: Thread, work: (run: ReplyRun) => Promise<void>): Promise<void> {
     const run: ReplyRun = { isStopped: false, usesPhone: false };
     thread.run = run;
@@ -67,7 +68,7 @@ export function createReplies(options: Options) {
       if (!run.isStopped) noteFailure('chat reply failed', error);
     } finally {
       runs.delete(run);
-      // A stopped one may have been followed by the next.
+      // The next reply may already be running after this one was stopped.
       if (thread.run === run) {
         thread.run = null;
         thread.isTyping = false;
@@ -132,7 +133,7 @@ export function createReplies(options: Options) {
     tell(thread, { title: toast.savedOnPhoneTitle, message, variant: 'info' });
   }
 
-  /** The message waits for its server; the phone answers meanwhile. */
+  /** The message waits to be sent to the server; meanwhile the phone answers. */
   async function askOffline(
     thread: Thread,
     words: string,
@@ -234,7 +235,7 @@ export function createReplies(options: Options) {
     await inRun(thread, async (run) => {
       const cut = thread.messages.slice(place + 1);
       const replyId = cut.find(({ role }) => role === 'assistant')?.id;
-      // What the server has been told stays told.
+      // What was already sent to the server can't be taken back.
       const deliveryStatus = old.deliveryStatus === 'sent-online' ? 'sent-online' : 'local-only';
       const prompt = { ...old, ...newPrompt(id, words, deliveryStatus) };
       composer.set('');
@@ -275,7 +276,7 @@ export function createReplies(options: Options) {
     });
   }
 
-  /** Gives whether the phone was writing. */
+  /** Returns whether a reply was being written. */
   function stop(run: ReplyRun): boolean {
     run.isStopped = true;
     run.online?.abort();
@@ -297,7 +298,7 @@ export function createReplies(options: Options) {
     tell(thread, { title, message: wasWriting ? stoppedLocalReply : stoppedWaiting, variant: 'info' });
   }
 
-  /** Of a message that waited; it is answered by itself. */
+  /** For a message that was waiting; it is answered on its own. */
   async function replyOnServer(thread: Thread, prompt: ChatMessage): Promise<ChatMessage> {
     try {
       const { content, sources } = await askAssistant([prompt]);
@@ -330,7 +331,7 @@ export function createReplies(options: Options) {
           if (queued) void keeper.replace(thread, queued.id, { ...queued, deliveryStatus: 'failed' });
           return;
         }
-        // It takes the place of the one that waited.
+        // It replaces the message that was waiting.
         if (queued) void keeper.replace(thread, queued.id, sent);
         else void keeper.append(thread, sent);
         void keeper.append(thread, reply);
@@ -355,7 +356,7 @@ export function createReplies(options: Options) {
     retryAssistantReply,
     stopActiveReply,
     processQueue,
-    /** When the screen goes, or the calculator comes. */
+    /** Called when the screen closes or the calculator appears. */
     stopAll() {
       for (const run of runs) stop(run);
     },

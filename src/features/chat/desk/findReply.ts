@@ -21,7 +21,7 @@ import type { ReplyRun, Thread, ThreadKeeper } from './threads';
 export type FoundReply = {
   content: string;
   sources: readonly string[];
-  /** How the attempt online went, if there was one. */
+  /** The result of the online attempt, if there was one. */
   online?: AssistantReplyResult;
   from: 'online' | 'phone' | 'fixed' | 'server-chat';
   /** The model on the phone was asked, and could not answer. */
@@ -47,7 +47,7 @@ export function createReplyFinder(
     return (await resolveAssistantReplyRouteNow({ isOnline, preference }, isReadyNow)).route === 'online';
   }
 
-  /** On the phone before the messages leave it: a crash must not make anybody believe that they stayed here. */
+  /** Stored on the phone before the messages are sent: after a crash nobody may believe that they stayed here. */
   async function markPromptsSentOnline(thread: Thread, list: readonly ChatMessage[]): Promise<void> {
     const sent = promptsSentOnline(list);
     await keeper.put(
@@ -129,7 +129,7 @@ export function createReplyFinder(
       return { ...reply, from: 'server-chat' };
     } catch (error) {
       if (run.isStopped) throw error;
-      // Stopped from elsewhere, such as by taking the consent back: the phone answers.
+      // Stopped from another place, for example by withdrawing the consent. Then the phone answers.
       const isOnlineFailure = isAskedOnline && !isOnlineAssistantStoppedError(error);
       if (!isOnlineFailure) return { ...fixedReplyFor(thread, asked), from: 'fixed', hasPhoneFailed: !isAskedOnline };
       return toFound(buildOnlineFailureResponse('unavailable', asked, languageCode));

@@ -1,4 +1,5 @@
-// The conversations in hand: the open one, and those that still wait for a reply. Whatever changes in one is kept on the phone.
+// The conversations in memory: the open one, and those that still wait for a reply. Every change is stored on the
+// phone.
 import type { ChatMessage } from '../chatMessage';
 import { isWelcomeMessage } from '../chatMessage';
 import type { ChatSession } from '../online/chatApi';
@@ -6,7 +7,7 @@ import { ChatErrorHandler } from '../storage/ChatErrorHandler';
 import { touchLocalChatSessionRecord } from '../storage/localChatSessions';
 import { isLocalChatSession } from './conversations';
 
-/** A reply on its way. Once it is stopped, nothing of it is shown any more. */
+/** A reply that is being written. After it was stopped nothing of it is shown. */
 export type ReplyRun = { isStopped: boolean; online?: AbortController; usesPhone: boolean };
 
 export type Thread = {
@@ -15,7 +16,7 @@ export type Thread = {
   messages: readonly ChatMessage[];
   run: ReplyRun | null;
   isTyping: boolean;
-  /** Deleted, or its person has gone: nothing of it is kept any more. */
+  /** True if it was deleted or its person has signed out; then nothing of it is stored any more. */
   isGone: boolean;
   isUnsaved: boolean;
   saving: Promise<boolean> | null;
@@ -26,9 +27,9 @@ export function newThread(session: ChatSession, messages: readonly ChatMessage[]
 }
 
 export type ThreadEvents = {
-  /** Something that may be on screen has changed. */
+  /** Called when something changed that may be on screen. */
   onChange: (thread: Thread) => void;
-  /** Told once, until a save works again. */
+  /** Called once, and again only after a save has worked. */
   onSaveFailed: () => void;
 };
 

@@ -19,7 +19,7 @@ export type MarkdownTextProps = {
 /** A reply may have been written by anyone: a link in it opens a page or the dialler, and nothing else. */
 const SAFE_TARGET = /^(?:https?:\/\/|tel:)/i;
 
-/** It may fail in silence: the address stands in the reply. */
+/** Errors are ignored, because the address is readable in the reply. */
 async function openMarkdownLink(target: string): Promise<void> {
   const url = target.trim();
   if (!SAFE_TARGET.test(url)) return;
@@ -37,7 +37,7 @@ export function MarkdownText({ content, textStyle, containerStyle, ...colorsGive
   const code = [styles.code, { backgroundColor: codeBackgroundColor }, codeTextColor && { color: codeTextColor }];
   const quote = { borderColor: colorsGiven.quoteBorderColor ?? colors.border };
 
-  // Nothing of a reply ever changes its place, so the place is the key.
+  // The parts of a reply never change their order, so the position can be the key.
   const writeSegment = ({ text, link, ...marks }: MarkdownSegment, place: number) => {
     if (link) {
       return (

@@ -13,7 +13,7 @@ export type ConsentModalProps = {
   consentText: string;
   acceptText?: string;
   declineText?: string;
-  /** Leaves only the two buttons as a way out. */
+  /** The panel can then be closed only with its two buttons. */
   isRequired?: boolean;
   onAccept: () => void;
   onDecline: () => void;
@@ -22,7 +22,7 @@ export type ConsentModalProps = {
 
 const COPY = { accept: 'I Consent', decline: 'Decline', close: 'Close modal' };
 
-/** Keeps no state: whoever shows it decides what each way out means. */
+/** Has no state: the component that shows it decides what each answer does. */
 export function ConsentModal({
   visible,
   title,
@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1 },
   body: { gap: spacing.md, padding: spacing.lg },
   terms: { padding: spacing.md, borderRadius: radii.input },
-  // Side by side where both fit, else one under the other.
+  // Side by side if both fit, otherwise one below the other.
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   action: { flexGrow: 1, flexBasis: 130 },
 });

@@ -86,11 +86,11 @@ export function subscribeToChatMessages(
 
   async function connect() {
     if (!(await findOwnedApiToken()) || isCancelled) return;
-    // Hardly anybody needs it.
+    // Loaded only here, because few people need it.
     const { io }: typeof import('socket.io-client') = require('socket.io-client');
     const socket = io(getRuntimeConfigSnapshot().wsBaseUrl, {
       transports: ['websocket'],
-      // Asked at each connection: by then the last token may have expired.
+      // Read again for each connection, because the last token may have expired.
       auth: (give) => void findOwnedApiToken().then((token) => give({ token })),
     });
     disconnect = () => {

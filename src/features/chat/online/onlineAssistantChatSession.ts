@@ -1,4 +1,4 @@
-// The online replies under way, so that they can be stopped: those of one chat, or all of them.
+// Keeps the running online replies, so that those of one chat or all of them can be stopped.
 
 export type OnlineAssistantChatSession = ReturnType<typeof createOnlineAssistantChatSession>;
 
@@ -40,7 +40,7 @@ export function createOnlineAssistantChatSession() {
   };
 }
 
-/** For whoever takes their consent back. */
+/** Called when the person withdraws their consent. */
 export function abortAllOnlineReplies(): void {
   for (const controller of [...running]) controller.abort();
 }

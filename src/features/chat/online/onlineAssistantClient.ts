@@ -65,7 +65,7 @@ export function onlineAssistantDiagnosticCode(code: OnlineAssistantErrorCode): L
   return DIAGNOSTIC_CODES[code];
 }
 
-/** Nothing leaves the phone before `onDispatch` has done its work. */
+/** Nothing is sent before `onDispatch` has finished. */
 export async function requestOnlineAssistantReply(
   turns: readonly AssistantConversationTurn[],
   {
@@ -98,7 +98,7 @@ export async function requestOnlineAssistantReply(
   } catch (error) {
     throw signal?.aborted ? new OnlineAssistantStoppedError() : new OnlineAssistantError(classify(error));
   }
-  // The answer may have come in the same moment.
+  // The answer may have arrived at the same moment.
   if (signal?.aborted) throw new OnlineAssistantStoppedError();
   const { data } = answerSchema.safeParse(answer);
   if (!data) throw new OnlineAssistantError('provider_error');

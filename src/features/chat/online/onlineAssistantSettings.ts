@@ -29,7 +29,10 @@ export type AssistantReplyPreferenceRecord = z.infer<typeof preferenceRecordSche
 
 type Listener = (preference: AssistantReplyPreference) => void;
 const listeners = new Set<Listener>();
-/** Holds whatever the stores still say, until the person asks for online replies again. */
+/**
+ * True after online replies were stopped. It overrides the stored values until the person asks for online replies
+ * again.
+ */
 let isStopped = false;
 
 export function subscribeToOnlineAssistantSettings(listener: Listener): () => void {
@@ -65,7 +68,7 @@ export async function getAssistantSetupChoice(): Promise<AssistantSetupChoice | 
   return ASSISTANT_SETUP_CHOICES.find((choice) => choice === text) ?? null;
 }
 
-/** Never fails: at worst the question comes again. */
+/** Never fails; if it can't be stored, the question is asked again. */
 export async function setAssistantSetupChoice(choice: AssistantSetupChoice): Promise<void> {
   await keyValueStore
     .set(ASSISTANT_SETUP_CHOICE_KEY, choice)
@@ -139,7 +142,7 @@ export function onlineModeForExplicitChoice({ localOnTheWay }: { localOnTheWay: 
   return localOnTheWay ? 'auto' : 'online';
 }
 
-/** Whoever comes next chooses anew. Deleting everything takes the consent itself. */
+/** The next person chooses again. Deleting everything also deletes the consent itself. */
 export async function resetOnlineAssistant(reason: AppResetReason): Promise<void> {
   await clearAssistantSetupChoice();
   if (reason === 'privacy-delete') return abortAllOnlineReplies();

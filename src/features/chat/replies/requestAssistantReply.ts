@@ -41,7 +41,7 @@ export type AssistantReplyOptions = {
   /** Without it nothing is ever asked online. */
   online?: AssistantReplyOnlineContext;
   signal?: AbortSignal;
-  /** Just before the messages leave the phone, which waits for it. */
+  /** Called just before the messages are sent, which waits for it. */
   onOnlineDispatch?: () => void | Promise<void>;
   onLocalPreparationProgress?: (percent: number) => void;
 };

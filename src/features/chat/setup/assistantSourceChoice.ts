@@ -1,4 +1,4 @@
-// Where replies may come from, how each of these sources stands, and what the person can do about it.
+// The possible sources of replies, the state of each, and what the person can do about it.
 import type { LocalAssistantState } from '../../localAi/assistant/assistantStatus';
 import type { AssistantReplyPreference } from '../online/onlineAssistantSettings';
 

@@ -1,4 +1,4 @@
-// What the chat is at this moment, in a few words and four lines.
+// Describes the chat's current mode in a few words and four lines.
 import { CHAT_MODE_COPY as COPY } from '../../../i18n/chatModeCopy';
 import type { LocalAssistantState } from '../../localAi/assistant/assistantStatus';
 

@@ -1,6 +1,6 @@
 import { DOWNLOAD_TIME_COPY as COPY } from '../../../i18n/chatModeCopy';
 
-/** Nothing where the time isn't known. */
+/** Empty if the time is unknown. */
 export function formatRemainingDownloadTime(seconds?: number | null): string | undefined {
   if (!seconds || !Number.isFinite(seconds) || seconds < 0) return undefined;
   if (seconds < 60) return COPY.underOneMinute;

@@ -1,4 +1,4 @@
-// How the model on the phone stands, in the words of each place that tells it.
+// The texts for the state of the model on the phone, one for each place that shows it.
 import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
 import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
 import type { IconName } from '../../../ui/text/Icon';

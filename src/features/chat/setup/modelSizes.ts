@@ -5,7 +5,7 @@ export function formatGib(bytes?: number): string | undefined {
   return bytes !== undefined && Number.isFinite(bytes) && bytes >= 0 ? `${(bytes / GIB).toFixed(2)} GiB` : undefined;
 }
 
-/** To the byte, for whoever has to agree to it. */
+/** The exact number of bytes, for the question before a download. */
 export function formatExactSize(bytes?: number): string | undefined {
   if (!bytes || !Number.isSafeInteger(bytes) || bytes < 0) return undefined;
   return `${bytes.toLocaleString('en-US')} bytes (${formatGib(bytes)})`;

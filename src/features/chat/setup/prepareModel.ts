@@ -1,4 +1,4 @@
-// Brings the model to the phone, with everything that the person has to agree to before.
+// Downloads the model after asking for everything that the person has to agree to.
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { confirm, notify } from '../../../core/dialogs/dialogs';
 import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
@@ -23,7 +23,7 @@ import type { LocalModel } from './useLocalModel';
 
 type Asking = { model: LocalModel; copy: ChatLegalAidCopy; show: (toast: ToastRequest) => void };
 
-/** A dialog of the app's own: quick exit works over it, and takes it away. */
+/** Uses the app's own dialog, because quick exit works over it and closes it. */
 export function confirmAction(
   title: string,
   message: string,

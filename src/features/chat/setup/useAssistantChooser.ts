@@ -26,7 +26,7 @@ import type { AssistantSetupState } from './assistantSetupState';
 import { cancelLocalModelDownload, confirmAction, runLocalModelAction } from './prepareModel';
 import type { LocalModel } from './useLocalModel';
 
-/** Until the sheet has gone, so that nothing opens under it. */
+/** Waits until the sheet has closed, so that nothing opens below it. */
 const SHEET_CLOSING_MS = 50;
 
 type Options = {
@@ -84,7 +84,7 @@ export function useAssistantChooser({ model, settings, setupState, onlineRequest
     await new Promise((resolve) => setTimeout(resolve, SHEET_CLOSING_MS));
   }
 
-  /** A choice that the phone could not keep is told, and the screen shows what holds. */
+  /** If a choice could not be stored, the person is told, and the screen shows the real state. */
   const afterClosing = (work: () => Promise<void>) => () => {
     void closeSheet()
       .then(work)

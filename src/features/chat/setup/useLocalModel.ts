@@ -58,7 +58,7 @@ export function useLocalModel(): LocalModel {
     estimate.current = updateDownloadEstimate(estimate.current, next, Date.now());
     setTimeLeft(formatRemainingDownloadTime(estimate.current.secondsLeft));
     setPercent(next.percent);
-    // A download tells of every piece; the screen is drawn anew when there is something to see.
+    // A download reports every piece, but the screen is redrawn only for visible changes.
     setStatus((held) => (isSame(held, next) ? held : next));
   });
 
@@ -118,7 +118,7 @@ export function useLocalModel(): LocalModel {
   };
 }
 
-/** A download would go on unseen, and keep the screen awake. */
+/** Otherwise a download would continue unseen and keep the screen on. */
 async function pauseForNonForeground(): Promise<void> {
   await setLocalAssistantForegroundActive(false);
   if (getLocalAssistantStatus().state === 'downloading') await pauseLocalAssistantPreparation();

@@ -14,7 +14,7 @@ export function sanitizeAttachmentFileName(name?: string): string {
 
 /** Null where the phone gives the app no folder. */
 export function getAttachmentFolder(conversationId: string): string | null {
-  // A name of dots alone would lead out of the folder.
+  // A name made only of dots would lead out of the folder.
   const name = toSafeName(conversationId).replace(/^\.+$/, '_');
   return files.documents && name ? `${files.documents}${CHAT_ATTACHMENTS_FOLDER}/${name}/` : null;
 }
@@ -45,7 +45,7 @@ export async function persistChatAttachment(
   };
 }
 
-/** All of them or none. What the picker left in the cache is gone afterwards in either case. */
+/** Adds all files or none. In both cases the picker's copies in the cache are deleted. */
 export async function keepPickedFiles(
   conversationId: string,
   picked: readonly Picked[],
@@ -57,7 +57,7 @@ export async function keepPickedFiles(
   const kept = outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? outcome.value : []));
   const failure = outcomes.find((outcome) => outcome.status === 'rejected');
   const inUse = kept.map(({ uri }) => uri);
-  // A copy that broke off in the middle has left its beginning.
+  // A copy that was interrupted has left a partial file.
   const copies = failure ? await addressesOfUpload(conversationId, uploadedAt) : [];
   const left = [...picked.map(({ uri }) => uri).filter((uri) => failure || !inUse.includes(uri)), ...copies];
   await Promise.allSettled(left.map((uri) => files.remove(uri)));
@@ -65,12 +65,12 @@ export async function keepPickedFiles(
   return kept;
 }
 
-/** Copies that nobody wants any more. */
+/** Deletes copies that are not needed any more. */
 export async function removePickedFiles(picked: readonly Picked[]): Promise<void> {
   await Promise.allSettled(picked.map(({ uri }) => files.remove(uri)));
 }
 
-/** Of messages that are gone. Rejects when a file stays. */
+/** Deletes the files of deleted messages. Rejects if one can't be deleted. */
 export async function removeAttachmentsOf(messages: readonly ChatMessage[]): Promise<void> {
   const uris = messages.flatMap(({ attachments = [] }) => attachments.map(({ uri }) => uri));
   await Promise.all(uris.filter(isOwnCopy).map((uri) => files.remove(uri)));
@@ -81,7 +81,7 @@ export async function removeAttachmentFolder(conversationId: string): Promise<vo
   if (folder) await files.remove(folder);
 }
 
-/** A message that came with a backup may name any file. */
+/** A message from a restored backup could name any file, so only files in the app's folder count. */
 function isOwnCopy(uri: string): boolean {
   const folders = [files.documents && `${files.documents}${CHAT_ATTACHMENTS_FOLDER}/`, files.cache];
   return folders.some((folder) => folder && uri.startsWith(folder)) && !uri.split('/').includes('..');

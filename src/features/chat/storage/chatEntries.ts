@@ -19,7 +19,7 @@ export class ChatGoneError extends Error {
 
 const turns = new Map<string, ReturnType<typeof createWriteQueue>>();
 const writes = new Set<Promise<void>>();
-/** Grows whenever the person goes. */
+/** Increases whenever the person signs out. */
 let generation = 0;
 const listeners = new Set<(change: 'gone' | 'changed') => void>();
 
@@ -77,7 +77,7 @@ export async function readChatEntry(key: string): Promise<string | null> {
   }
 }
 
-/** Whether store and key both answer, and the entry still doesn't open. */
+/** True if the store and the key both work, and the entry still can't be read. */
 async function isLost(key: string, failure: unknown): Promise<boolean> {
   const isKeyLost = (error: unknown) =>
     error instanceof LocalEncryptionKeyMissingError ||
@@ -90,7 +90,7 @@ async function isLost(key: string, failure: unknown): Promise<boolean> {
   } catch (error) {
     return isKeyLost(error);
   }
-  // What failed a moment ago may work now.
+  // A second try may succeed.
   return encryptedKeyValueStore.getItem(key).then(
     () => false,
     () => true,

@@ -1,4 +1,4 @@
-// Chats belong to their person: they go when that person does, and come along when a guest gets an account.
+// Chats belong to a person: they are deleted when the person signs out, and move along when a guest gets an account.
 import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
 import {
   CHAT_LOCAL_SESSIONS_KEY_PREFIX,
@@ -62,7 +62,7 @@ async function bringAlong(record: LocalChatSessionRecord, guest: string, owner: 
   await deleteLocalChatSessionRecord(guest, record.id);
 }
 
-/** Under an id of the account's own: the old one belongs to the next guest. */
+/** Stored under a new id, because the old one belongs to the next guest. */
 async function copyConversation(record: LocalChatSessionRecord, messages: unknown[], guest: string, owner: string) {
   const rest = record.id.slice(getLocalChatSessionId(guest).length) || `-${Date.parse(record.createdAt) || 0}-guest`;
   const copy = { ...record, id: getLocalChatSessionId(owner) + rest, ownerId: owner };

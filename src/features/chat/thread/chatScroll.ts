@@ -1,4 +1,4 @@
-// When the list of messages follows what is new, and when it only says that there is something.
+// Decides whether the list scrolls to new messages or only shows that there are some.
 
 export type ScrollMetrics = { contentHeight: number; viewportHeight: number; offsetY: number };
 
@@ -12,7 +12,7 @@ export function isNearBottom(metrics: ScrollMetrics, threshold = CHAT_NEAR_BOTTO
   return distanceFromBottom(metrics) <= threshold;
 }
 
-/** Only the person's own finger ends the following. */
+/** Only scrolling by hand stops it from following new messages. */
 export function nextFollowingBottom({
   wasFollowing,
   metrics,

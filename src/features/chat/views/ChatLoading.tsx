@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet } from 'react-native';
 import { LoadingState } from '../../../ui';
 import { layout, spacing } from '../../../ui/theme/tokens';
 
-/** Longer than that, somebody may need a person instead. */
+/** After this time a phone number is offered, because somebody may need a person. */
 const PATIENCE_MS = 2000;
 
 export function ChatLoading({ title, help }: { title: string; help: ReactNode }) {

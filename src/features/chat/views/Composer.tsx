@@ -64,7 +64,7 @@ export function Composer({ text, copy, isAvailable, isBusy, isEditing, onAttach,
         rows={1}
         value={value}
         onChangeText={text.set}
-        // Also while a reply is on its way: the keyboard would close under the thumb.
+        // Stays editable while a reply is being written, because the keyboard would otherwise close.
         editable={isAvailable}
         placeholder={placeholder}
         placeholderTextColor={colors.textSecondary}

@@ -17,7 +17,7 @@ type HelpNowCardProps = {
   onCall: (contact: KenyaSupportContact) => void;
 };
 
-/** Wherever nobody can be asked yet, somebody can be called. */
+/** Shown where no assistant is available yet, with numbers to call. */
 export function HelpNowCard({ copy, note, onCall }: HelpNowCardProps) {
   const { colors } = useTheme();
   const call = (contact: KenyaSupportContact, title: string) => (

@@ -21,7 +21,7 @@ import { decideChatAutoScroll, nextFollowingBottom, type ScrollReason } from '..
 import { isSameDay } from '../thread/formatMessageTime';
 
 const PAGE = 12;
-/** So near the top, the page before is drawn. */
+/** This close to the top, the previous page is drawn. */
 const NEAR_TOP = 600;
 const keyOf = ({ id }: ChatMessage) => id;
 
@@ -47,7 +47,7 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
   /** The list itself only guesses how high a row is that it has not drawn yet. */
   const contentHeight = useRef(0);
 
-  // After an edit there may be fewer than were hidden.
+  // After an edit there may be fewer messages than were hidden.
   const start = Math.min(hiddenCount, Math.max(0, messages.length - PAGE));
   const shown = messages.slice(start);
   const first = shown[0];
@@ -105,7 +105,7 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
         renderItem={({ item, index }) => <>{renderMessage(item, shown[index - 1])}</>}
         initialNumToRender={PAGE}
         removeClippedSubviews={false}
-        // What is drawn above never moves what is being read.
+        // Messages that are added above don't move the text that is being read.
         maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={32}

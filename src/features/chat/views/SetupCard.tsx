@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { borders, radii, spacing } from '../../../ui/theme/tokens';
 
-/** Whatever stands where the chat will be. */
+/** The card for everything that is shown in place of the chat. */
 export function SetupCard({ label, children }: { label?: string; children: ReactNode }) {
   const { colors } = useTheme();
   return (
