@@ -359,7 +359,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     }
   }
 
-  /** The error of the last failed save. */
+  /** Saves the conversations whose last save has failed. */
   function saveLeftovers() {
     for (const thread of threads.values()) if (thread.isUnsaved) void keeper.save(thread);
   }
