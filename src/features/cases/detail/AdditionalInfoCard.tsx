@@ -1,6 +1,8 @@
 import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, type TextInput, View } from 'react-native';
+import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { useOnline } from '../../../core/onlineStatus';
+import { registerQuickExitClearer } from '../../../core/quickExitClearers';
 import { CASE_INFO_COPY as COPY } from '../../../i18n/casesCopy';
 import type { GuardedNavigation } from '../../../navigation/leaveGuard';
 import { useUnsavedWorkGuard } from '../../../navigation/useUnsavedWorkGuard';
@@ -91,6 +93,15 @@ function InfoForm({
       keyboard.remove();
     };
   }, []);
+
+  const keepWords = useEffectEvent(() => {
+    if (text.trim() === '' || isSaving) return;
+    void addCaseAdditionalInfo({ caseId: record.id, draftId: record.draftId ?? null, body: text }).catch((failure) =>
+      noteFailure('typed information could not be kept on quick exit', failure),
+    );
+  });
+  // Whoever has to hide the app in the middle of a sentence finds it again as a saved note.
+  useEffect(() => registerQuickExitClearer(() => keepWords()), []);
 
   async function save() {
     setSaving(true);

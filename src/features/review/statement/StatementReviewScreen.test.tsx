@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
+import { runQuickExitClear } from '../../../core/quickExitClearers';
 import { clipboard } from '../../../phone/clipboard';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
@@ -71,4 +72,14 @@ test('words that are not saved are asked about before they go', async () => {
 test('a report that says nothing has no statement', async () => {
   await open({ patterns: ['other'] });
   await screen.findByText('There is no statement to show yet.');
+});
+
+test('what somebody was writing when they had to hide the app is there when they come back', async () => {
+  await open();
+  await press('Edit Statement');
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'Half a sent');
+  await act(async () => runQuickExitClear());
+  await screen.unmount();
+  await renderReport('StatementReview', { draftId: 'd1' });
+  expect(await screen.findByDisplayValue('Half a sent')).toBeTruthy();
 });

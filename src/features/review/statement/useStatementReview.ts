@@ -1,10 +1,12 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { registerAppResetHandler } from '../../../core/appReset';
 import { copyText } from '../../../core/copyText';
 import { isDecoyHeld } from '../../../core/decoyHold';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { confirm, notify } from '../../../core/dialogs/dialogs';
+import { registerQuickExitClearer } from '../../../core/quickExitClearers';
 import { STATEMENT_REVIEW_COPY as COPY } from '../../../i18n/statementCopy';
 import type { ReportStackParamList } from '../../../navigation/routes';
 import { useUnsavedWorkGuard } from '../../../navigation/useUnsavedWorkGuard';
@@ -40,6 +42,10 @@ type Loaded = {
   suggestions: string[];
 };
 
+/** What somebody was writing when they had to hide the app, by draft. It waits in memory until they come back. */
+const cutOffEdits = new Map<string, string>();
+registerAppResetHandler(() => cutOffEdits.clear());
+
 export function useStatementReview() {
   const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList, 'StatementReview'>>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'StatementReview'>>();
@@ -59,6 +65,11 @@ export function useStatementReview() {
   const content = statement?.content ?? '';
   const isChanged = edited !== null && edited.trim() !== content.trim();
   const { allowNextLeave } = useUnsavedWorkGuard(navigation, { unsavedText: isChanged ? edited : '' });
+
+  const keepWords = useEffectEvent(() => {
+    if (draftId && isChanged) cutOffEdits.set(draftId, edited);
+  });
+  useEffect(() => registerQuickExitClearer(() => keepWords()), []);
 
   const addHistory = (action: StatementHistoryEntry['action'], note: string) =>
     setHistory((before) => [...before, historyEntry(String(Date.now()), action, note)]);
@@ -80,7 +91,8 @@ export function useStatementReview() {
       }
       if (!isCurrent) return;
       setLoaded(next);
-      setEdited(null);
+      setEdited((next?.statement && cutOffEdits.get(next.draft.id)) ?? null);
+      if (next) cutOffEdits.delete(next.draft.id);
       setHistory(next?.statement ? [historyEntry('loaded', 'loaded', COPY.history.loaded)] : []);
       setLoading(false);
     }
