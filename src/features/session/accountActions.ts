@@ -1,6 +1,7 @@
 // Signing in, signing out and changing an account. Errors reach the screen unchanged, and nothing has changed then.
 import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { ACCOUNT_COPY } from '../../i18n/accountCopy';
+import { draftStorage } from '../drafts/draftStorage';
 import { chooseAccountCreationPath } from './accountFlows';
 import { authClient, type Credentials, valueOrThrow } from './authClient';
 import { shouldUseLocalGuestForAnonymousAuthError } from './authErrors';
@@ -18,8 +19,14 @@ export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmat
 export type AccountActions = ReturnType<typeof createAccountActions>;
 
 export function createAccountActions(keeper: IdentityKeeper, ask: (question: ConfirmOptions) => Promise<string>) {
-  /** An agreement is valid until somebody is signed in, so that a start that needs two tries asks only once. */
+  /**
+   * An agreement is valid until somebody is signed in, so that a start that needs two tries asks only once. It never covers
+   * reports that were written after it.
+   */
   let isGuestStartConfirmed = false;
+  draftStorage.subscribe(({ type }) => {
+    if (type === 'save') isGuestStartConfirmed = false;
+  });
 
   async function enter(session: AuthSession) {
     try {
