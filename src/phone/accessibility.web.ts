@@ -8,6 +8,7 @@ announcer.role = 'status';
 announcer.style.cssText = 'position: fixed; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%)';
 document.body.append(announcer);
 
+let speaking: ReturnType<typeof setTimeout> | undefined;
 let clearing: ReturnType<typeof setTimeout> | undefined;
 
 export const accessibility: Accessibility = {
@@ -22,8 +23,9 @@ export const accessibility: Accessibility = {
   announce(text) {
     // A screen reader repeats the same text only if the element changed in between.
     announcer.textContent = '';
+    clearTimeout(speaking);
     clearTimeout(clearing);
-    setTimeout(() => {
+    speaking = setTimeout(() => {
       announcer.textContent = text;
     }, 50);
     // By then it was taken up, and behind the calculator nothing of it may be found.

@@ -1,4 +1,5 @@
 import { isDecoyHeld } from '../core/decoyHold';
+import { registerQuickExitClearer } from '../core/quickExitClearers';
 import { accessibility } from '../phone/accessibility';
 import { folderAccess } from '../phone/folderAccess';
 import { haptics } from '../phone/haptics';
@@ -18,6 +19,10 @@ export function installPhoneGuard(): void {
   guard(pickers, ['requestCameraPermission', 'requestLibraryPermission'], refuse);
   guard(pickers, ['takePhoto', 'pickMedia', 'pickDocuments'], refuse);
   if (folderAccess) guard(folderAccess, ['chooseFolder'], refuse);
+
+  // What is just being read out ends with an empty announcement.
+  const { announce } = accessibility;
+  registerQuickExitClearer(() => announce(''));
 
   const skip = () => {};
   guard(accessibility, ['announce', 'focus'], skip);

@@ -34,7 +34,7 @@ export async function openApp({ path = '/', server: shared, configuration, ...ph
   Object.assign(server.configuration, configuration);
   const preview = await servePreview(process.env.KORALUNE_PREVIEW ?? 'dist/web', server.url);
   const profile = await mkdtemp(join(tmpdir(), 'koralune-phone-'));
-  /** What the page threw or wrote to the console as an error. The browser's own words about a disturbed server don't count. */
+  /** What the page threw or wrote to the console as an error. The browser's own words about other servers don't count. */
   const errors: string[] = [];
   let context: BrowserContext;
 
@@ -43,8 +43,9 @@ export async function openApp({ path = '/', server: shared, configuration, ...ph
     const page = context.pages()[0] ?? (await context.newPage());
     page.on('pageerror', (error) => errors.push(String(error.stack ?? error)));
     page.on('console', (line) => {
-      const aboutServer = line.location().url.startsWith(server.url);
-      if (line.type() === 'error' && !aboutServer) errors.push(line.text());
+      const address = line.location().url;
+      const isElsewhere = address.startsWith('http') && !address.startsWith(preview.url);
+      if (line.type() === 'error' && !isElsewhere) errors.push(line.text());
     });
     await page.goto(preview.url + address);
     return page;
@@ -84,6 +85,8 @@ function launch(profile: string, phone: Omit<AppOptions, 'path' | 'server'>) {
       '--disable-quic',
       '--disable-background-networking',
       '--no-first-run',
+      // Pictures in Learn lie on other servers, which no test asks for anything.
+      '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost',
       '--disable-sync',
       '--use-fake-device-for-media-stream',
     ],
