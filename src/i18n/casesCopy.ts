@@ -8,7 +8,7 @@ export const SYNC_RECOVERY_COPY = {
   needsConfirmation:
     'A report is waiting for you to confirm sharing with DORVA, or to turn it off. Open the case to review. Nothing has been sent.',
   needsConsent:
-    'A report was changed after you agreed to send it. It stays on this phone until you review and confirm it again.',
+    'A report was changed or restored after you agreed to send it. It stays on this phone until you review and confirm it again.',
   maxRetries:
     'Some optional online sync work needs a manual retry. The local copy and evidence remain saved on this device.',
   retryPending: 'Optional online sync did not complete. Local records remain saved on this device.',
@@ -164,7 +164,7 @@ export const DRAFT_TIMELINE_COPY = {
     needs_confirmation:
       'Confirm sharing with DORVA again, or turn it off, before this report is sent. Nothing has been sent.',
     needs_consent:
-      'This report was changed after you agreed to send it. Review and confirm it again before it is sent.',
+      'This report was changed or restored after you agreed to send it. Review and confirm it again before it is sent.',
     max_retries: 'Automatic retries paused after repeated failures. Use Sync now when you are ready to retry.',
   } as Partial<Record<string, string>>,
 };

@@ -46,6 +46,11 @@ export function fingerprintReport(draft: ReportDraft): string {
   return crypto.sha256(JSON.stringify([said, files], sortKeys));
 }
 
+/** The report as it is, but its person is asked again before it is sent. */
+export function withoutValidConsent(draft: ReportDraft): ReportDraft {
+  return { ...draft, consentedReport: 'none' };
+}
+
 const isEmpty = (value: unknown) => !value || (typeof value === 'object' && Object.keys(value).length === 0);
 
 const sortKeys = (_key: string, value: unknown) =>

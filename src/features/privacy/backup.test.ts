@@ -1,8 +1,10 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
+import { refreshRemoteRuntimeConfig } from '../../core/config/runtimeConfig';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { destroyDeviceBoundLocalEncryptionKey } from '../../core/storage/localDataKey';
 import { Storage } from '../../core/storage/settingsStore';
+import { offlineSyncManager } from '../cases/offlineSyncManager';
 import { listPrivacyHistory, recordPathwayConsent, withdrawConsent } from '../consents/consentLedger';
 import { draftStorage } from '../drafts/draftStorage';
 import { QuickExitManager } from '../safety/QuickExitManager';
@@ -194,6 +196,37 @@ test('what was withdrawn since the backup stays withdrawn', async () => {
     'withdrawn',
     'withdrawn',
   ]);
+});
+
+test('a restored report waits for a new yes, and one that this phone no longer means to send drops out', async () => {
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ features: { caseSubmission: true } }));
+  await refreshRemoteRuntimeConfig();
+  const queue: object[] = [];
+  for (const id of ['gone since', 'sent since', 'waiting', 'private', 'closed']) {
+    const pathway = id === 'private' ? 'save-private' : 'escalate';
+    const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway });
+    const pathwayConsent = { recordId, purpose: 'pathway_submission', version, pathway, grantedAt } as const;
+    await draftStorage.saveDraft({
+      id,
+      status: id === 'closed' ? 'closed' : 'draft',
+      currentStep: 'completed',
+      pathwayConsent,
+    });
+    queue.push({ id, type: 'submit', data: { draftId: id, pathway }, retryCount: 0, maxRetries: 3 });
+  }
+  await keep('@sync_queue', JSON.stringify(queue));
+  const text = await backUp();
+  await draftStorage.deleteDraft('gone since');
+  await keep('@sync_queue', JSON.stringify(queue.slice(2)));
+  await back(text, 'replace');
+  await offlineSyncManager.startSync(true);
+  const left = offlineSyncManager.getSyncQueueItems();
+  expect(left.map(({ id, blockedReason, retryCount }) => [id, blockedReason, retryCount])).toEqual([
+    ['gone since', 'needs_consent', 0],
+    ['waiting', 'needs_consent', 0],
+  ]);
+  jest.restoreAllMocks();
+  await offlineSyncManager.reset();
 });
 
 test('nothing to back up, a weak passphrase or weak settings: no file', async () => {

@@ -14,6 +14,7 @@ import type { ReportDraft } from '../drafts/draftRecord';
 import { removeUnusedEvidence } from '../drafts/managedEvidence';
 import { armQuickExit } from '../safety/armQuickExit';
 import { normalizeConfig } from '../safety/QuickExitManager';
+import { askBeforeSending } from './askBeforeSending';
 import { openBackup, validatePassphrase } from './backupEnvelope';
 import { LocalBackupError, type RestoreConflict } from './backupError';
 import { type BackupContent, parseBackupPayload } from './backupPayload';
@@ -74,7 +75,7 @@ export async function restoreLocalEncryptedBackupFromString(
           conflicts,
         );
       }
-      return { backup, phone };
+      return { backup: askBeforeSending(backup, phone), phone };
     });
     await runStep(options, 'writing', () => write(phone, backup));
     const isQuickExitOff = await tellOwners(backup);

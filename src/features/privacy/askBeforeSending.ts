@@ -1,0 +1,44 @@
+import { SYNC_QUEUE_KEY } from '../../core/storage/storageKeys';
+import { parseSyncQueue, type SyncQueueItem } from '../cases/syncQueueItem';
+import { withoutValidConsent } from '../drafts/consentedReport';
+import type { ReportDraft } from '../drafts/draftRecord';
+import type { BackupContent } from './backupPayload';
+import type { PhoneContent } from './backupStores';
+
+/**
+ * The person may have thought better of it since the backup, so each report of its sending queue waits for a new consent. A report
+ * that this phone has but no longer means to send leaves the queue.
+ */
+export function askBeforeSending(backup: BackupContent, phone: PhoneContent): BackupContent {
+  const queuedHere = readQueue(phone.keyValues.find(({ key }) => key === SYNC_QUEUE_KEY)?.text);
+  const isMeant = ({ data }: SyncQueueItem) => {
+    const isOfDraft = ({ id }: ReportDraft) => id === data.draftId;
+    const isTakenBack = phone.drafts.some(isOfDraft) && !queuedHere.some((item) => item.data.draftId === data.draftId);
+    const draft = backup.drafts.find(isOfDraft);
+    return !isTakenBack && draft !== undefined && isToBeSent(draft, data.pathway);
+  };
+  const waiting = readQueue(backup.values.get(SYNC_QUEUE_KEY)).filter(isMeant);
+
+  const values = new Map(backup.values);
+  values.delete(SYNC_QUEUE_KEY);
+  if (waiting.length > 0) {
+    values.set(SYNC_QUEUE_KEY, JSON.stringify(waiting.map((item) => ({ ...item, blockedReason: 'needs_consent' }))));
+  }
+  const ids = new Set(waiting.map(({ data }) => data.draftId));
+  const drafts = backup.drafts.map((draft) => (ids.has(draft.id) ? withoutValidConsent(draft) : draft));
+  return { ...backup, values, drafts };
+}
+
+function isToBeSent({ status, pathwayConsent }: ReportDraft, pathway: unknown): boolean {
+  const isClosed = status === 'closed' || status === 'archived';
+  return !isClosed && pathway !== 'save-private' && pathwayConsent?.pathway === pathway;
+}
+
+/** A queue that can't be read sends nothing. */
+function readQueue(text: string | null | undefined): SyncQueueItem[] {
+  try {
+    return text ? parseSyncQueue(text) : [];
+  } catch {
+    return [];
+  }
+}
