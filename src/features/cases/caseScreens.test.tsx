@@ -4,6 +4,7 @@ import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
+import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import type { RootStackParamList } from '../../navigation/routes';
 import type { ReportDraft } from '../drafts/draftRecord';
 import { draftStorage } from '../drafts/draftStorage';
@@ -129,6 +130,24 @@ describe('the list', () => {
     await settle();
     expect(await draftStorage.getAllDrafts()).toEqual([]);
   });
+});
+
+test('all drafts go from the sending queue too, also when it could not be read at first', async () => {
+  await save('a');
+  const queued = { id: 'q', type: 'submit', data: { draftId: 'a', pathway: 'escalate' }, maxRetries: 3 };
+  await encryptedKeyValueStore.setItem('@sync_queue', JSON.stringify([queued]));
+  phone.fail('keyValueStore.get', new Error('closed'), { when: (key) => key === '@sync_queue' });
+  await expect(offlineSyncManager.rehydrateFromStorage()).rejects.toThrow();
+  await renderScreens({ Cases: CaseTrackerScreen });
+  await screen.findByText('Report a');
+  phone.heal();
+  await press('Delete all drafts');
+  await press('Delete drafts');
+  await screen.findByText('Drafts deleted');
+  await settle();
+  await offlineSyncManager.loadSyncQueue();
+  expect(offlineSyncManager.getSyncQueueItems()).toEqual([]);
+  expect(phone.keyValues.has('@sync_queue')).toBe(false);
 });
 
 describe('one case', () => {

@@ -24,10 +24,6 @@ export async function closeLocalCase(draftId: string): Promise<ReportDraft | nul
  */
 export async function deleteLocalCase(draftId: string): Promise<void> {
   await offlineSyncManager.removeQueueItemsForDraft(draftId);
-  await deleteDraft(draftId);
-}
-
-export async function deleteDraft(draftId: string): Promise<void> {
   const draft = await draftStorage.getDraft(draftId).catch(() => null);
   await draftStorage.deleteDraft(draftId);
   if (!draft?.caseId) return;

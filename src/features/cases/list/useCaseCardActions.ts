@@ -9,7 +9,7 @@ import type { RootStackParamList } from '../../../navigation/routes';
 import { useToast } from '../../../ui';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { getDraftResumeDecision } from '../../drafts/wizardSteps';
-import { closeLocalCase, deleteDraft, deleteLocalCase } from '../localCaseActions';
+import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
 import { type CaseCardAction, canAddInfo, isLocalCaseItem } from './caseCardActions';
 import type { CaseListItem } from './caseListModel';
 
@@ -89,7 +89,7 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
       ],
     });
     if (answer !== 'delete') return;
-    const outcomes = await Promise.allSettled(ids.map(deleteDraft));
+    const outcomes = await Promise.allSettled(ids.map(deleteLocalCase));
     await load({ isQuiet: true });
     if (outcomes.some(({ status }) => status === 'rejected')) show({ ...failed, variant: 'error' });
     else show({ title: done, message: doneMessage(ids.length), variant: 'warning' });
