@@ -13,6 +13,7 @@ import { appearance } from '../../phone/appearance';
 import { Button, IconButton, InfoModal, InfoModalBullet, InfoModalSection } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
 import { useDial } from '../../ui/actions/useDial';
+import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
 import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -80,6 +81,7 @@ function HelpNumberRow({
   onDetails,
 }: HelpRow & { isCompact: boolean; onCall: () => void; onDetails: () => void }) {
   const { colors } = useTheme();
+  const hasRoom = useRoomForPictures();
   const palette = getTonePalette(colors, tone);
   const { title, meta } = LANDING_COPY.helpRows[id];
 
@@ -96,9 +98,11 @@ function HelpNumberRow({
   return (
     <View style={styles.row}>
       <View style={styles.line}>
-        <View style={[styles.badge, { backgroundColor: palette.muted }]}>
-          <Icon name={icon} size={20} color={palette.color} />
-        </View>
+        {hasRoom && (
+          <View style={[styles.badge, { backgroundColor: palette.muted }]}>
+            <Icon name={icon} size={20} color={palette.color} />
+          </View>
+        )}
         <View style={styles.texts}>
           <AppText style={typography.titleSmall}>{title}</AppText>
           <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{meta}</AppText>

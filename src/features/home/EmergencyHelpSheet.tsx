@@ -7,6 +7,7 @@ import { appearance } from '../../phone/appearance';
 import { Button, IconButton } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
 import { useReducedMotion } from '../../ui/hooks/useReducedMotion';
+import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
 import { ModalLayer } from '../../ui/panels/ModalLayer';
 import { useInsets } from '../../ui/screens/useInsets';
 import { AppText } from '../../ui/text/AppText';
@@ -49,6 +50,7 @@ function OpenSheet({
 }: Omit<EmergencyHelpSheetProps, 'visible'>) {
   const { colors } = useTheme();
   const { width, height, fontScale } = appearance.useWindow();
+  const hasRoom = useRoomForPictures();
   const insets = useInsets();
   const reducedMotion = useReducedMotion();
   const [below] = useState(() => new Animated.Value(reducedMotion ? 0 : height));
@@ -81,9 +83,11 @@ function OpenSheet({
             contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + spacing.md }]}
           >
             <View style={styles.header}>
-              <View style={[styles.mark, { backgroundColor: colors.criticalMuted }]}>
-                <Icon name="warning-outline" size={20} color={colors.critical} />
-              </View>
+              {hasRoom && (
+                <View style={[styles.mark, { backgroundColor: colors.criticalMuted }]}>
+                  <Icon name="warning-outline" size={20} color={colors.critical} />
+                </View>
+              )}
               <AppText accessibilityRole="header" style={[typography.titleLarge, styles.grow]}>
                 {title}
               </AppText>

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { WHAT_HAPPENED_COPY as COPY, INCIDENT_PATTERN_COPY } from '../../i18n/reportCopy';
-import { appearance } from '../../phone/appearance';
 import { Touchable } from '../../ui/actions/Touchable';
+import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
 import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -29,9 +29,7 @@ type PatternTileProps = {
 
 export function PatternTile({ pattern, selected, isHalf, onPress }: PatternTileProps) {
   const { colors } = useTheme();
-  const { width, fontScale } = appearance.useWindow();
-  // Beside large type on a narrow phone it would break the words.
-  const hasRoom = width / fontScale >= 200;
+  const hasRoom = useRoomForPictures();
   const { title, description } = INCIDENT_PATTERN_COPY[pattern];
   const borderWidth = selected ? borders.emphasized : borders.hairline;
 

@@ -1,8 +1,8 @@
 // A card that starts a longer task, with a button that explains the task first.
 import { StyleSheet, View, type ViewProps } from 'react-native';
-import { appearance } from '../../phone/appearance';
 import { Touchable } from '../actions/Touchable';
 import { type IllustrationKind, SafetyIllustration } from '../brand/SafetyIllustration';
+import { useRoomForPictures } from '../hooks/useRoomForPictures';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
@@ -39,9 +39,7 @@ export function JourneyCard({
   onLayout,
 }: JourneyCardProps) {
   const { colors, visualStyle } = useTheme();
-  const { width, fontScale } = appearance.useWindow();
-  // Beside large type on a narrow phone, pictures would break the words.
-  const hasRoom = width / fontScale >= 200;
+  const hasRoom = useRoomForPictures();
   const accent = getTonePalette(colors, tone);
 
   const picture =

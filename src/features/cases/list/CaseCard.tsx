@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { CASE_CARD_COPY as COPY } from '../../../i18n/casesCopy';
 import { appearance } from '../../../phone/appearance';
 import { Button, Card, IconButton, StatePill } from '../../../ui';
+import { useRoomForPictures } from '../../../ui/hooks/useRoomForPictures';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -23,7 +24,8 @@ export type CaseCardProps = {
 
 export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: CaseCardProps) {
   const { colors } = useTheme();
-  const { width, fontScale } = appearance.useWindow();
+  const { fontScale } = appearance.useWindow();
+  const hasRoom = useRoomForPictures();
   // In large type two lines hold only a few words.
   const lines = fontScale < 1.3 ? 2 : undefined;
   const { title, presentation, reportProgress, tags, mediaCount, caseId } = item;
@@ -38,8 +40,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
     <Card accentColor={palette.color} accentPosition="left">
       <View style={styles.card}>
         <View style={styles.head}>
-          {/* Beside large type on a narrow phone it would break the words. */}
-          {width / fontScale >= 200 && (
+          {hasRoom && (
             <View style={[styles.iconBox, { backgroundColor: palette.muted }]}>
               <Icon name={iconOf(presentation)} size={20} color={palette.color} />
             </View>
