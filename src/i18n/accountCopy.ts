@@ -76,6 +76,15 @@ export const SIGN_OUT_QUESTION = {
   confirmLabel: 'Sign out and remove',
 } as const;
 
+/** The server has not heard yet that a consent was withdrawn, and only this session can tell it. */
+export const WITHDRAWAL_UNHEARD_QUESTION = {
+  title: 'A withdrawal has not arrived',
+  message:
+    'KoraLune could not tell its server that you withdrew a consent. After you sign out, this phone can no longer do so, and an organisation you shared with may keep its access. Stay signed in and try again when you are online, or tell the organisation yourself.',
+  cancelLabel: 'Stay signed in',
+  confirmLabel: 'Sign out anyway',
+} as const;
+
 /** Shown when some reports could not be removed. */
 export const GUEST_REPORTS_LEFT = {
   title: 'Some reports are still here',

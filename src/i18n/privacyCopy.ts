@@ -191,6 +191,8 @@ export const PRIVACY_DELETE_COPY = {
     'Cleared supported KoraLune local stores and app-managed files from this device. Remote records and files already shared outside KoraLune are not deleted.',
   unfinished: (names: readonly string[]) =>
     `\n\nSome local cleanup needs another attempt for: ${names.join(', ')}. Please retry when you are ready.`,
+  withdrawalUnheard:
+    '\n\nKoraLune could not tell its server that you withdrew a consent. An organisation you shared with may keep its access. Tell the organisation yourself if you want that to end.',
   failedTitle: 'Delete failed',
   failedMessage: 'Unable to delete local KoraLune data. Please try again.',
 } as const;

@@ -1,12 +1,17 @@
 // Withdrawing a consent that the server may hold too: first on this phone, where it holds at once, then there.
+import { withStartupFallback } from '../../core/startupTiming';
 import {
   type ConsentRecord,
   ConsentRecordNotFoundError,
   confirmRemoteConsentWithdrawal,
+  isConsentRecord,
+  listPrivacyHistory,
   requiresRemoteWithdrawal,
   withdrawConsent,
 } from './consentLedger';
 import { withdrawServerConsent } from './serverConsents';
+
+const LAST_TRY_MS = 4000;
 
 export type WithdrawalResult = { consent: ConsentRecord; remote: 'not_applicable' | 'confirmed' };
 
@@ -32,6 +37,22 @@ export async function withdrawConsentForFutureProcessing(id: string): Promise<Wi
   } catch (error) {
     throw new RemoteConsentWithdrawalPendingError(error);
   }
+}
+
+/**
+ * The last chance before the session and the ledger go. Returns how many withdrawals the server still has to hear of. Never
+ * rejects, and takes a few seconds at most.
+ */
+export async function retryPendingWithdrawals(): Promise<number> {
+  const history = await listPrivacyHistory().catch(() => []);
+  const pending = history.filter((entry) => isConsentRecord(entry) && entry.remoteWithdrawalStatus === 'pending');
+  let left = pending.length;
+  const tries = pending.map(async ({ id }) => {
+    await withdrawConsentForFutureProcessing(id);
+    left -= 1;
+  });
+  await withStartupFallback(Promise.allSettled(tries), LAST_TRY_MS, undefined);
+  return left;
 }
 
 /** Also for a consent that was given on another phone. */

@@ -5,14 +5,14 @@ import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { Storage } from '../../core/storage/settingsStore';
-import { recordPathwayConsent } from '../consents/consentLedger';
+import { recordPathwayConsent, recordServerConsent, withdrawConsent } from '../consents/consentLedger';
 import { draftStorage } from '../drafts/draftStorage';
 import { workflowManager } from '../drafts/workflowManager';
 import { DecoyPinManager } from '../safety/DecoyPinManager';
 import { persistLocalGuestSession } from '../session/identityMarkers';
 import { createPrivacyDeleteFlowController } from './deleteFlowController';
 import { deleteLocalPrivacyData } from './deleteLocalPrivacyData';
-import { finishPrivacyDelete } from './deleteOutcome';
+import { deleteAndTell, finishPrivacyDelete } from './deleteOutcome';
 import { beginPrivacyTask } from './privacyTask';
 
 const GALLERY = 'file:///storage/emulated/0/DCIM/her.jpg';
@@ -147,6 +147,16 @@ describe('the end is told', () => {
     await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
     await finishPrivacyDelete();
     expect(question()).toBeUndefined();
+  });
+
+  test('also that the server never heard of a withdrawn consent', async () => {
+    const consent = { purpose: 'partner_follow_up', version: 'v1', grantedAt: '2026-03-01T00:00:00.000Z' };
+    await recordServerConsent({ id: 'c', ...consent });
+    await withdrawConsent('c');
+    await deleteAndTell();
+    await waitFor(() => expect(question()?.options.message).toContain('Tell the organisation yourself'));
+    ok();
+    await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
   });
 
   test('never over the calculator, which can still be left', async () => {

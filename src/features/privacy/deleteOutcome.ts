@@ -8,6 +8,7 @@ import { parseStored } from '../../core/storage/parseStored';
 import { PRIVACY_DELETE_OUTCOME_KEY } from '../../core/storage/storageKeys';
 import { PRIVACY_DELETE_COPY as COPY } from '../../i18n/privacyCopy';
 import { keyValueStore } from '../../phone/keyValueStore';
+import { retryPendingWithdrawals } from '../consents/withdrawal';
 import { deleteLocalPrivacyData, type PrivacyDeleteReport, removeCalculatorPin } from './deleteLocalPrivacyData';
 import { runPrivacyTask } from './privacyTask';
 
@@ -16,18 +17,29 @@ const outcomeSchema = z.object({
   failures: z.array(z.string()).catch([]),
   /** The PIN was kept so that the person could leave the calculator. */
   hasPin: z.boolean().catch(false),
+  /** The server has not heard of a withdrawn consent, and nobody can tell it any more. */
+  isWithdrawalUnheard: z.boolean().catch(false),
 });
 type Outcome = z.infer<typeof outcomeSchema>;
 
 /** Rejects only when nothing was deleted. */
-export async function deleteAndTell(): Promise<PrivacyDeleteReport> {
-  await remember({ status: 'deleting', failures: [], hasPin: false });
+export async function deleteAndTell(wasWithdrawalUnheard = false): Promise<PrivacyDeleteReport> {
+  const begun: Outcome = {
+    status: 'deleting',
+    failures: [],
+    hasPin: false,
+    isWithdrawalUnheard: wasWithdrawalUnheard,
+  };
+  await remember(begun);
+  const isWithdrawalUnheard = (await retryPendingWithdrawals()) > 0 || wasWithdrawalUnheard;
+  // After a restart the consents may be gone already.
+  if (isWithdrawalUnheard !== wasWithdrawalUnheard) await remember({ ...begun, isWithdrawalUnheard });
   try {
     const report = await deleteLocalPrivacyData();
-    void tell({ status: 'completed', failures: report.failures, hasPin: isDecoyHeld() });
+    void tell({ status: 'completed', failures: report.failures, hasPin: isDecoyHeld(), isWithdrawalUnheard });
     return report;
   } catch (error) {
-    void tell({ status: 'failed', failures: [], hasPin: false });
+    void tell({ ...begun, status: 'failed' });
     throw error;
   }
 }
@@ -38,7 +50,7 @@ export async function finishPrivacyDelete(): Promise<void> {
   if (text === null) return;
   const outcome = parseStored(outcomeSchema, text);
   if (outcome && outcome.status !== 'deleting') await tell(outcome);
-  else await runPrivacyTask('delete', deleteAndTell);
+  else await runPrivacyTask('delete', () => deleteAndTell(outcome?.isWithdrawalUnheard));
 }
 
 async function tell(outcome: Outcome): Promise<void> {
@@ -55,17 +67,20 @@ async function tell(outcome: Outcome): Promise<void> {
       await remember({ ...outcome, failures, hasPin });
     }
     // If quick exit closed the message, it is shown again later.
-    hasRead = (await showDialog(wordsFor(outcome.status, failures))) !== null;
+    hasRead = (await showDialog(wordsFor({ ...outcome, failures }))) !== null;
   }
   await keyValueStore
     .remove(PRIVACY_DELETE_OUTCOME_KEY)
     .catch((error) => noteFailure('delete outcome could not be removed', error));
 }
 
-function wordsFor(status: Outcome['status'], failures: readonly string[]) {
+function wordsFor({ status, failures, isWithdrawalUnheard }: Outcome) {
   if (status === 'failed') return { title: COPY.failedTitle, message: COPY.failedMessage };
   const rest = failures.length > 0 ? COPY.unfinished(failures) : '';
-  return { title: COPY.completedTitle, message: COPY.completedMessage + rest };
+  return {
+    title: COPY.completedTitle,
+    message: COPY.completedMessage + rest + (isWithdrawalUnheard ? COPY.withdrawalUnheard : ''),
+  };
 }
 
 /** May fail without a message, because it only matters after a restart. */

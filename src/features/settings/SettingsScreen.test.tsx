@@ -2,12 +2,18 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
+import { standInForTests } from 'tests/server/inJest';
 import { DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { grantOnlineAssistantConsent } from '../chat/online/onlineAssistantSettings';
+import { recordServerConsent, withdrawConsent } from '../consents/consentLedger';
+import { createServerConsent } from '../consents/serverConsents';
 import { draftStorage } from '../drafts/draftStorage';
+import { authClient } from '../session/authClient';
 import { persistLocalGuestSession } from '../session/identityMarkers';
+import { speakFor } from '../session/ownedApiToken';
 import { SettingsScreen } from './SettingsScreen';
 
+const server = standInForTests();
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const appears = (text: string | RegExp) => waitFor(() => expect(screen.getByText(text)).toBeTruthy());
 const count = async () => (await draftStorage.getAllDrafts()).length;
@@ -46,6 +52,24 @@ test('without reports it signs out at once', async () => {
   await persistLocalGuestSession();
   await renderScreens({ Settings: SettingsScreen });
   await press('Sign out');
+  await appears('Signed out');
+});
+
+test('the server hears of a withdrawn consent before somebody signs out, or they are told that it did not', async () => {
+  speakFor((await authClient.signInAnonymously()).data.session);
+  const version = 'partner-follow-up.omvera.v1';
+  const { id, grantedAt } = await createServerConsent('partner_follow_up', version);
+  await recordServerConsent({ id, purpose: 'partner_follow_up', version, grantedAt });
+  await withdrawConsent(id);
+  await renderScreens({ Settings: SettingsScreen });
+  server.current.disturb({ path: '/api/privacy/consents', status: 503 });
+  await press('Sign out');
+  await appears('A withdrawal has not arrived');
+  await press('Stay signed in');
+  server.current.calm();
+  await waitFor(() => screen.getByRole('button', { name: 'Sign out', disabled: false }));
+  await press('Sign out');
+  await waitFor(() => expect(server.current.consents.map(({ status }) => status)).toEqual(['withdrawn']));
   await appears('Signed out');
 });
 

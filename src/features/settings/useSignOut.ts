@@ -1,11 +1,12 @@
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { NAVIGATION_STATE_KEY } from '../../core/storage/storageKeys';
-import { ACCOUNT_COPY, SIGN_OUT_QUESTION } from '../../i18n/accountCopy';
+import { ACCOUNT_COPY, SIGN_OUT_QUESTION, WITHDRAWAL_UNHEARD_QUESTION } from '../../i18n/accountCopy';
 import { useLanguage } from '../../i18n/LanguageProvider';
 import { getSettingsCopy } from '../../i18n/settingsCopy';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
+import { retryPendingWithdrawals } from '../consents/withdrawal';
 import { draftStorage } from '../drafts/draftStorage';
 import { useAuth } from '../session/AuthProvider';
 import { runSignOutEverywhere } from '../session/accountFlows';
@@ -24,6 +25,7 @@ export function useSignOut() {
       if ((await hasReports()) && !(await confirmSettingsAction(title, message, cancelLabel, confirmLabel, true))) {
         return;
       }
+      if (!(await mayLeave())) return;
       try {
         await encryptedKeyValueStore.removeItem(NAVIGATION_STATE_KEY);
         await signOut();
@@ -35,6 +37,7 @@ export function useSignOut() {
 
   const handleSignOutEverywhere = () =>
     run(async () => {
+      if (!(await mayLeave())) return;
       const ask = confirmCenter.request.bind(confirmCenter);
       const result = await runSignOutEverywhere({ ask, signOutEverywhere });
       if (result.state === 'error') show({ title: result.message, variant: 'error' });
@@ -42,6 +45,13 @@ export function useSignOut() {
     });
 
   return { isLeaving, handleSignOut, handleSignOutEverywhere };
+}
+
+/** Asks only if the server has not heard of a withdrawal, because nobody could tell it afterwards. */
+async function mayLeave(): Promise<boolean> {
+  if ((await retryPendingWithdrawals()) === 0) return true;
+  const { title, message, cancelLabel, confirmLabel } = WITHDRAWAL_UNHEARD_QUESTION;
+  return confirmSettingsAction(title, message, cancelLabel, confirmLabel, true);
 }
 
 /** If the reports can't be counted, assume that there are some. */
