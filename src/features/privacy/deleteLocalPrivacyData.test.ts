@@ -159,6 +159,24 @@ describe('the end is told', () => {
     await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
   });
 
+  test('a phone too full to note that it has begun gets room first, so that a restart can finish it', async () => {
+    await liveInTheApp();
+    const isFull = () => [...phone.files.keys()].some((uri) => uri.includes('/models/'));
+    phone.fail('keyValueStore.set', new Error('full'), { when: isFull });
+    let markAtBegin: string | undefined;
+    phone.fail('keyValueStore.keys', new Error('never'), {
+      when: () => {
+        markAtBegin ??= phone.keyValues.get(MARK) ?? 'none';
+        return false;
+      },
+    });
+    await deleteAndTell();
+    expect(markAtBegin).toContain('deleting');
+    await waitFor(() => expect(question()).toBeDefined());
+    ok();
+    await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
+  });
+
   test('never over the calculator, which can still be left', async () => {
     await liveInTheApp();
     phone.keyValues.set('kora_lune_front_screen', 'calculator');

@@ -10,6 +10,7 @@ import { PRIVACY_DELETE_COPY as COPY } from '../../i18n/privacyCopy';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { retryPendingWithdrawals } from '../consents/withdrawal';
 import { deleteLocalPrivacyData, type PrivacyDeleteReport, removeCalculatorPin } from './deleteLocalPrivacyData';
+import { removeOwnFolders } from './localFiles';
 import { runPrivacyTask } from './privacyTask';
 
 const outcomeSchema = z.object({
@@ -22,7 +23,7 @@ const outcomeSchema = z.object({
 });
 type Outcome = z.infer<typeof outcomeSchema>;
 
-/** Rejects only when nothing was deleted. */
+/** Rejects only when no stored record was deleted. */
 export async function deleteAndTell(wasWithdrawalUnheard = false): Promise<PrivacyDeleteReport> {
   const begun: Outcome = {
     status: 'deleting',
@@ -30,7 +31,11 @@ export async function deleteAndTell(wasWithdrawalUnheard = false): Promise<Priva
     hasPin: false,
     isWithdrawalUnheard: wasWithdrawalUnheard,
   };
-  await remember(begun);
+  if (!(await remember(begun))) {
+    // A full phone could not finish the deletion after a restart. These files are to go anyway, and removing them makes room.
+    await removeOwnFolders().catch((error) => noteFailure('no room could be made for the delete outcome', error));
+    await remember(begun);
+  }
   const isWithdrawalUnheard = (await retryPendingWithdrawals()) > 0 || wasWithdrawalUnheard;
   // After a restart the consents may be gone already.
   if (isWithdrawalUnheard !== wasWithdrawalUnheard) await remember({ ...begun, isWithdrawalUnheard });
@@ -83,9 +88,13 @@ function wordsFor({ status, failures, isWithdrawalUnheard }: Outcome) {
   };
 }
 
-/** May fail without a message, because it only matters after a restart. */
-function remember(outcome: Outcome): Promise<void> {
-  return keyValueStore
-    .set(PRIVACY_DELETE_OUTCOME_KEY, JSON.stringify(outcome))
-    .catch((error) => noteFailure('delete outcome could not be kept', error));
+/** Returns whether a restart will find it. */
+async function remember(outcome: Outcome): Promise<boolean> {
+  try {
+    await keyValueStore.set(PRIVACY_DELETE_OUTCOME_KEY, JSON.stringify(outcome));
+    return true;
+  } catch (error) {
+    noteFailure('delete outcome could not be kept', error);
+    return false;
+  }
 }
