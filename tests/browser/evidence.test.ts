@@ -22,9 +22,12 @@ test('a report is told whole: place, photo, document and recording, and found ag
   await sees(page, 'Photo added');
   await addFile(page, 'Attach document', { name: 'receipt.pdf', mimeType: 'application/pdf', buffer: document });
   await sees(page, 'Document(s) added');
+  const place = async () => (await page.getByLabel('Text evidence', { exact: true }).boundingBox())?.y;
+  const before = await place();
   await press(page, 'Choose media evidence type');
   await press(page, 'Record audio');
   await sees(page, 'Recording audio... 0:01');
+  assert.equal(await place(), before, 'a recording moves nothing');
   await press(page, 'Stop');
   await sees(page, 'Recording saved');
 

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
+import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
 import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -38,15 +39,16 @@ export function SettingsSection({ label, rows }: { label: string; rows: readonly
 
 function Row({ title, meta, icon, onPress, disabled = false, busy = false }: SettingsRow) {
   const { colors } = useTheme();
+  const hasRoom = useRoomForPictures();
   const label = meta ? `${title}. ${meta}` : title;
   const content = (
     <>
-      <Icon name={icon} size={24} color={colors.primary} />
+      {hasRoom && <Icon name={icon} size={24} color={colors.primary} />}
       <View style={styles.texts}>
         <AppText style={[typography.titleSmall, { color: colors.foreground }]}>{title}</AppText>
         {meta && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{meta}</AppText>}
       </View>
-      {onPress && <Icon name="chevron-forward" size={18} color={colors.textTertiary} />}
+      {onPress && hasRoom && <Icon name="chevron-forward" size={18} color={colors.textTertiary} />}
     </>
   );
   if (!onPress) {

@@ -46,12 +46,10 @@ export function Button({
   const { colors } = useTheme();
   const look = buttonLook(variant, disabled, colors);
   const { minHeight, fontSize, ...frame } = SIZES[size];
-  // A link has no frame: on two lines, only its left edge holds it together with its icon.
-  const isMarkedLink = variant === 'link' && icon !== undefined && iconPosition === 'left';
   const isSquare = size === 'icon' && !title && !children;
 
   const label = (text: ReactNode, key?: number) => (
-    <AppText key={key} style={[styles.label, { fontSize }, look.label, isMarkedLink && styles.besideIcon]}>
+    <AppText key={key} style={[styles.label, { fontSize }, look.label]}>
       {text}
     </AppText>
   );
@@ -159,6 +157,8 @@ function buttonLook(variant: ButtonVariant, disabled: boolean, colors: ThemeColo
           color: disabled ? colors.textTertiary : colors.primary,
           fontWeight: '700',
           textDecorationLine: 'underline',
+          // On two lines it would drift away from its icon and from the texts around it.
+          textAlign: 'left',
         },
       };
     default:
@@ -184,5 +184,4 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.7 },
   content: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: spacing.xs, maxWidth: '100%' },
   label: { ...typography.button, textAlign: 'center', flexShrink: 1 },
-  besideIcon: { textAlign: 'left' },
 });

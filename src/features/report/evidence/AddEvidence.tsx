@@ -8,22 +8,25 @@ import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { borders, feedback, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
 import { EVIDENCE_SOURCES, type EvidenceSource } from './evidenceSources';
+import { RecordingRow } from './RecordingRow';
 
 const PANEL = EVIDENCE_STEP_COPY.upload;
 
 type AddEvidenceProps = {
   /** A file is being added to the report. */
   isBusy: boolean;
-  isRecording: boolean;
+  /** Left out while nothing is recorded. */
+  recordingSince?: number;
   disabled: boolean;
   onCapture: (source: EvidenceSource) => void;
   onToggleRecording: () => void;
 };
 
 /** One large button. What can be added, and the phone's permission questions, come after it. */
-export function AddEvidence({ isBusy, isRecording, disabled, onCapture, onToggleRecording }: AddEvidenceProps) {
+export function AddEvidence({ isBusy, recordingSince, disabled, onCapture, onToggleRecording }: AddEvidenceProps) {
   const { colors } = useTheme();
   const [isOpen, setOpen] = useState(false);
+  const isRecording = recordingSince !== undefined;
   const sources = (Object.keys(EVIDENCE_SOURCES) as EvidenceSource[]).map((source) => ({
     title: EVIDENCE_SOURCES[source].title,
     icon: EVIDENCE_SOURCES[source].icon,
@@ -33,25 +36,37 @@ export function AddEvidence({ isBusy, isRecording, disabled, onCapture, onToggle
 
   return (
     <>
-      <Touchable
-        onPress={() => setOpen(true)}
-        disabled={disabled}
-        accessibilityLabel={PANEL.label}
-        accessibilityHint={PANEL.hint}
-        accessibilityState={{ busy: isBusy }}
-        pressedStyle={{ opacity: feedback.opacity.pressed }}
-        style={[styles.panel, { backgroundColor: colors.surface, borderColor: colors.primary }]}
-      >
-        <View style={[styles.disc, { backgroundColor: isRecording ? colors.dangerMuted : colors.primaryMuted }]}>
-          {isBusy && <ActivityIndicator color={colors.primary} aria-hidden />}
-          {!isBusy && isRecording && <Icon name="mic" size={24} color={colors.destructive} />}
-          {!isBusy && !isRecording && <Icon name="cloud-upload-outline" size={24} color={colors.primary} />}
-        </View>
-        <View style={styles.texts}>
-          <AppText style={typography.titleS}>{PANEL.title}</AppText>
-          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{PANEL.caption}</AppText>
-        </View>
-      </Touchable>
+      <View>
+        <Touchable
+          onPress={() => setOpen(true)}
+          disabled={disabled}
+          accessibilityLabel={PANEL.label}
+          accessibilityHint={PANEL.hint}
+          accessibilityState={{ busy: isBusy }}
+          pressedStyle={{ opacity: feedback.opacity.pressed }}
+          style={[
+            styles.panel,
+            isRecording
+              ? { backgroundColor: colors.dangerMuted, borderColor: colors.destructive }
+              : { backgroundColor: colors.surface, borderColor: colors.primary },
+          ]}
+        >
+          <View style={[styles.disc, { backgroundColor: isRecording ? colors.surface : colors.primaryMuted }]}>
+            {isBusy && <ActivityIndicator color={colors.primary} aria-hidden />}
+            {!isBusy && isRecording && <Icon name="mic" size={24} color={colors.destructive} />}
+            {!isBusy && !isRecording && <Icon name="cloud-upload-outline" size={24} color={colors.primary} />}
+          </View>
+          <View style={[styles.texts, isRecording && styles.unseen]}>
+            <AppText style={typography.titleS}>{PANEL.title}</AppText>
+            <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{PANEL.caption}</AppText>
+          </View>
+        </Touchable>
+        {isRecording && (
+          <View style={styles.overTexts}>
+            <RecordingRow startedAt={recordingSince} onStop={onToggleRecording} />
+          </View>
+        )}
+      </View>
       <ActionSheet
         visible={isOpen}
         onClose={() => setOpen(false)}
@@ -92,4 +107,15 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   texts: { flex: 1, gap: spacing.xxs },
+  unseen: { opacity: 0 },
+  // The clock and its button take the room of the panel's words, so that nothing below moves for them.
+  overTexts: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    left: spacing.md + touchTargets.minimum + spacing.sm,
+    right: spacing.md,
+    justifyContent: 'center',
+    pointerEvents: 'box-none',
+  },
 });

@@ -4,6 +4,7 @@ import { getEvidencePhotoNoticeCopy } from '../../../i18n/evidenceCopy';
 import { useLanguage } from '../../../i18n/LanguageProvider';
 import { EVIDENCE_STEP_COPY as COPY, EVIDENCE_CAPTURE_COPY } from '../../../i18n/reportCopy';
 import { SectionHeader, StatusBanner, Textarea } from '../../../ui';
+import { ShieldedChange } from '../../../ui/actions/SecondTapShield';
 import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
@@ -18,7 +19,6 @@ import { ReportWizardProgress } from '../ReportWizardProgress';
 import { AddEvidence } from './AddEvidence';
 import { EvidenceItems } from './EvidenceItems';
 import { EvidencePrivacyRequests } from './EvidencePrivacyRequests';
-import { RecordingRow } from './RecordingRow';
 import { useEvidenceStep } from './useEvidenceStep';
 
 export function EvidenceDetailScreen() {
@@ -65,21 +65,24 @@ export function EvidenceDetailScreen() {
         <DraftUnavailable reason={unavailable} />
       ) : (
         <>
-          {recording && <RecordingRow startedAt={recording.startedAt} onStop={() => void saveRecording()} />}
           {capture.hasUnsaved && (
-            <StatusBanner
-              tone="destructive"
-              icon="alert-circle-outline"
-              title={EVIDENCE_CAPTURE_COPY.recordingNotSaved}
-              actionLabel={EVIDENCE_CAPTURE_COPY.saveAgain}
-              onAction={() => void capture.retryRecording()}
-            />
+            <ShieldedChange>
+              <StatusBanner
+                tone="destructive"
+                icon="alert-circle-outline"
+                title={EVIDENCE_CAPTURE_COPY.recordingNotSaved}
+                actionLabel={EVIDENCE_CAPTURE_COPY.saveAgain}
+                onAction={() => void capture.retryRecording()}
+              />
+            </ShieldedChange>
           )}
           {hasStealthEvidence && (
-            <Alert variant="warning">
-              <AlertTitle>{COPY.stealthTitle}</AlertTitle>
-              <AlertDescription>{COPY.stealthMessage}</AlertDescription>
-            </Alert>
+            <ShieldedChange>
+              <Alert variant="warning">
+                <AlertTitle>{COPY.stealthTitle}</AlertTitle>
+                <AlertDescription>{COPY.stealthMessage}</AlertDescription>
+              </Alert>
+            </ShieldedChange>
           )}
           <ReportStepHeader title={COPY.title} helper={COPY.helper} />
           <View style={styles.private}>
@@ -92,7 +95,7 @@ export function EvidenceDetailScreen() {
           </View>
           <AddEvidence
             isBusy={isSelecting}
-            isRecording={recording !== null}
+            recordingSince={recording?.startedAt}
             disabled={isFinishing}
             onCapture={(source) => void capture.capture(source)}
             onToggleRecording={() => void (recording ? saveRecording() : capture.startRecording())}

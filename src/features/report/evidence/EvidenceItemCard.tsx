@@ -1,5 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import { EVIDENCE_CARD_COPY as COPY } from '../../../i18n/reportCopy';
+import { appearance } from '../../../phone/appearance';
 import { Badge, Button, Card } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { AppText } from '../../../ui/text/AppText';
@@ -30,6 +31,7 @@ export type EvidenceItemCardProps = {
 export function EvidenceItemCard(props: EvidenceItemCardProps) {
   const { item, vaultItem, position, hasTranscript, width, onAnnotate, onOpenDetails } = props;
   const { colors } = useTheme();
+  const isLarge = appearance.useWindow().fontScale >= 1.3;
   const { title, typeLabel, localStatus, uploadStatus, note } = vaultItem;
   const icon = TYPE_ICONS[item.type] ?? 'document-outline';
   const privacyRequests = countPrivacyRequests(vaultItem);
@@ -48,7 +50,10 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
         <View style={styles.body}>
           <View style={styles.head}>
             <Icon name={icon} size={18} color={colors.textSecondary} />
-            <AppText numberOfLines={2} style={[typography.titleS, styles.title]}>
+            <AppText
+              numberOfLines={isLarge ? undefined : 2}
+              style={[typography.titleS, styles.title, isLarge && styles.largeTitle]}
+            >
               {title}
             </AppText>
             <Badge size="sm" variant={uploadVariant}>
@@ -139,8 +144,9 @@ const styles = StyleSheet.create({
   },
   body: { flexGrow: 1, gap: spacing.xs, padding: spacing.sm },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
-  // With large type the badge moves below the title.
   title: { flex: 1, minWidth: '50%' },
+  // The badge moves below it.
+  largeTitle: { minWidth: '75%' },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xxs },
   details: { marginTop: 'auto', alignSelf: 'stretch' },
 });

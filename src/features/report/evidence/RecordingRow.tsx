@@ -5,22 +5,20 @@ import { Button } from '../../../ui';
 import { shieldForAMoment } from '../../../ui/actions/SecondTapShield';
 import { AccessibilityManager } from '../../../ui/hooks/AccessibilityManager';
 import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
+import { spacing, typography } from '../../../ui/theme/tokens';
 
 /** Shows that the microphone is on and for how long, with a button to stop. */
 export function RecordingRow({ startedAt, onStop }: { startedAt: number; onStop: () => void }) {
-  const { colors } = useTheme();
   const seconds = useSecondsSince(startedAt);
   useEffect(() => {
-    // It comes when the phone has answered, above what is being looked at.
+    // It comes when the phone has answered, and may end by itself.
     shieldForAMoment();
     AccessibilityManager.announce(COPY.recording(''));
+    return shieldForAMoment;
   }, []);
   const clock = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
   return (
-    <View style={[styles.row, { backgroundColor: colors.dangerMuted, borderColor: colors.destructive }]}>
-      <View style={[styles.dot, { backgroundColor: colors.destructive }]} />
+    <View style={styles.row}>
       <AppText style={styles.text}>{COPY.recording(clock)}</AppText>
       <Button title={COPY.stop} variant="destructive" size="sm" onPress={onStop} />
     </View>
@@ -44,12 +42,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    gap: spacing.sm,
-    paddingVertical: spacing.xs,
-    paddingHorizontal: spacing.sm,
-    borderRadius: radii.card,
-    borderWidth: borders.standard,
+    columnGap: spacing.xs,
+    pointerEvents: 'box-none',
   },
-  dot: { width: 10, height: 10, borderRadius: radii.round },
   text: { ...typography.label, flexGrow: 1, flexShrink: 1, fontVariant: ['tabular-nums'] },
 });
