@@ -1,4 +1,6 @@
-import { SYNC_QUEUE_KEY } from '../../core/storage/storageKeys';
+import { z } from 'zod';
+import { parseStored } from '../../core/storage/parseStored';
+import { CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, SYNC_QUEUE_KEY } from '../../core/storage/storageKeys';
 import { parseSyncQueue, type SyncQueueItem } from '../cases/syncQueueItem';
 import { withoutValidConsent } from '../drafts/consentedReport';
 import type { ReportDraft } from '../drafts/draftRecord';
@@ -6,8 +8,8 @@ import type { BackupContent } from './backupPayload';
 import type { PhoneContent } from './backupStores';
 
 /**
- * The person may have thought better of it since the backup, so each report of its sending queue waits for a new consent. A report
- * that this phone has but no longer means to send leaves the queue.
+ * The person may have thought better of it since the backup, so nothing of it goes out by itself. Each report of its sending queue
+ * waits for a new consent, or leaves the queue if this phone has it but no longer means to send it.
  */
 export function askBeforeSending(backup: BackupContent, phone: PhoneContent): BackupContent {
   const queuedHere = readQueue(phone.keyValues.find(({ key }) => key === SYNC_QUEUE_KEY)?.text);
@@ -19,7 +21,7 @@ export function askBeforeSending(backup: BackupContent, phone: PhoneContent): Ba
   };
   const waiting = readQueue(backup.values.get(SYNC_QUEUE_KEY)).filter(isMeant);
 
-  const values = new Map(backup.values);
+  const values = new Map([...backup.values].flatMap(keepChatHere));
   values.delete(SYNC_QUEUE_KEY);
   if (waiting.length > 0) {
     values.set(SYNC_QUEUE_KEY, JSON.stringify(waiting.map((item) => ({ ...item, blockedReason: 'needs_consent' }))));
@@ -28,6 +30,17 @@ export function askBeforeSending(backup: BackupContent, phone: PhoneContent): Ba
   const drafts = backup.drafts.map((draft) => (ids.has(draft.id) ? withoutValidConsent(draft) : draft));
   return { ...backup, values, drafts };
 }
+
+/** A conversation would send its waiting messages as soon as it is opened. */
+function keepChatHere([key, text]: [string, string]): [string, string][] {
+  if (key.startsWith(MESSAGE_RETRY_QUEUE_KEY)) return [];
+  const messages = key.startsWith(CHAT_MESSAGES_KEY) ? parseStored(z.array(z.looseObject({})), text) : null;
+  if (!messages?.some(isWaiting)) return [[key, text]];
+  const kept = messages.map((message) => (isWaiting(message) ? { ...message, deliveryStatus: 'local-only' } : message));
+  return [[key, JSON.stringify(kept)]];
+}
+
+const isWaiting = ({ deliveryStatus }: Record<string, unknown>) => deliveryStatus === 'queued';
 
 function isToBeSent({ status, pathwayConsent }: ReportDraft, pathway: unknown): boolean {
   const isClosed = status === 'closed' || status === 'archived';

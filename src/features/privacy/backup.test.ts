@@ -5,6 +5,7 @@ import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStor
 import { destroyDeviceBoundLocalEncryptionKey } from '../../core/storage/localDataKey';
 import { Storage } from '../../core/storage/settingsStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
+import { ChatErrorHandler } from '../chat/storage/ChatErrorHandler';
 import { listPrivacyHistory, recordPathwayConsent, withdrawConsent } from '../consents/consentLedger';
 import { draftStorage } from '../drafts/draftStorage';
 import { QuickExitManager } from '../safety/QuickExitManager';
@@ -227,6 +228,17 @@ test('a restored report waits for a new yes, and one that this phone no longer m
   ]);
   jest.restoreAllMocks();
   await offlineSyncManager.reset();
+});
+
+test('restored chat messages that were waiting stay on the phone, and say so', async () => {
+  const said = (deliveryStatus: string) => JSON.stringify([{ id: '1', role: 'user', content: 'her', deliveryStatus }]);
+  await keep('chat_messages:1', said('queued'));
+  await keep('message_retry_queue:1', said('queued'));
+  const text = await backUp();
+  newPhone();
+  await back(text);
+  expect(await ChatErrorHandler.getRetryQueueCount('1')).toBe(0);
+  expect(await encryptedKeyValueStore.getItem('chat_messages:1')).toBe(said('local-only'));
 });
 
 test('nothing to back up, a weak passphrase or weak settings: no file', async () => {
