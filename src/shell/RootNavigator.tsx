@@ -14,7 +14,7 @@ import {
 } from '../core/decoyHold';
 import { confirmCenter } from '../core/dialogs/confirmCenter';
 import { loadVibrationCues } from '../core/vibrationCues';
-import { getMeasurementModeDecision } from '../features/measurement/measurement';
+import { isMeasurementEnabled } from '../features/measurement/measurement';
 import { useOnboarding } from '../features/onboarding/OnboardingProvider';
 import { armQuickExit } from '../features/safety/armQuickExit';
 import { DecoyModeDetector } from '../features/safety/DecoyModeDetector';
@@ -65,9 +65,9 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const { languageCode } = useLanguage();
   const toast = useToast();
   const [container] = useState(() => createNavigationContainerRef<RootStackParamList>());
-  const [measurement] = useState(getMeasurementModeDecision);
+  const [isMeasuring] = useState(isMeasurementEnabled);
   const privacyNotice = useRef(onboarding.privacyNotice);
-  const [linking] = useState(() => buildLinkingOptions(measurement.enabled, () => privacyNotice.current));
+  const [linking] = useState(() => buildLinkingOptions(isMeasuring, () => privacyNotice.current));
   const [isConnecting, setConnecting] = useState(false);
   const [failedStart, setFailedStart] = useState<string>();
   const [front, setFront] = useState<{ containerKey: string; isCalculator: boolean; screen?: string }>();
@@ -174,7 +174,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         <LayerGestures value={quickExitGesture}>
           <View style={styles.fill} {...quickExitGesture}>
             {HiddenRecording && <HiddenRecording />}
-            {measurement.enabled && !isHidden && <MeasurementBanner languageCode={languageCode} />}
+            {isMeasuring && !isHidden && <MeasurementBanner languageCode={languageCode} />}
             {isLocalGuest && stage === 'main' && !isHidden && (
               <LocalOnlyIndicator isConnecting={isConnecting} onPress={() => void connectLocalGuest()} />
             )}

@@ -1,9 +1,15 @@
 // How screens tell a moderated test what happened. Both calls return at once and never fail, and while no test is allowed,
 // as in this build, they do nothing at all.
+import { env } from '../../core/config/env';
 import { getMeasurementModeDecision } from './measurementMode';
 import type { MeasurementEventInput } from './measurementRecords';
 
 export { getMeasurementModeDecision, type MeasurementEventInput };
+
+/** Asks the build first: nearly every one has tests switched off, and reading their controls would slow the start. */
+export function isMeasurementEnabled(): boolean {
+  return env.measurement.moderatedTestMode && getMeasurementModeDecision().enabled;
+}
 
 type Store = typeof import('./measurementStore');
 
@@ -25,6 +31,6 @@ export function captureReportCompletion(): void {
 }
 
 function withStore(work: (store: Store) => Promise<unknown>): void {
-  if (!getMeasurementModeDecision().enabled) return;
+  if (!isMeasurementEnabled()) return;
   import('./measurementStore').then(work).catch(() => undefined);
 }

@@ -20,7 +20,7 @@ import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
 import { isAiPilotDiagnosticsEnabled } from '../localAi/pilot/pilotDiagnostics';
-import { getMeasurementModeDecision } from '../measurement/measurement';
+import { isMeasurementEnabled } from '../measurement/measurement';
 import { useAuth } from '../session/AuthProvider';
 import { isAnonymousAccountUser } from '../session/sessionChange';
 import { type SettingsRow, SettingsSection } from './SettingsSection';
@@ -45,7 +45,7 @@ export function SettingsScreen() {
   const { isLeaving, handleSignOut, handleSignOutEverywhere } = useSignOut();
   const storageCheck = useStorageCheck();
   const assistant = useAssistantRows();
-  const [isMeasuring] = useState(() => getMeasurementModeDecision().enabled);
+  const [isMeasuring] = useState(isMeasurementEnabled);
   const [isPilot] = useState(isAiPilotDiagnosticsEnabled);
   const copy = getSettingsCopy(languageCode);
   const testCopy = getModeratedTestCopy(languageCode);
