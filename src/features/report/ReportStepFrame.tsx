@@ -51,7 +51,8 @@ export function ReportStepFrame({
   const dockStyles = getReportNavigationStyles(colors);
   const scrollsWhole = useScrollsWhole();
   const [dockHeight, setDockHeight] = useState(0);
-  useFocusEffect(useCallback(() => keepToastsAbove(scrollsWhole ? 0 : dockHeight), [scrollsWhole, dockHeight]));
+  // Also where the buttons scroll along: at the end of the page they stand in the same place.
+  useFocusEffect(useCallback(() => keepToastsAbove(dockHeight), [dockHeight]));
   // The second button is twice as wide as the first, unless the labels need a row each.
   const share = (parts: number) => ({
     flexGrow: parts,
