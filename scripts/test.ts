@@ -34,7 +34,8 @@ if (browserTests.length) {
   // Browsers come last and have the processor to themselves: a page that crawls would fail tests that are right.
   await Promise.all(steps);
   const ready = (await Promise.all(needed)).every(({ ok }) => ok);
-  const testing = ['--test', '--test-timeout=180000', ...browserTests];
+  // More browsers at once would slow each other so much that the app gives up waiting for its own storage.
+  const testing = ['--test', '--test-timeout=180000', '--test-concurrency=3', ...browserTests];
   if (ready) steps.push(run('browser', 'node', testing, { KORALUNE_PREVIEW: preview }));
   else console.log('✗ browser: not run, see above');
 }

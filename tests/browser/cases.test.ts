@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { startStandIn } from '../server/standIn.ts';
 import { openApp } from './app.ts';
-import { press, sees, startWithoutAccount, tellReport, until } from './hands.ts';
+import { closeAndOpen, press, sees, startWithoutAccount, tellReport, until } from './hands.ts';
 
 test('a report that was agreed to without a line arrives once, and can be read without one', async () => {
   await using server = await startStandIn();
@@ -21,7 +21,7 @@ test('a report that was agreed to without a line arrives once, and can be read w
   await sees(page, 'Queued on this phone');
   await press(page, 'View case');
   await sees(page, 'Timeline');
-  page = await app.restart();
+  page = await closeAndOpen(app);
 
   server.calm();
   await until(() => server.attachments.filter(({ status }) => status === 'uploaded').length === 2, 'two files arrive');

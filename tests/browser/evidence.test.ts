@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type App, openApp } from './app.ts';
-import { addFile, kept, press, sees, startWithoutAccount } from './hands.ts';
+import { addFile, closeAndOpen, kept, press, sees, startWithoutAccount } from './hands.ts';
 
 const keptFiles = ({ page }: App) => kept(page, 'files');
 
@@ -42,7 +42,7 @@ test('a report is told whole: place, photo, document and recording, and found ag
   await page.getByLabel('Notes', { exact: true }).fill('Taken from the back seat');
   await press(page, 'Done');
 
-  page = await app.restart();
+  page = await closeAndOpen(app);
   await sees(page, 'Evidence items (3)');
   await press(page, 'Open document evidence details');
   await press(page, 'Remove document evidence');
@@ -51,7 +51,7 @@ test('a report is told whole: place, photo, document and recording, and found ag
   // The file goes after its entry; whoever ends the app in between keeps it for longer.
   while ((await keptFiles(app)).length > 2) await page.waitForTimeout(50);
 
-  page = await app.restart();
+  page = await closeAndOpen(app);
   await sees(page, 'Evidence items (2)');
   await press(page, 'Open photo evidence details');
   assert.equal(await page.getByLabel('Notes', { exact: true }).inputValue(), 'Taken from the back seat');
@@ -66,7 +66,7 @@ test('a report is told whole: place, photo, document and recording, and found ag
   await press(page, 'Choose media evidence type');
   await press(page, 'Record audio');
   await sees(page, 'Recording audio... 0:03');
-  page = await app.restart();
+  page = await closeAndOpen(app);
   await sees(page, 'Evidence items (3)');
   assert.equal((await keptFiles(app)).length, 3);
   assert.deepEqual(app.errors, []);

@@ -1,6 +1,7 @@
 // What a person does with the app, and what they wait to see. Screens that lie below the one in front don't count.
 import assert from 'node:assert/strict';
 import type { FileChooser, Page } from 'playwright-core';
+import type { App } from './app.ts';
 
 type Role = 'button' | 'checkbox' | 'radio' | 'tab';
 
@@ -109,3 +110,9 @@ export const kept = (page: Page, store: 'files' | 'keyValues') =>
     });
     return all.result.map(String).filter((uri) => !uri.endsWith('/'));
   }, store);
+
+/** Closes the app and opens it again. A person needs at least this long to close it after touching it. */
+export async function closeAndOpen(app: App): Promise<Page> {
+  await app.page.waitForTimeout(600);
+  return app.restart();
+}

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openApp } from './app.ts';
-import { chooseQuickExit, PIN, press, sees, startWithoutAccount } from './hands.ts';
+import { chooseQuickExit, closeAndOpen, PIN, press, sees, startWithoutAccount } from './hands.ts';
 
 const PASSPHRASE = 'seven quiet lamps';
 const WORDS = 'He waited at the stage again';
@@ -72,8 +72,7 @@ test('everything goes into a backup, is gone without a trace, and is there again
     'chat_messages:local-1': JSON.stringify([{ id: '1', text: 'What can I do?' }]),
     '@offline_case_note_1': JSON.stringify({ id: 'case_note_1', type: 'case_note', data: 'Ask about the hearing' }),
   });
-  await page.waitForTimeout(400);
-  page = await app.restart();
+  page = await closeAndOpen(app);
   await sees(page, 'Evidence items (1)');
 
   await openPrivacy(app);

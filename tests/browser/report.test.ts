@@ -1,14 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { type App, openApp } from './app.ts';
-import { press, sees, startWithoutAccount } from './hands.ts';
+import { openApp } from './app.ts';
+import { closeAndOpen, press, sees, startWithoutAccount } from './hands.ts';
 
-/** A person needs at least this long to close the app after touching it. */
-async function close(app: App) {
-  await app.page.waitForTimeout(400);
-  return app.restart();
-}
 const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).last();
 
 test('a first report, cut off in the middle of a sentence, is found again and told to its end', async () => {
@@ -23,7 +18,7 @@ test('a first report, cut off in the middle of a sentence, is found again and to
   await press(page, 'Add optional details');
   const words = 'He got off where I got off and';
   await field(page, 'Your words (optional)').pressSequentially(words, { delay: 20 });
-  page = await close(app);
+  page = await closeAndOpen(app);
 
   await sees(page, '2 patterns selected');
   await press(page, 'Read or change your details');
@@ -40,7 +35,7 @@ test('a first report, cut off in the middle of a sentence, is found again and to
   await press(page, /^Date: /);
   await press(page, 'Day 01');
   await press(page, 'Apply');
-  page = await close(app);
+  page = await closeAndOpen(app);
 
   await sees(page, 'Preview Stage, Preview Street, Preview Town, Preview County, 00000');
   assert.equal(await field(page, 'Area, route, stage, vehicle, or landmark (optional)').inputValue(), 'Route 111');

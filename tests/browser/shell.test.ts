@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { openApp } from './app.ts';
 import {
   chooseQuickExit,
+  closeAndOpen,
   PIN,
   press,
   sees,
@@ -17,7 +18,7 @@ test('a fresh phone comes from the first screen to Home, and back to its place a
   await app.page.getByRole('tab', { name: 'Learn' }).click();
   await app.page.getByRole('button', { name: 'Settings' }).filter({ visible: true }).first().click();
   await app.page.getByText('Safety Settings').first().waitFor();
-  await app.restart();
+  await closeAndOpen(app);
   await app.page.getByText('Change phone setup').waitFor();
   assert.deepEqual(app.errors, []);
 });

@@ -204,6 +204,8 @@ describe('words that the phone does not take', () => {
 });
 
 test('thirty quiet seconds save once; an unchanged draft writes nothing', async () => {
+  // The tests before it made saves fail, and another try of theirs would store these words first.
+  await new Promise((resolve) => later(resolve, 150));
   const screen = await open('a', { autoSaveInterval: 2000 });
   await settled(() => !screen.state().isSaving);
   const save = jest.spyOn(draftStorage, 'saveExistingDraft');
