@@ -45,7 +45,9 @@ export async function openApp({ path = '/', server: shared, configuration, ...ph
     page.on('console', (line) => {
       const address = line.location().url;
       const isElsewhere = address.startsWith('http') && !address.startsWith(preview.url);
-      if (line.type() === 'error' && !isElsewhere) errors.push(line.text());
+      // The preview loads some of its code late; on a phone all of it is there.
+      const isOffline = line.text().includes('ERR_INTERNET_DISCONNECTED');
+      if (line.type() === 'error' && !isElsewhere && !isOffline) errors.push(line.text());
     });
     await page.goto(preview.url + address);
     return page;
