@@ -12,6 +12,7 @@ test('a video is opened only once the person agrees to leave', async () => {
   await press(/^Open The 5-4-3-2-1 Method/);
   await appears('Open YouTube?');
   await press('Cancel');
+  await waitFor(() => expect(screen.queryByText('Open YouTube?')).toBeNull());
   expect(phone.calls('links.open')).toEqual([]);
 
   await press(/^Open The 5-4-3-2-1 Method/);
