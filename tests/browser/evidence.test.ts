@@ -55,7 +55,6 @@ test('a report is told whole: place, photo, document and recording, and found ag
   await sees(page, 'Evidence items (2)');
   await press(page, 'Open photo evidence details');
   assert.equal(await page.getByLabel('Notes', { exact: true }).inputValue(), 'Taken from the back seat');
-  await page.waitForTimeout(400);
   await press(page, 'Annotate photo');
   await page.getByRole('button', { name: 'Remove Blur area, top left' }).first().waitFor();
   await press(page, 'Cancel');

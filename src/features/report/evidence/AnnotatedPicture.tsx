@@ -60,7 +60,8 @@ export function AnnotatedPicture({
           style={StyleSheet.absoluteFill}
         />
       )}
-      {!readonly && (
+      {/* Until the picture's own shape is known, a tap would mark another place than the finger meant. */}
+      {!readonly && natural && (
         <View
           testID="annotation-area"
           onStartShouldSetResponder={() => true}

@@ -16,6 +16,10 @@ const tap = (locationX: number, locationY: number) =>
 test('marks lie where they were tapped or asked for, and each has its own id', async () => {
   const onSave = jest.fn<unknown, [EvidenceAnnotation[]]>();
   await render(editor({ onSave, annotations: [mark] }));
+  const photo = await screen.findByRole('image', { name: 'Photo preview with 1 annotations' });
+  // Nobody can mark a photo whose shape isn't known yet: the mark would land on another place.
+  expect(screen.queryByTestId('annotation-area')).toBeNull();
+  await fireEvent(photo, 'load', { nativeEvent: { source: { width: 900, height: 1600 } } });
   await tap(0, 0);
   await fireEvent.press(screen.getByRole('radio', { name: 'Note annotation tool' }));
   for (const place of ['top', 'center', 'bottom']) await press(`Add at ${place}`);
