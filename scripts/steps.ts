@@ -36,8 +36,7 @@ export async function run(name: string, command: string, args: string[], env: Re
   console.log(`${code === 0 ? '✓' : '✗'} ${name} (${seconds} s${tests})`);
   if (code !== 0) console.log(`${text.trimEnd()}\n`);
   // A step that broke without a failed test, like one that doesn't compile, is a failure too.
-  const failedFiles = [...new Set([...text.matchAll(/^test at (\S+?):\d+/gm)].map(([, file]) => String(file)))];
-  return { ok: code === 0, ...tally, failed: code === 0 ? tally.failed : Math.max(1, tally.failed), failedFiles };
+  return { ok: code === 0, ...tally, failed: code === 0 ? tally.failed : Math.max(1, tally.failed) };
 }
 
 /** Jest says "Tests: 1 failed, 9 passed, 10 total"; Node's runner has a line for each, like "ℹ pass 9". */

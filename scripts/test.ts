@@ -34,7 +34,9 @@ if (browserTests.length) {
   // Browsers come last and have the processor to themselves: a page that crawls would fail tests that are right.
   await Promise.all(steps);
   const ready = (await Promise.all(needed)).every(({ ok }) => ok);
-  if (ready) steps.push(testInBrowser(browserTests, { KORALUNE_PREVIEW: preview }));
+  // More browsers at once would slow each other so much that the app gives up waiting for its own storage.
+  const testing = ['--test', '--test-timeout=180000', '--test-concurrency=3', ...browserTests];
+  if (ready) steps.push(run('browser', 'node', testing, { KORALUNE_PREVIEW: preview }));
   else console.log('✗ browser: not run, see above');
 }
 
@@ -43,16 +45,6 @@ const sum = (kind: 'passed' | 'failed' | 'skipped') => results.reduce((total, re
 if (results.length === 0) console.log(`✗ no test file has "${name}" in its name`);
 console.log(`${sum('passed')} passed, ${sum('failed')} failed${sum('skipped') ? `, ${sum('skipped')} skipped` : ''}`);
 process.exitCode = sum('passed') > 0 && results.every(({ ok }) => ok) ? 0 : 1;
-
-/** A browser that had to wait for others can miss its moment, so what fails gets one more try, alone. */
-async function testInBrowser(files: string[], env: Record<string, string>): Promise<Step> {
-  // More browsers at once would slow each other so much that the app gives up waiting for its own storage.
-  const testing = (atOnce: number) => ['--test', '--test-timeout=180000', `--test-concurrency=${atOnce}`];
-  const first = await run('browser', 'node', [...testing(3), ...files], env);
-  if (first.ok || first.failedFiles.length === 0) return first;
-  const again = await run('browser, once more alone', 'node', [...testing(1), ...first.failedFiles], env);
-  return { ...again, passed: again.ok ? first.passed + first.failed : first.passed };
-}
 
 async function provideChromium(): Promise<Step> {
   if (findChromium()) return { ok: true, passed: 0, failed: 0, skipped: 0 };

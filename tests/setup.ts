@@ -10,6 +10,3 @@ configure({ asyncUtilTimeout: 5000 });
 
 beforeEach(() => phone.reset());
 afterAll(() => phone.reset());
-
-// Beside the app's exports a test can run out of time; a real fault fails twice.
-if (process.env.CI) jest.retryTimes(1, { logErrorsBeforeRetry: true });
