@@ -1,11 +1,11 @@
 import { isDecoyHeld } from '../../../core/decoyHold';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { confirmCenter } from '../../../core/dialogs/confirmCenter';
 import { PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE } from '../../../data/caseExportControls';
 import { CASE_DETAIL_COPY, CASE_SUMMARY_CARD_COPY, CASE_ACTION_COPY as COPY } from '../../../i18n/casesCopy';
 import { type NavigationHandle, resetReportStackToRoute } from '../../../navigation/reportNavigation';
 import { useToast } from '../../../ui';
 import type { ReportDraft } from '../../drafts/draftRecord';
+import { askToClose, askToDelete } from '../askAboutCases';
 import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
 
 export type CaseRecordActions = Record<'edit' | 'close' | 'remove' | 'exportRecord' | 'redact', () => void>;
@@ -25,15 +25,7 @@ export function useCaseRecordActions({
   async function close() {
     if (!draft) return show({ ...COPY.close.unavailable, variant: 'info' });
     if (draft.status === 'closed') return show({ ...COPY.close.alreadyClosed, variant: 'info' });
-    const answer = await confirmCenter.request({
-      title: COPY.close.title,
-      message: COPY.close.message,
-      actions: [
-        { id: 'cancel', label: COPY.cancel, role: 'cancel' },
-        { id: 'close', label: COPY.close.confirm, role: 'primary' },
-      ],
-    });
-    if (answer !== 'close') return;
+    if (!(await askToClose())) return;
     try {
       const closed = await closeLocalCase(draft.id);
       if (closed) onClosed(closed);
@@ -50,15 +42,11 @@ export function useCaseRecordActions({
       const message = `${sentReportDeletionBody} ${sentReportDeletionLocalPointer}`;
       return show({ title: sentReportDeletionTitle, message, variant: 'info' });
     }
-    const answer = await confirmCenter.request({
+    const question = {
       title: draft.status === 'closed' ? COPY.delete.closedTitle : COPY.delete.localTitle,
       message: COPY.delete.detailMessage,
-      actions: [
-        { id: 'cancel', label: COPY.cancel, role: 'cancel' },
-        { id: 'delete', label: COPY.delete.confirm, role: 'destructive' },
-      ],
-    });
-    if (answer !== 'delete') return;
+    };
+    if (!(await askToDelete(question))) return;
     try {
       await deleteLocalCase(draft.id);
     } catch (error) {

@@ -1,7 +1,6 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { isDecoyHeld } from '../../../core/decoyHold';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { confirmCenter } from '../../../core/dialogs/confirmCenter';
 import { showAlert } from '../../../core/dialogs/dialogs';
 import { CASES_TRACKER_COPY, CASE_ACTION_COPY as COPY } from '../../../i18n/casesCopy';
 import { resetReportStackToRoute } from '../../../navigation/reportNavigation';
@@ -9,6 +8,7 @@ import type { RootStackParamList } from '../../../navigation/routes';
 import { useToast } from '../../../ui';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { getDraftResumeDecision } from '../../drafts/wizardSteps';
+import { askToClose, askToDelete } from '../askAboutCases';
 import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
 import { type CaseCardAction, canAddInfo, isLocalCaseItem } from './caseCardActions';
 import type { CaseListItem } from './caseListModel';
@@ -34,15 +34,7 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
 
   async function close(item: CaseListItem) {
     if (!isLocalCaseItem(item)) return show({ ...COPY.close.unavailable, variant: 'info' });
-    const answer = await confirmCenter.request({
-      title: COPY.close.title,
-      message: COPY.close.message,
-      actions: [
-        { id: 'cancel', label: COPY.cancel, role: 'cancel' },
-        { id: 'close', label: COPY.close.confirm, role: 'primary' },
-      ],
-    });
-    if (answer !== 'close') return;
+    if (!(await askToClose())) return;
     try {
       await closeLocalCase(item.draftId);
       await load({ isQuiet: true });
@@ -56,15 +48,8 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
   async function remove(item: CaseListItem) {
     if (!isLocalCaseItem(item)) return show({ ...COPY.delete.unavailable, variant: 'info' });
     const isDraft = item.presentation.state === 'draft';
-    const answer = await confirmCenter.request({
-      title: isDraft ? COPY.delete.draftTitle : COPY.delete.localTitle,
-      message: COPY.delete.message,
-      actions: [
-        { id: 'cancel', label: COPY.cancel, role: 'cancel' },
-        { id: 'delete', label: COPY.delete.confirm, role: 'destructive' },
-      ],
-    });
-    if (answer !== 'delete') return;
+    const question = { title: isDraft ? COPY.delete.draftTitle : COPY.delete.localTitle, message: COPY.delete.message };
+    if (!(await askToDelete(question))) return;
     try {
       await deleteLocalCase(item.draftId);
     } catch {
@@ -80,15 +65,7 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
     const { none, title, message, cancel, confirm, done, doneMessage, failed } = CASES_TRACKER_COPY.deleteAll;
     const ids = items.flatMap(({ draftId }) => draftId ?? []);
     if (ids.length === 0) return show({ ...none, variant: 'info' });
-    const answer = await confirmCenter.request({
-      title,
-      message: message(ids.length),
-      actions: [
-        { id: 'cancel', label: cancel, role: 'cancel' },
-        { id: 'delete', label: confirm, role: 'destructive' },
-      ],
-    });
-    if (answer !== 'delete') return;
+    if (!(await askToDelete({ title, message: message(ids.length) }, { confirm, cancel }))) return;
     const outcomes = await Promise.allSettled(ids.map(deleteLocalCase));
     await load({ isQuiet: true });
     if (outcomes.some(({ status }) => status === 'rejected')) show({ ...failed, variant: 'error' });
