@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { FlatList, ScrollView, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet, View } from 'react-native';
 import { LEARN_COPY as COPY } from '../../i18n/learnCopy';
 import { Button, Chip, FeatureHeader, IconButton, Input } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
@@ -8,6 +8,7 @@ import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { layout, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
+import { EdgeStrip } from './EdgeStrip';
 import { LearnEntryCard, LearnFeaturedCard } from './LearnCards';
 import type { LearningEntry } from './learningEntries';
 import {
@@ -118,17 +119,11 @@ export function LearnScreen() {
         <View style={styles.group}>
           <GroupTitle icon="sparkles-outline" title={COPY.startHere} />
           <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{COPY.picksTitle}</AppText>
-          <ScrollView
-            horizontal
-            showsHorizontalScrollIndicator={false}
-            keyboardShouldPersistTaps="handled"
-            style={styles.strip}
-            contentContainerStyle={styles.stripContent}
-          >
+          <EdgeStrip gap={spacing.sm}>
             {featured.map((entry) => (
               <LearnFeaturedCard key={entry.id} entry={entry} onOpen={open} />
             ))}
-          </ScrollView>
+          </EdgeStrip>
         </View>
       )}
     </View>
@@ -210,13 +205,7 @@ function ChipGroup<Option extends string>({
   return (
     <View style={styles.group}>
       <GroupTitle icon={icon} title={title} />
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        keyboardShouldPersistTaps="handled"
-        style={styles.strip}
-        contentContainerStyle={styles.chips}
-      >
+      <EdgeStrip>
         <Chip
           label={all}
           selected={chosen === null}
@@ -232,7 +221,7 @@ function ChipGroup<Option extends string>({
             onPress={() => onChoose(option === chosen ? null : option)}
           />
         ))}
-      </ScrollView>
+      </EdgeStrip>
     </View>
   );
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, FlatList, ScrollView, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native';
 import { copyText } from '../../core/copyText';
 import { useOnline } from '../../core/onlineStatus';
 import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
@@ -13,6 +13,7 @@ import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { layout, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
 import type { CatalogTip } from '../support/catalogLists';
+import { EdgeStrip } from './EdgeStrip';
 import { LibraryTipCard, PriorityTipCard, type TipActions } from './TipCards';
 import { TipDetailSheet, type TipSource, TipSourcesSheet } from './TipSheets';
 import { filterTips, isTipFilterActive, PRIORITY_TIP_GUIDES, TIP_FOCUS_FILTERS, type TipFocusId } from './tipsLibrary';
@@ -106,13 +107,7 @@ export function TipsRightsScreen() {
           query !== '' && <IconButton icon="close" accessibilityLabel={COPY.clearSearch} onPress={() => setQuery('')} />
         }
       />
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        keyboardShouldPersistTaps="handled"
-        style={styles.strip}
-        contentContainerStyle={styles.stripContent}
-      >
+      <EdgeStrip>
         {TIP_FOCUS_FILTERS.map(({ id, label, icon }) => (
           <Chip
             key={id}
@@ -122,7 +117,7 @@ export function TipsRightsScreen() {
             onPress={() => setFocus(id === focus ? null : id)}
           />
         ))}
-      </ScrollView>
+      </EdgeStrip>
       {(savedIds.length > 0 || isFiltering) && (
         <View style={styles.line}>
           {savedIds.length > 0 && (
@@ -146,13 +141,7 @@ export function TipsRightsScreen() {
             description={COPY.startHereLine}
             action={<Badge>{COPY.priorityCount(priority.length)}</Badge>}
           />
-          <ScrollView
-            horizontal
-            showsHorizontalScrollIndicator={false}
-            keyboardShouldPersistTaps="handled"
-            style={styles.strip}
-            contentContainerStyle={styles.stripContent}
-          >
+          <EdgeStrip>
             {priority.map(({ guide, tip }) => (
               <PriorityTipCard
                 key={guide.tipId}
@@ -163,7 +152,7 @@ export function TipsRightsScreen() {
                 onRelated={() => setFocus(guide.filterId)}
               />
             ))}
-          </ScrollView>
+          </EdgeStrip>
         </View>
       )}
       <SectionHeader
