@@ -5,14 +5,15 @@ import type { reports } from './reports';
 const loadPeople = () => ({
   ...(require('../../src/features/session/identityKeeper') as typeof import('../../src/features/session/identityKeeper')),
   ...(require('../../src/features/session/accountActions') as typeof import('../../src/features/session/accountActions')),
+  ...(require('../../src/features/session/authClient') as typeof import('../../src/features/session/authClient')),
 });
 
 const NAMES = ['amina', 'wanjiru'];
 
 /** A server that knows everybody, and answers at once. */
 async function answer(_url: unknown, request?: RequestInit): Promise<Response> {
-  const { email } = JSON.parse(String(request?.body ?? '{}'));
-  const user = { id: email, email, app_metadata: {} };
+  const { data, email = data?.provider } = JSON.parse(String(request?.body ?? '{}'));
+  const user = { id: email, email, app_metadata: { is_anonymous: email === 'anonymous' } };
   const session = { access_token: 'token', refresh_token: 'token', expires_in: 10_000_000, user };
   return { ok: true, status: 200, statusText: '', text: async () => JSON.stringify(email ? session : {}) } as Response;
 }
@@ -27,18 +28,19 @@ export function people() {
   let isUnsure = false;
 
   function open() {
-    const { createIdentityKeeper, createAccountActions } = loadPeople();
+    const { createIdentityKeeper, createAccountActions, authClient } = loadPeople();
     globalThis.fetch = answer as typeof fetch;
     const ask = async () => (mayRemove ? 'remove-and-continue' : 'keep');
     const resetOfflineData = async () => {};
     const keeper = createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports: async () => ({ failures: [] }) });
-    return { keeper, ...createAccountActions(keeper, ask) };
+    return { keeper, authClient, ...createAccountActions(keeper, ask) };
   }
 
   function whoIsHere(): string | null {
     if (!app) return null;
     const { session, isLocalGuest } = app.keeper.getState();
-    const person = session?.user.id ?? (isLocalGuest ? 'guest' : null);
+    const isGuest = isLocalGuest || session?.user.id === 'anonymous';
+    const person = isGuest ? 'guest' : (session?.user.id ?? null);
     if (person) {
       lastHere = person;
       isUnsure = false;
@@ -62,6 +64,9 @@ export function people() {
       return enter(email, random, () => app?.signInWithPassword({ email, password: 'seven quiet lamps' }));
     },
     startAsGuest: (random) => enter('guest', random, () => app?.startLocalGuestOnly()),
+    startAnonymously: (random) => enter('guest', random, () => app?.signInAnonymously()),
+    /** The server has ended it. */
+    loseSession: async () => app?.authClient.signOut(),
     async signOut() {
       if (whoIsHere() === null) return;
       written?.letGo();

@@ -319,6 +319,35 @@ describe('reports written without a name', () => {
   });
 });
 
+describe('an anonymous account', () => {
+  async function startAnonymously() {
+    const app = await start();
+    await app.signInAnonymously();
+    await writeReport('g');
+    return app;
+  }
+
+  test('leaves a guest with the reports when its session has ended, and the next person is asked about them', async () => {
+    await startAnonymously();
+    await authClient.signOut();
+    const app = await start();
+    expect([whoIsHere(app), await reports()]).toEqual(['guest', ['g']]);
+    answers = ['remove', 'confirm-remove'];
+    await app.signInWithPassword(amina);
+    await waitFor(async () => expect([asked.length, await reports()]).toEqual([2, []]));
+  });
+
+  test('is still the same when it has got a name since the last start', async () => {
+    const app = await startAnonymously();
+    const email = 'named@example.com';
+    await authClient.upgradeGuest(email, wanjiru.password);
+    expect(whoIsHere(app)).toBe('anonymous');
+    expect([whoIsHere(await start()), await reports(), asked]).toEqual([email, ['g'], []]);
+    await authClient.signOut();
+    expect(whoIsHere(await start())).toBe('nobody');
+  });
+});
+
 describe('a start without an account', () => {
   test.each([
     ['while she is signed in', startWithAmina],

@@ -14,7 +14,7 @@ import { confirmReportRemoval, GUEST_REPORTS_LEFT_NOTICE, promptKeepGuestReports
 import {
   changeIdentityMarks,
   compareWithNamedIdentity,
-  type IdentityMarks,
+  markGuest,
   markNamedIdentity,
   persistLocalGuestSession,
   readIdentityMarks,
@@ -95,25 +95,26 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     const marks = await readIdentityMarks();
     const comparison = compareWithNamedIdentity(marks, session.user.id);
     // If the guest's mark could not be read at the start, the guest is still here.
-    const previous = whoIsHere() ?? (marks.guest ? { kind: 'local-guest' } : null);
+    const previous = whoIsHere() ?? (marks.guest && comparison !== 'same' ? { kind: 'local-guest' } : null);
     const { reset, promptKeepReports } = planSessionChange(previous, next, comparison);
     if (reset && !marks.leaving && (await hasReports()) && !(await mayRemove())) {
       throw new Error(AUTH_ERROR_COPY.reportsKept);
     }
+    // If the same person returns, they keep what a failed deletion has left.
     if (reset || (marks.leaving && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
 
-    // If the same person returns, they keep what a failed deletion has left.
-    if (comparison === 'same') await keepMarks({ named: marks.named });
-    else if (isNamed(next)) await changeIdentityMarks(() => markNamedIdentity(session.user.id));
-    else if (marks.guest) await keepMarks({});
+    const marking = markOwner(session.user.id, isNamed(next));
+    // Otherwise errors are ignored, because the stored session leads to the same result.
+    await (isNamed(next) && comparison !== 'same' ? marking : marking.catch(() => undefined));
     show(session);
     if (promptKeepReports) void askAboutGuestReports();
   }
 
-  /** Errors are ignored, because the stored session leads to the same result. */
-  async function keepMarks(marks: IdentityMarks) {
-    const { guest, leaving } = await readIdentityMarks();
-    if (guest || leaving) await changeIdentityMarks(() => marks).catch(() => undefined);
+  async function markOwner(userId: string, hasName: boolean) {
+    const marks = await readIdentityMarks();
+    const isMarked = compareWithNamedIdentity(marks, userId) === 'same' && !marks.leaving;
+    if (isMarked && hasName === !marks.guest) return;
+    await changeIdentityMarks(() => (hasName ? markNamedIdentity(userId) : markGuest(userId)));
   }
 
   async function letLocalGuestIn() {

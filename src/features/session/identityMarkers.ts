@@ -27,6 +27,8 @@ const localGuestSchema = z.object({
   provider: z.literal('local-guest'),
   version: z.literal(1),
   startedAt: z.string().refine((text) => !Number.isNaN(Date.parse(text))),
+  /** The guest's anonymous account. It has no password: once its session has ended, only the guest is left. */
+  account: namedIdentitySchema.optional(),
 });
 const marksSchema = z.object({
   /** The last named account. */
@@ -105,19 +107,24 @@ async function copyToKeystore(key: string, mark: object | undefined): Promise<vo
 
 const hashOf = (salt: string, userId: string) => crypto.sha256(`${salt}:${userId}`);
 
-export function markNamedIdentity(userId: string): IdentityMarks {
+function markAccount(userId: string) {
   const salt = [...crypto.randomBytes(16)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
-  return { named: { v: 1, salt, hash: hashOf(salt, userId) } };
+  return { v: 1, salt, hash: hashOf(salt, userId) } as const;
 }
 
-export function persistLocalGuestSession(startedAt = new Date()): Promise<void> {
-  const guest: LocalGuestSession = { provider: 'local-guest', version: 1, startedAt: startedAt.toISOString() };
-  return changeIdentityMarks(() => ({ guest }));
+export const markNamedIdentity = (userId: string): IdentityMarks => ({ named: markAccount(userId) });
+
+export function markGuest(anonymousUserId?: string): IdentityMarks {
+  const guest: LocalGuestSession = { provider: 'local-guest', version: 1, startedAt: new Date().toISOString() };
+  return { guest: { ...guest, ...(anonymousUserId && { account: markAccount(anonymousUserId) }) } };
 }
 
-export function compareWithNamedIdentity({ named }: IdentityMarks, userId: string): NamedIdentityComparison {
-  if (!named) return 'none';
-  return hashOf(named.salt, userId) === named.hash ? 'same' : 'different';
+export const persistLocalGuestSession = () => changeIdentityMarks(() => markGuest());
+
+/** An anonymous account stays the same when it gets a name. */
+export function compareWithNamedIdentity({ named, guest }: IdentityMarks, userId: string): NamedIdentityComparison {
+  const isSame = [named, guest?.account].some((mark) => mark && hashOf(mark.salt, userId) === mark.hash);
+  return isSame ? 'same' : named ? 'different' : 'none';
 }
 
 /** While a guest is signing out, they don't count as present any more. */
