@@ -7,7 +7,7 @@ import { BrandWordmark } from '../ui/brand/BrandWordmark';
 import { AppText } from '../ui/text/AppText';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/theme/tokens';
-import { wasCalculatorInFront } from './calculatorMark';
+import { isCalculatorToStay } from './calculatorMark';
 
 const TURN_MS = 4200;
 const PULSE_MS = 1300;
@@ -30,7 +30,7 @@ export function LaunchScreen({ message = SHELL_COPY.launch.preparing }: { messag
   useEffect(() => {
     let isMounted = true;
     quickStartIsOver ??= wait(QUICK_START_MS);
-    void Promise.all([wasCalculatorInFront(), quickStartIsOver]).then(([was]) => isMounted && setBlank(was));
+    void Promise.all([isCalculatorToStay(), quickStartIsOver]).then(([toStay]) => isMounted && setBlank(toStay));
     return () => {
       isMounted = false;
     };

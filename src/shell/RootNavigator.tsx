@@ -38,6 +38,7 @@ import { withAppFont } from '../ui/theme/fonts';
 import { useTheme } from '../ui/theme/ThemeProvider';
 import { koraLuneTokens } from '../ui/theme/tokens';
 import { behindCalculator } from './behindCalculator';
+import { markCalculator } from './calculatorMark';
 import { LaunchScreen } from './LaunchScreen';
 import { buildLinkingOptions, followLink } from './linking';
 import { isCalculatorInFront, shouldClearNavigationState, shouldPersistNavigationState } from './navigationState';
@@ -153,6 +154,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         links.forgetInitial();
         const isCalculator = isCalculatorInFront(container.getRootState());
         setFront({ containerKey, isCalculator });
+        void markCalculator(isCalculator);
         if (!isCalculator) releaseDecoyHold();
         // If the app started with the calculator, the hold began before there was a container to watch.
         else if (isDecoyHeld()) {

@@ -1,37 +1,53 @@
-// Whether the calculator was in front when the app was left. It needs no key, unlike the rest of the person's place, and it
-// holds whoever is signed in: whatever fails at the next start, the app doesn't open in the calculator's stead.
+// Whether the calculator was in front when the app was left. A file stands for the app and is removed when the calculator
+// comes: even a full phone can do that. It needs no key and no account, and while it can't be found the app counts as
+// hidden, so whatever fails at the next start, the app doesn't open in the calculator's stead.
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { wait, withStartupFallback } from '../core/startupTiming';
-import { CALCULATOR_MARK_KEY } from '../core/storage/storageKeys';
-import { keyValueStore } from '../phone/keyValueStore';
+import { DecoyPinManager } from '../features/safety/DecoyPinManager';
+import { files } from '../phone/files';
 
+const APP_IN_FRONT_FILE = `${files.documents}front-screen`;
 const READ_BUDGET_MS = 450;
+/**
+ * The screen stays blank while this is read. A person without a PIN must not see a calculator only because the phone is
+ * slow.
+ */
+const PIN_BUDGET_MS = 2000;
 const FIRST_RETRY_MS = 100;
 const LONGEST_RETRY_MS = 5000;
 
-/** The value to store, until the phone has stored it. */
-let wanted: { isInFront: boolean } | undefined;
+/** What was marked last in this run. */
+let marked: { isInFront: boolean } | undefined;
 
-/** Never fails and answers quickly, because the start waits for it. If it can't be read, the app counts as hidden. */
+/** Never fails and answers quickly, because the start waits for it. */
+export async function isCalculatorToStay(): Promise<boolean> {
+  return (await wasCalculatorInFront()) && (await mayCalculatorStay());
+}
+
 export function wasCalculatorInFront(): Promise<boolean> {
-  if (wanted) return Promise.resolve(wanted.isInFront);
-  const read = keyValueStore.get(CALCULATOR_MARK_KEY).then(
-    (mark) => mark !== null,
+  if (marked) return Promise.resolve(marked.isInFront);
+  const read = files.info(APP_IN_FRONT_FILE).then(
+    ({ exists }) => !exists,
     () => true,
   );
   return withStartupFallback(read, READ_BUDGET_MS, true);
 }
 
-/** Never fails: it tries again until the phone has stored the mark. */
+/** The calculator is left out only if there is certainly no PIN: without one nobody could leave it. */
+export function mayCalculatorStay(): Promise<boolean> {
+  return withStartupFallback(DecoyPinManager.getInstance().hasPinConfigured(), PIN_BUDGET_MS, true);
+}
+
+/** Never fails: it tries again until the phone has done it. */
 export async function markCalculator(isInFront: boolean): Promise<void> {
-  if (wanted?.isInFront === isInFront) return;
+  if (marked?.isInFront === isInFront) return;
   const mine = { isInFront };
-  wanted = mine;
-  for (let pause = FIRST_RETRY_MS; wanted === mine; pause = Math.min(pause * 2, LONGEST_RETRY_MS)) {
+  marked = mine;
+  for (let pause = FIRST_RETRY_MS; marked === mine; pause = Math.min(pause * 2, LONGEST_RETRY_MS)) {
     try {
-      if (isInFront) await keyValueStore.set(CALCULATOR_MARK_KEY, 'calculator');
-      else await keyValueStore.remove(CALCULATOR_MARK_KEY);
-      if (wanted === mine) wanted = undefined;
+      if (isInFront) await files.remove(APP_IN_FRONT_FILE);
+      else await files.write(APP_IN_FRONT_FILE, '');
+      return;
     } catch (error) {
       noteFailure('calculator mark could not be changed', error);
       await wait(pause);

@@ -7,7 +7,7 @@ import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { pretendSpeech } from 'tests/phone/speech';
 import { standInForTests } from 'tests/server/inJest';
 import { APP_EVENT_ONBOARDING_STATE_RESTORED } from '../core/appEvents';
-import { CALCULATOR_MARK_KEY, DECOY_PIN_STORE_KEY } from '../core/storage/storageKeys';
+import { DECOY_PIN_STORE_KEY } from '../core/storage/storageKeys';
 
 jest.mock(
   'react-native-safe-area-context',
@@ -40,6 +40,7 @@ function load() {
     ...(require('../core/storage/settingsStore') as typeof import('../core/storage/settingsStore')),
     authClient: (require('../features/session/authClient') as typeof import('../features/session/authClient'))
       .authClient,
+    ...(require('./calculatorMark') as typeof import('./calculatorMark')),
     pin: (
       require('../features/safety/DecoyPinManager') as typeof import('../features/safety/DecoyPinManager')
     ).DecoyPinManager.getInstance(),
@@ -81,6 +82,7 @@ beforeEach(async () => {
   await app.persistPrivacyNoticeAcceptance(app.PRIVACY_NOTICE_VERSION);
   await app.persistPhoneSetupComplete();
   await app.pin.setPinConfig(PIN.join(''), false);
+  await app.markCalculator(false);
 });
 afterEach(close);
 
@@ -168,10 +170,7 @@ test.each<[string, () => void]>([
   ],
   ['whose keystore has lost the PIN', () => phone.secureItems.delete(`default/${DECOY_PIN_STORE_KEY}`)],
   ['whose storage has become slow', () => phone.delay('keyValueStore.get', 600)],
-  [
-    'that cannot read what was in front',
-    () => phone.fail('keyValueStore.get', new Error('busy'), { when: (key) => key === CALCULATOR_MARK_KEY }),
-  ],
+  ['that cannot read what was in front', () => phone.fail('files.info', new Error('busy'))],
 ])('a restart on a phone %s', async (_trouble, begin) => {
   await app.persistLocalGuestSession();
   await openApp();
@@ -186,17 +185,20 @@ test.each<[string, () => void]>([
   await appears('Immediate Help');
 });
 
-test('a restart after the phone at first did not store what is in front', async () => {
+test('a restart on a phone that is full and stays so', async () => {
   await app.persistLocalGuestSession();
   await openApp();
-  phone.fail('keyValueStore.set', new Error('disk full'), { times: 2, when: (key) => key === CALCULATOR_MARK_KEY });
+  // Its databases need room to remove something too.
+  const writes = ['keyValueStore.set', 'keyValueStore.remove', 'database.run', 'files.write', 'secureStore.commit'];
+  for (const name of writes) phone.fail(name, new Error('disk full'));
   await quickExit();
-  await wait(500);
+  await wait(100);
   expect(await restart()).toMatch(ONLY_CALCULATOR);
 });
 
 test('a restart after the server has ended the session, and one more after the PIN', async () => {
-  await app.authClient.signInAnonymously();
+  server.current.mailbox.on = false;
+  await app.authClient.signUp({ ...amina, email: 'ended@example.com' });
   await openApp();
   await quickExit();
   await wait(100);

@@ -9,10 +9,9 @@ import { withStartupFallback } from '../core/startupTiming';
 import { encryptedKeyValueStore } from '../core/storage/encryptedKeyValueStore';
 import { draftStorage } from '../features/drafts/draftStorage';
 import { isFinalReportDraftState } from '../features/drafts/wizardSteps';
-import { DecoyPinManager } from '../features/safety/DecoyPinManager';
 import { QUICK_EXIT_RESET_STATE } from '../navigation/resetToCalculator';
 import { links } from '../phone/links';
-import { markCalculator, wasCalculatorInFront } from './calculatorMark';
+import { isCalculatorToStay, markCalculator, mayCalculatorStay } from './calculatorMark';
 import { type AppLinking, resolveLink } from './linking';
 import {
   createNavigationStatePersister,
@@ -25,11 +24,6 @@ import type { useShownPerson } from './useShownPerson';
 const INITIAL_LINK_BUDGET_MS = 450;
 const SAVED_STATE_BUDGET_MS = 450;
 const DRAFT_VALIDATION_BUDGET_MS = 650;
-/**
- * The screen stays blank while this is read. A person without a PIN must not see a calculator only because the phone is
- * slow.
- */
-const PIN_BUDGET_MS = 2000;
 
 type Place = PartialState<NavigationState>;
 
@@ -38,7 +32,7 @@ const persister = createNavigationStatePersister(encryptedKeyValueStore);
 const noteBudget = (message: string) => () => devPrivacyInfo(message, { reason: 'startup-budget-expired' });
 
 async function findPlace(linking: AppLinking, persists: boolean): Promise<Place | undefined> {
-  if ((await wasCalculatorInFront()) && (await mayCalculatorStay())) return calculatorAlone();
+  if (await isCalculatorToStay()) return calculatorAlone();
 
   const link = await withStartupFallback(
     links.initial(),
@@ -84,11 +78,6 @@ function withoutCalculator(saved: SavedState): SavedState | null {
   const routes = saved.routes.filter((route) => route.name !== 'Calculator');
   if (routes.length === saved.routes.length) return saved;
   return routes.length > 0 ? { ...saved, index: routes.length - 1, routes } : null;
-}
-
-/** The calculator is left out only if there is certainly no PIN: without one nobody could leave it. */
-function mayCalculatorStay(): Promise<boolean> {
-  return withStartupFallback(DecoyPinManager.getInstance().hasPinConfigured(), PIN_BUDGET_MS, true);
 }
 
 export function useSavedPlace(

@@ -5,7 +5,7 @@ const loadMark = () => require('../../src/shell/calculatorMark') as typeof impor
 
 export function calculator(): Area {
   let app: ReturnType<typeof loadMark>;
-  let isInFront: boolean | 'maybe' = false;
+  let isInFront: boolean | 'maybe' = 'maybe';
 
   async function change(next: boolean) {
     isInFront = 'maybe';

@@ -89,8 +89,6 @@ export const CATALOG_KEY_PREFIX = '@catalog_';
 export const LEGACY_SECURE_KEY_PREFIX = 'koralune_legacy_secure_';
 /** Whose reports are on this phone. */
 export const IDENTITY_MARKS_KEY = 'kora_lune_identity_marks';
-/** Exists while the calculator is in front, so that the next start shows it again. */
-export const CALCULATOR_MARK_KEY = 'kora_lune_front_screen';
 /** That everything is being deleted, and then what came of it, until the person has read it. */
 export const PRIVACY_DELETE_OUTCOME_KEY = 'kora_lune_privacy_delete_outcome';
 /** What a restore under way replaces; there only until the restore is whole. */

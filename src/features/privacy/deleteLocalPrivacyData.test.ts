@@ -179,13 +179,11 @@ describe('the end is told', () => {
 
   test('never over the calculator, which can still be left', async () => {
     await liveInTheApp();
-    phone.keyValues.set('kora_lune_front_screen', 'calculator');
     phone.keyValues.set(MARK, JSON.stringify({ status: 'deleting' }));
     holdForDecoy();
     await finishPrivacyDelete();
     expect(question()).toBeUndefined();
     expect(await DecoyPinManager.getInstance().verifyPin('482915')).toBe(true);
-    expect(phone.keyValues.has('kora_lune_front_screen')).toBe(true);
     releaseDecoyHold();
     await waitFor(() => expect(question()?.options.title).toBe('Local data deleted'));
     expect(await DecoyPinManager.getInstance().hasPinConfigured()).toBe(false);

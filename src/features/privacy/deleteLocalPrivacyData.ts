@@ -12,7 +12,6 @@ import {
 } from '../../core/storage/localDataKey';
 import { DEFAULT_SERVICE_BROKEN_FLAG_KEY, deleteEverywhere } from '../../core/storage/resilientSecureStore';
 import {
-  CALCULATOR_MARK_KEY,
   DECOY_PIN_ATTEMPTS_STORE_KEY,
   DECOY_PIN_SPARE_KEY,
   DECOY_PIN_STORE_KEY,
@@ -77,7 +76,7 @@ const KEPT_KEYS: readonly string[] = [
 const DATA_KEY_PREFIX = 'koralune_local_data_';
 
 /** Kept while the calculator is in front. */
-const CALCULATOR_KEYS: readonly string[] = [CALCULATOR_MARK_KEY, DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY];
+const CALCULATOR_KEYS: readonly string[] = [DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY];
 const PIN_ITEMS: readonly string[] = [DECOY_PIN_STORE_KEY, DECOY_PIN_ATTEMPTS_STORE_KEY];
 const SECURE_ITEMS: readonly string[] = [
   LEGACY_SETTINGS_KEY,
