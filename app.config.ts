@@ -31,6 +31,7 @@ const config: ExpoConfig = {
     './plugins/nothingTransferred.ts',
     './plugins/releaseBuild.ts',
     './plugins/fingerMoves.ts',
+    './plugins/noRecentsPicture.ts',
     ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
     [
       'expo-build-properties',

@@ -2,7 +2,8 @@
 // the touches from JavaScript, and the swipe for quick exit would do nothing.
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type ConfigPlugin, withDangerousMod, withMainActivity } from 'expo/config-plugins';
+import { type ConfigPlugin, withDangerousMod } from 'expo/config-plugins';
+import { inMainActivity } from './inMainActivity.ts';
 
 const recogniser = (packageName: string) => `package ${packageName};
 
@@ -57,14 +58,7 @@ const OVERRIDE = `
 `;
 
 const fingerMoves: ConfigPlugin = (config) => {
-  const listening = withMainActivity(config, (project) => {
-    const { contents } = project.modResults;
-    const changed = contents.replace(/class MainActivity[^{]*\{/, (start) => start + OVERRIDE);
-    if (changed === contents) throw new Error('The main activity could not be changed');
-    project.modResults.contents = changed;
-    return project;
-  });
-  return withDangerousMod(listening, [
+  return withDangerousMod(inMainActivity(config, OVERRIDE), [
     'android',
     async (project) => {
       const packageName = project.android?.package ?? '';
