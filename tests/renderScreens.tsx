@@ -26,7 +26,11 @@ export async function renderScreens(routes: Routes): Promise<Container> {
     <SafeAreaProvider initialMetrics={WINDOW}>
       <LanguageProvider>
         <OnlineProvider>
-          <AuthProvider resetOfflineData={async () => {}} deleteLocalReports={async () => ({ failures: [] })}>
+          <AuthProvider
+            resetOfflineData={async () => {}}
+            deleteLocalReports={async () => ({ failures: [] })}
+            sendWithdrawals={async () => {}}
+          >
             <OnboardingProvider>
               <ToastProvider>
                 <GlobalConfirm />

@@ -50,6 +50,10 @@ const deleteLocalReports = async () => {
   await removeAllChats().catch(() => failures.push('chats'));
   return { failures };
 };
+const sendWithdrawals = () => {
+  const consents: typeof import('../features/consents/withdrawal') = require('../features/consents/withdrawal');
+  return consents.retryPendingWithdrawals();
+};
 registerAppResetHandler(async (reason) => {
   const {
     resetOnlineAssistant,
@@ -99,7 +103,7 @@ export function App() {
       <SimpleThemeProvider>
         <LanguageProvider>
           <OnlineProvider>
-            <AuthProvider resetOfflineData={resetOfflineData} deleteLocalReports={deleteLocalReports}>
+            <AuthProvider {...{ resetOfflineData, deleteLocalReports, sendWithdrawals }}>
               <OnboardingProvider>
                 <ToastProvider>
                   <AppContent

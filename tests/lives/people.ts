@@ -33,7 +33,7 @@ export function people() {
     const ask = async () => (mayRemove ? 'remove-and-continue' : 'keep');
     const resetOfflineData = async () => {};
     const keeper = createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports: async () => ({ failures: [] }) });
-    return { keeper, authClient, ...createAccountActions(keeper, ask) };
+    return { keeper, authClient, ...createAccountActions(keeper, { ask, sendWithdrawals: async () => {} }) };
   }
 
   function whoIsHere(): string | null {

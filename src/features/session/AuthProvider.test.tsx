@@ -12,7 +12,11 @@ test('a link from a mail is held, from the start and while the app runs, until a
   pretendLinks.startWith(`koralune://auth/verify#t=${TOKEN}`);
   await render(
     <LanguageProvider>
-      <AuthProvider resetOfflineData={async () => {}} deleteLocalReports={async () => ({ failures: [] })}>
+      <AuthProvider
+        resetOfflineData={async () => {}}
+        deleteLocalReports={async () => ({ failures: [] })}
+        sendWithdrawals={async () => {}}
+      >
         {null}
       </AuthProvider>
     </LanguageProvider>,

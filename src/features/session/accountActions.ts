@@ -18,7 +18,13 @@ import { identityFromSession } from './sessionChange';
 export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmation: boolean; checkEmail: boolean };
 export type AccountActions = ReturnType<typeof createAccountActions>;
 
-export function createAccountActions(keeper: IdentityKeeper, ask: (question: ConfirmOptions) => Promise<string>) {
+export type AccountActionsOptions = {
+  ask: (question: ConfirmOptions) => Promise<string>;
+  /** Tells the server of withdrawn consents while the session that gave them is still there. Never rejects. */
+  sendWithdrawals: () => Promise<unknown>;
+};
+
+export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdrawals }: AccountActionsOptions) {
   /**
    * An agreement is valid until somebody is signed in, so that a start that needs two tries asks only once. It never covers
    * reports that were written after it.
@@ -51,6 +57,7 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
     const isRemembered = (await readIdentityMarks()).named !== undefined;
     if (decideGuestStartConfirmation(identityFromSession(session), isRemembered) === 'proceed') return true;
     isGuestStartConfirmed = (await confirmGuestStartOverRememberedAccount(ask)) === 'remove-and-continue';
+    if (isGuestStartConfirmed) await sendWithdrawals();
     return isGuestStartConfirmed;
   }
 
@@ -76,6 +83,7 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
     },
 
     async signInWithPassword(credentials: Credentials): Promise<void> {
+      await sendWithdrawals();
       await enter(valueOrThrow(await authClient.signInWithPassword(credentials)).session);
     },
 
@@ -92,6 +100,7 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
       }
       const profile = { ...(fullName && { full_name: fullName }), ...(phone && { phone }) };
       const data = Object.keys(profile).length > 0 ? profile : undefined;
+      if (path === 'signup') await sendWithdrawals();
       const { session, checkEmail } = valueOrThrow(
         path === 'signup'
           ? await authClient.signUp({ email, password, data })

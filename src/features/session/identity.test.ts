@@ -29,6 +29,10 @@ let answers: string[] = [];
 let asked: string[] = [];
 
 let whileAsked = async () => {};
+/** Who was signed in when withdrawn consents were sent. */
+let withdrawnAs: unknown[] = [];
+const sendWithdrawals = async () =>
+  withdrawnAs.push((await authClient.getSession()).data.session?.user.email ?? 'nobody');
 
 const ask = async ({ title, cancelActionId = 'none' }: ConfirmOptions) => {
   asked.push(title);
@@ -46,7 +50,7 @@ function begin() {
     deleteLocalReports: deleteLocalReportData,
   });
   stop = keeper.start();
-  return { keeper, ...createAccountActions(keeper, ask) };
+  return { keeper, ...createAccountActions(keeper, { ask, sendWithdrawals }) };
 }
 type App = ReturnType<typeof begin>;
 
@@ -114,6 +118,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   answers = [];
   asked = [];
+  withdrawnAs = [];
   await authClient.signOut();
 });
 afterEach(() => {
@@ -192,6 +197,18 @@ test('no report of the last person is sent in the name of somebody who is not in
   await expect(app.signInWithPassword(wanjiru)).rejects.toThrow();
   whileAsked = async () => {};
   expect([asked.length, token]).toEqual([1, null]);
+});
+
+test.each<[string, (app: App) => Promise<unknown>]>([
+  ['somebody else signs in', (app) => app.signInWithPassword(wanjiru)],
+  ['somebody else signs up', (app) => app.signUpWithPassword({ ...wanjiru, email: 'next@example.com' })],
+  ['somebody starts without an account', (app) => app.signInAnonymously()],
+])('withdrawn consents are sent while their owner can still do so, before %s', async (_, enter) => {
+  const app = await startWithAmina();
+  withdrawnAs = [];
+  answers = ['remove-and-continue'];
+  await enter(app);
+  expect(withdrawnAs).toEqual([amina.email]);
 });
 
 test('the PIN of the calculator goes with its owner, and the gesture with it', async () => {
