@@ -107,10 +107,11 @@ test('three refusals need the person, a missing network never does', async () =>
 
 test('a conflict with the partner waits for the person, and keeps nobody else', async () => {
   await queue('a', 'b');
-  ends = { b: [new PartnerRoutingConflictError('partner_not_accepting')] };
+  ends = { b: [new PartnerRoutingConflictError('partner_not_accepting', 'omvera')] };
   goOnline();
   await waitFor(() => expect(notices.at(-1)).toBe('error'));
   expect([sent, left()]).toEqual([['a'], [['b', 'needs_confirmation', 0]]]);
+  expect(manager.getSyncQueueRecoveryMessage()).toContain('confirm sharing with OMVERA');
 });
 
 describe('who is signed in', () => {

@@ -400,8 +400,10 @@ export class OfflineSyncManager extends OfflineRecords {
         blockedAt: blockedReason === 'retry_pending' ? undefined : now,
       });
     };
-    if (error instanceof PartnerRoutingConflictError) block('needs_confirmation');
-    else if (error instanceof ConsentOutdatedError) block('needs_consent');
+    if (error instanceof PartnerRoutingConflictError) {
+      block('needs_confirmation');
+      this.update(id, { partnerId: error.partnerId });
+    } else if (error instanceof ConsentOutdatedError) block('needs_consent');
     else if (isAuthMissingError(error)) {
       block('auth_required');
       return 'stop';

@@ -94,9 +94,11 @@ export function isTakenBack(error: unknown): boolean {
 export class PartnerRoutingConflictError extends Error {
   override name = 'PartnerRoutingConflictError';
   readonly reason: PartnerReconfirmationReason;
+  readonly partnerId: string | undefined;
 
-  constructor(reason: PartnerReconfirmationReason, partnerId?: string | null) {
+  constructor(reason: PartnerReconfirmationReason, partnerId?: string) {
     super(getPartnerRoutingConflictMessage(reason, partnerId));
     this.reason = reason;
+    this.partnerId = partnerId;
   }
 }

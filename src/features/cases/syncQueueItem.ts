@@ -1,6 +1,8 @@
 // A report in the sending queue, and the texts about the whole queue.
 import { z } from 'zod';
+import { getPartnerSharingCopyFor } from '../../data/partnerConsents';
 import { SYNC_RECOVERY_COPY } from '../../i18n/casesCopy';
+import { withPartnerName } from '../../i18n/partnerCopy';
 
 const blockedReasonSchema = z.enum([
   'auth_required',
@@ -26,6 +28,8 @@ const syncQueueItemSchema = z.object({
   lastError: z.string().optional().catch(undefined),
   blockedReason: blockedReasonSchema.optional().catch(undefined),
   blockedAt: optionalDate,
+  /** The organisation, if sharing with it has to be confirmed again. */
+  partnerId: z.string().optional().catch(undefined),
 });
 export type SyncQueueItem = z.infer<typeof syncQueueItemSchema>;
 
@@ -60,9 +64,13 @@ export function hasTrouble({ retryCount, lastError, blockedReason }: SyncQueueIt
 export function buildSyncQueueRecoveryMessage(items: readonly SyncQueueItem[]): string | undefined {
   if (items.length === 0) return undefined;
   const isAnyBlocked = (reason: SyncBlockedReason) => items.some(({ blockedReason }) => blockedReason === reason);
+  const unconfirmed = items.find(({ blockedReason }) => blockedReason === 'needs_confirmation');
   if (isAnyBlocked('auth_required')) return SYNC_RECOVERY_COPY.authRequired;
   if (isAnyBlocked('sending_paused')) return SYNC_RECOVERY_COPY.sendingPaused;
-  if (isAnyBlocked('needs_confirmation')) return SYNC_RECOVERY_COPY.needsConfirmation;
+  if (unconfirmed) {
+    const { partnerShortName } = getPartnerSharingCopyFor(unconfirmed.partnerId);
+    return withPartnerName(SYNC_RECOVERY_COPY.needsConfirmation, partnerShortName);
+  }
   if (isAnyBlocked('needs_consent')) return SYNC_RECOVERY_COPY.needsConsent;
   if (isAnyBlocked('max_retries')) return SYNC_RECOVERY_COPY.maxRetries;
   return items.some(hasTrouble) ? SYNC_RECOVERY_COPY.retryPending : SYNC_RECOVERY_COPY.waiting(items.length);

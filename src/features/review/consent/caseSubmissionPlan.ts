@@ -2,6 +2,7 @@
 
 import { CASE_SUBMISSION_COPY as COPY } from '../../../i18n/caseSubmissionCopy';
 import { CONFIRMATION_COPY } from '../../../i18n/consentCopy';
+import { withPartnerName } from '../../../i18n/partnerCopy';
 import type { ToastRequest } from '../../../ui/states/toastStack';
 import type { ReportPathway } from '../../drafts/draftRecord';
 
@@ -41,7 +42,7 @@ export function buildCaseSubmissionToast({
     return { title: COPY.notSentTitle, message: CONFIRMATION_COPY.signInFirst, variant: 'warning' };
   }
   const body = pathway === 'escalate' ? COPY.escalationNotSentBody : COPY.referralNotSentBody;
-  const partnerNote = COPY.partnerNotSentNote.replace('DORVA', partnerName);
+  const partnerNote = withPartnerName(COPY.partnerNotSentNote, partnerName);
   return {
     title: COPY.notSentTitle,
     message: partnerSharingChosen ? `${body} ${partnerNote}` : body,
