@@ -16,6 +16,8 @@ export const PRIVACY_DATA_COPY = {
     'KoraLune keeps drafts local unless you explicitly choose to export, share, or submit them through a consent step.',
   footer: 'You can export or delete supported local KoraLune data on this device.',
   cancel: 'Cancel',
+  reportsOutOfReach:
+    'Some reports can’t be opened right now, so no file was made. They are still on this phone. Close KoraLune, open it again and try once more.',
 } as const;
 
 export const RETENTION_COPY = {

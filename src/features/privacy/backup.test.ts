@@ -241,6 +241,22 @@ test('restored chat messages that were waiting stay on the phone, and say so', a
   expect(await encryptedKeyValueStore.getItem('chat_messages:1')).toBe(said('local-only'));
 });
 
+test.each<[string, () => void]>([
+  ['whose database does not open', () => phone.fail('database.open', new Error('busy'))],
+  ['that opens one report only later', () => phone.fail('crypto.open', new Error('busy'), { times: 1 })],
+  ['that opens one report only much later', () => phone.fail('crypto.open', new Error('busy'), { times: 3 })],
+])('no backup lacks the reports of a phone %s', async (_, begin) => {
+  await live('old');
+  restart();
+  begin();
+  const text = await backUp().catch(() => null);
+  phone.heal();
+  if (text === null) return expect(phone.files.size).toBe(0);
+  newPhone();
+  await back(text);
+  expect((await found()).drafts).toEqual([['draft old', 'old']]);
+});
+
 test('nothing to back up, a weak passphrase or weak settings: no file', async () => {
   await expect(createLocalEncryptedBackup({ passphrase })).rejects.toMatchObject({ code: 'empty_backup' });
   await live('old');

@@ -24,10 +24,9 @@ import {
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
 import type { ReportDraft } from '../drafts/draftRecord';
-import { draftStorage } from '../drafts/draftStorage';
 import { isLongerThan } from './backupEnvelope';
 import { compareText } from './compareText';
-import { isSecureStoreAvailable, readOpened } from './exportStores';
+import { isSecureStoreAvailable, readEveryReport, readOpened, readReports } from './exportStores';
 
 /** The value is never encrypted here. */
 export type LocalBackupStoreRecord = { key: string; value: string };
@@ -78,7 +77,7 @@ export function isRestorableRecord({ key, value }: LocalBackupStoreRecord): bool
 
 /** Throws if anything can't be read, because an incomplete backup would only be noticed when it is needed. */
 export async function collectBackupStores(): Promise<LocalBackupStoreRecord[]> {
-  const drafts = await draftStorage.getAllDrafts();
+  const drafts = await readEveryReport();
   const keys = await backedUpKeys();
   const texts = await Promise.all(keys.map(readOpened));
   const records: (readonly [key: string, value: string | null])[] = [
@@ -97,9 +96,7 @@ export type PhoneContent = { drafts: ReportDraft[]; keyValues: StoredValue[]; se
 
 /** Doesn't throw for values that can't be decrypted: restoring a backup is the remedy for a lost key. */
 export async function readPhoneContent(): Promise<PhoneContent> {
-  let drafts = await draftStorage.getAllDrafts();
-  // A second try may succeed.
-  if (draftStorage.getUnreadableDraftCount() > 0) drafts = await draftStorage.getAllDrafts();
+  const drafts = await readReports();
   const keyValues = await Promise.all(
     (await backedUpKeys()).map(async (key): Promise<StoredValue[]> => {
       // Decrypting comes first, because it also encrypts plain values of older versions.

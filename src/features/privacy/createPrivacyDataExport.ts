@@ -4,12 +4,12 @@ import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { files } from '../../phone/files';
 import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
-import { draftStorage } from '../drafts/draftStorage';
 import { timeInFileName } from '../drafts/generatedFiles';
 import {
   collectKeyValueStoreExportStores,
   collectSecureStoreExportStores,
   type PrivacyExportStoreEntry,
+  readEveryReport,
 } from './exportStores';
 import { runPrivacyTask } from './privacyTask';
 import { getPrivacyRetentionPreference, type PrivacyRetentionPolicyId } from './retentionPreference';
@@ -84,7 +84,7 @@ async function writeExport({
   fileName,
 }: ExportOptions): Promise<PrivacyDataExportResult> {
   if (!files.documents) throw new Error('Local document storage is not available on this device.');
-  const drafts = await draftStorage.getAllDrafts();
+  const drafts = await readEveryReport();
   const [keyValueEntries, secureEntries, media, retentionPolicyId] = await Promise.all([
     collectKeyValueStoreExportStores(),
     collectSecureStoreExportStores(),

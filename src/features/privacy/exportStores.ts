@@ -25,8 +25,11 @@ import {
   SYNC_QUEUE_KEY,
   WORKFLOW_KEY_PREFIX,
 } from '../../core/storage/storageKeys';
+import { PRIVACY_DATA_COPY } from '../../i18n/privacyCopy';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
+import type { ReportDraft } from '../drafts/draftRecord';
+import { draftStorage } from '../drafts/draftStorage';
 
 export type PrivacyExportStoreEntry = {
   storage: 'sqlite' | 'keyValueStore' | 'secureStore';
@@ -93,6 +96,19 @@ export async function collectSecureStoreExportStores(): Promise<PrivacyExportSto
     entries.push(...toEntries('secureStore', `secure_store:${item}`, label, await resilientGetItem(item)));
   }
   return entries;
+}
+
+/** Rejects while some reports can't be reached: a file without them would look complete. */
+export async function readEveryReport(): Promise<ReportDraft[]> {
+  const drafts = await readReports();
+  if (draftStorage.areDraftsOutOfReach()) throw new Error(PRIVACY_DATA_COPY.reportsOutOfReach);
+  return drafts;
+}
+
+/** A report that didn't open for a moment may open at the second try. */
+export async function readReports(): Promise<ReportDraft[]> {
+  const drafts = await draftStorage.getAllDrafts();
+  return draftStorage.getUnreadableDraftCount() > 0 ? draftStorage.getAllDrafts() : drafts;
 }
 
 /** If the phone gives no answer, it counts as having none. */
