@@ -1,6 +1,7 @@
 import { calculator } from './calculator';
 import { live } from './life';
 import { people } from './people';
+import { privacy } from './privacy';
 import { reports } from './reports';
 
 /** Other areas join here. They start, and are checked, in this order. */
@@ -8,7 +9,7 @@ function everyArea() {
   const person = people();
   const written = reports(person.whoIsHere);
   person.follow(written);
-  return [written, person, calculator()];
+  return [privacy(written, person.leaveAll), written, person, calculator()];
 }
 
 const first = Number(process.env.FIRST_LIFE ?? 1);

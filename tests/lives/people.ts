@@ -77,6 +77,11 @@ export function people() {
 
   return {
     whoIsHere,
+    /** Deleting everything signs out, too. */
+    leaveAll() {
+      written?.letGo();
+      lastHere = null;
+    },
     follow(reportsOfAll: ReturnType<typeof reports>) {
       written = reportsOfAll;
     },

@@ -21,17 +21,33 @@ const loadReports = () => ({
   ...(require('../phone') as typeof import('../phone')),
 });
 
+/** Everything promised about the reports of the phone, by id. */
+type Promises = Map<string, Promised>;
+
+const copyOf = (promises: Promises): Promises =>
+  new Map(
+    [...promises].map(([id, report]) => [
+      id,
+      { ...report, texts: new Set(report.texts), photos: new Map(report.photos), owners: new Set(report.owners) },
+    ]),
+  );
+
 /** `whoIsHere` writes them, and reads their own. */
 export function reports(whoIsHere: () => string | null) {
-  const promised = new Map<string, Promised>();
+  let promised: Promises = new Map();
+  /** What the phone holds instead if the app was closed while all reports were being replaced. */
+  let instead: Promises | undefined;
+  /** A backup brings no photos: those that were gone already stay gone. */
+  const withoutFile = new Set<string>();
   let app: ReturnType<typeof loadReports>;
   let count = 0;
+  let wasDeletionCut = false;
 
   const ids = () =>
     [...promised]
       .filter(([, { existence, owners }]) => existence !== 'gone' && owners.has(whoIsHere() ?? ''))
       .map(([id]) => id);
-  const one = (random: Random) => (ids().length > 0 ? random.pick(ids()) : undefined);
+  const one = (random: Random) => (ids().length > 0 && !instead ? random.pick(ids()) : undefined);
   const nextText = () => {
     count += 1;
     return `secret ${count}`;
@@ -43,9 +59,10 @@ export function reports(whoIsHere: () => string | null) {
       if (author === null) return;
       const text = nextText();
       const saved = await app.beginReport().save({ patterns: ['stalking'], textEvidence: text });
-      const owners = new Set([author]);
-      if (saved) {
-        promised.set(saved.id, { texts: new Set([text]), photos: new Map(), existence: 'kept', owners, mayGo: false });
+      if (!saved) return;
+      for (const promises of instead ? [promised, instead] : [promised]) {
+        const owners = new Set([author]);
+        promises.set(saved.id, { texts: new Set([text]), photos: new Map(), existence: 'kept', owners, mayGo: false });
       }
     },
     async write(random) {
@@ -90,10 +107,34 @@ export function reports(whoIsHere: () => string | null) {
   };
 
   async function check() {
-    const drafts = await app.draftStorage.getAllDrafts();
+    let drafts = await app.draftStorage.getAllDrafts();
+    if (wasDeletionCut) {
+      // The key is gone, and the person was told to try again.
+      await app.draftStorage.removeUnreadableDrafts();
+      drafts = await app.draftStorage.getAllDrafts();
+    }
+    wasDeletionCut = false;
     expect([app.draftStorage.getUnreadableDraftCount(), app.draftStorage.areDraftsOutOfReach()]).toEqual([0, false]);
     await app.removeLeftFiles();
-    for (const [id, report] of promised) {
+    if (instead) {
+      // All of the one or all of the other.
+      const other = instead;
+      instead = undefined;
+      try {
+        checkReports(copyOf(promised), drafts);
+      } catch {
+        promised = other;
+      }
+    }
+    checkReports(promised, drafts);
+    const used = drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri)).sort();
+    const stored = [...app.phone.files.keys()].filter((uri) => uri.includes('koralune-evidence/evidence-')).sort();
+    expect(stored).toEqual(used.filter((uri) => stored.includes(uri) || !withoutFile.has(uri)));
+    expect(JSON.stringify([...app.phone.keyValues, ...app.phone.secureItems])).not.toContain('secret');
+  }
+
+  function checkReports(promises: Promises, drafts: Awaited<ReturnType<typeof app.draftStorage.getAllDrafts>>) {
+    for (const [id, report] of promises) {
       const draft = drafts.find((each) => each.id === id);
       if (report.existence === 'gone') expect(draft).toBeUndefined();
       if (report.existence === 'kept' && !report.mayGo) expect(draft?.id).toBe(id);
@@ -108,10 +149,6 @@ export function reports(whoIsHere: () => string | null) {
       for (const [photo, state] of report.photos) if (state === 'kept') expect(photos).toContain(photo);
       report.photos = new Map(photos.map((photo) => [photo, 'kept']));
     }
-    const used = drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri)).sort();
-    const stored = [...app.phone.files.keys()].filter((uri) => uri.includes('koralune-evidence/evidence-')).sort();
-    expect(stored).toEqual(used);
-    expect(JSON.stringify([...app.phone.keyValues, ...app.phone.secureItems])).not.toContain('secret');
   }
 
   return {
@@ -121,11 +158,13 @@ export function reports(whoIsHere: () => string | null) {
       app = loadReports();
     },
     letGo() {
-      for (const report of promised.values()) report.mayGo = true;
+      for (const promises of [promised, instead ?? []]) for (const [, report] of promises) report.mayGo = true;
     },
     /** A guest who gets a name keeps what they wrote. */
     share(from: string, to: string) {
-      for (const { owners } of promised.values()) if (owners.has(from)) owners.add(to);
+      for (const promises of [promised, instead ?? []]) {
+        for (const [, { owners }] of promises) if (owners.has(from)) owners.add(to);
+      }
     },
     /** Rejects when there is a report that this person may not see. */
     async assertMayBeSeenBy(person: string) {
@@ -134,6 +173,54 @@ export function reports(whoIsHere: () => string | null) {
         const owners = promised.get(id)?.owners;
         if (owners) expect([...owners]).toContain(person);
       }
+    },
+    /** What a backup made now has to bring back. */
+    async remember() {
+      const drafts = await app.draftStorage.getAllDrafts();
+      const photos = drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri));
+      const promises = copyOf(promised);
+      for (const [id, report] of promises) {
+        if (report.existence === 'maybe' || report.mayGo) {
+          report.existence = drafts.some((draft) => draft.id === id) ? 'kept' : 'gone';
+        }
+      }
+      return { isCertain: !instead, promises, photos };
+    },
+    /** All reports are replaced by those of a backup, or none. */
+    async replaceBy(backup: { promises: Promises; photos: string[] }, restore: () => Promise<unknown>) {
+      const person = whoIsHere();
+      if (instead || person === null) return;
+      const restored = copyOf(backup.promises);
+      for (const uri of backup.photos) if (!app.phone.files.has(uri)) withoutFile.add(uri);
+      for (const [id, report] of restored) {
+        report.mayGo = false;
+        report.owners.add(person);
+        // Words that could not be stored yet still come.
+        for (const text of promised.get(id)?.texts ?? []) if (app.hasUnsavedEdits(id)) report.texts.add(text);
+      }
+      for (const [id, report] of promised) {
+        if (!restored.has(id)) restored.set(id, { ...report, existence: 'maybe', mayGo: true });
+      }
+      instead = restored;
+      // Otherwise it was closed on the way.
+      const isRestored = await restore().then(
+        () => true,
+        () => false,
+      );
+      if (isRestored) promised = restored;
+      instead = undefined;
+    },
+    /** Everything is deleted, in the end. */
+    async deleteAll(remove: () => Promise<unknown>) {
+      if (whoIsHere() === null) return;
+      for (const promises of [promised, instead ?? []]) {
+        for (const [, report] of promises) if (report.existence === 'kept') report.existence = 'maybe';
+      }
+      wasDeletionCut = true;
+      await remove();
+      wasDeletionCut = false;
+      for (const [, report] of promised) report.existence = 'gone';
+      instead = undefined;
     },
   };
 }

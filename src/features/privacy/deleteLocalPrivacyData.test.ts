@@ -149,6 +149,16 @@ describe('the end is told', () => {
     expect(question()).toBeUndefined();
   });
 
+  test('a report that was written since the deletion was cut off stays, and the person is told', async () => {
+    phone.keyValues.set(MARK, JSON.stringify({ status: 'deleting', begunAt: Date.now() - 1 }));
+    await draftStorage.saveDraft({ id: 'since' });
+    void finishPrivacyDelete();
+    await waitFor(() => expect(question()?.options.title).toBe('Delete failed'));
+    ok();
+    await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
+    expect((await draftStorage.getAllDrafts()).map(({ id }) => id)).toEqual(['since']);
+  });
+
   test('also that the server never heard of a withdrawn consent', async () => {
     const consent = { purpose: 'partner_follow_up', version: 'v1', grantedAt: '2026-03-01T00:00:00.000Z' };
     await recordServerConsent({ id: 'c', ...consent });

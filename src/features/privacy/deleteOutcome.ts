@@ -9,6 +9,7 @@ import { PRIVACY_DELETE_OUTCOME_KEY } from '../../core/storage/storageKeys';
 import { PRIVACY_DELETE_COPY as COPY } from '../../i18n/privacyCopy';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { retryPendingWithdrawals } from '../consents/withdrawal';
+import { draftStorage } from '../drafts/draftStorage';
 import { deleteLocalPrivacyData, type PrivacyDeleteReport, removeCalculatorPin } from './deleteLocalPrivacyData';
 import { removeOwnFolders } from './localFiles';
 import { runPrivacyTask } from './privacyTask';
@@ -20,6 +21,7 @@ const outcomeSchema = z.object({
   hasPin: z.boolean().catch(false),
   /** The server has not heard of a withdrawn consent, and nobody can tell it any more. */
   isWithdrawalUnheard: z.boolean().catch(false),
+  begunAt: z.number().catch(Number.POSITIVE_INFINITY),
 });
 type Outcome = z.infer<typeof outcomeSchema>;
 
@@ -30,6 +32,7 @@ export async function deleteAndTell(wasWithdrawalUnheard = false): Promise<Priva
     failures: [],
     hasPin: false,
     isWithdrawalUnheard: wasWithdrawalUnheard,
+    begunAt: Date.now(),
   };
   if (!(await remember(begun))) {
     // A full phone could not finish the deletion after a restart. These files are to go anyway, and removing them makes room.
@@ -41,7 +44,8 @@ export async function deleteAndTell(wasWithdrawalUnheard = false): Promise<Priva
   if (isWithdrawalUnheard !== wasWithdrawalUnheard) await remember({ ...begun, isWithdrawalUnheard });
   try {
     const report = await deleteLocalPrivacyData();
-    void tell({ status: 'completed', failures: report.failures, hasPin: isDecoyHeld(), isWithdrawalUnheard });
+    const { failures } = report;
+    void tell({ ...begun, status: 'completed', failures, hasPin: isDecoyHeld(), isWithdrawalUnheard });
     return report;
   } catch (error) {
     void tell({ ...begun, status: 'failed' });
@@ -55,7 +59,14 @@ export async function finishPrivacyDelete(): Promise<void> {
   if (text === null) return;
   const outcome = parseStored(outcomeSchema, text);
   if (outcome && outcome.status !== 'deleting') await tell(outcome);
+  else if (outcome && (await hasReportsSince(outcome.begunAt))) await tell({ ...outcome, status: 'failed' });
   else await runPrivacyTask('delete', () => deleteAndTell(outcome?.isWithdrawalUnheard));
+}
+
+/** They are written after the person wished everything gone, so only a new wish may delete them. */
+async function hasReportsSince(time: number): Promise<boolean> {
+  const drafts = await draftStorage.getAllDrafts().catch(() => []);
+  return drafts.some(({ createdAt }) => createdAt.getTime() > time);
 }
 
 async function tell(outcome: Outcome): Promise<void> {

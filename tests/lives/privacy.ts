@@ -1,0 +1,59 @@
+// What the app promises about a person's whole data: a backup brings every report back, and a deletion leaves none.
+import type { Area } from './life';
+import type { reports } from './reports';
+
+type Shell = typeof import('../../src/shell/startup');
+type Backup = { text: string } & Awaited<ReturnType<ReturnType<typeof reports>['remember']>>;
+
+const passphrase = 'seven quiet lamps';
+
+const load = () => ({
+  ...(require('../phone') as typeof import('../phone')),
+  ...(require('../../src/features/privacy/createLocalEncryptedBackup') as typeof import('../../src/features/privacy/createLocalEncryptedBackup')),
+  ...(require('../../src/features/privacy/restoreLocalEncryptedBackup') as typeof import('../../src/features/privacy/restoreLocalEncryptedBackup')),
+  ...(require('../../src/features/privacy/deleteOutcome') as typeof import('../../src/features/privacy/deleteOutcome')),
+});
+
+export function privacy(written: ReturnType<typeof reports>, noteEverybodyLeft: () => void): Area {
+  let backup: Backup | undefined;
+
+  return {
+    operations: {
+      async backUp() {
+        const app = load();
+        const now = await written.remember();
+        const { filePath } = await app.createLocalEncryptedBackup({ passphrase });
+        const text = new TextDecoder().decode(app.phone.files.get(filePath));
+        app.phone.files.delete(filePath);
+        if (now.isCertain) backup = { ...now, text };
+      },
+      async restore() {
+        if (!backup) return;
+        const { text } = backup;
+        const options = { passphrase, conflictPolicy: 'replace' } as const;
+        await written.replaceBy(backup, () => load().restoreLocalEncryptedBackupFromString(text, options));
+      },
+      async deleteEverything() {
+        await written.deleteAll(async () => {
+          noteEverybodyLeft();
+          const { failures } = await load().deleteAndTell();
+          if (failures.length > 0) throw new Error(failures.join());
+        });
+      },
+    },
+    /** As the app's shell does it. */
+    async start() {
+      // Deriving a real key takes longer than a whole life.
+      const { crypto } = require('../phone/crypto') as typeof import('../phone/crypto');
+      crypto.pbkdf2Sha256 = async (password) => new Uint8Array(32).fill(password.length);
+      const { confirmCenter } =
+        require('../../src/core/dialogs/confirmCenter') as typeof import('../../src/core/dialogs/confirmCenter');
+      confirmCenter.attachHost((dialog) => {
+        if (dialog) queueMicrotask(() => confirmCenter.choose(dialog.key, dialog.options.actions[0]?.id ?? ''));
+      });
+      await (require('../../src/shell/startup') as Shell).runStartupMaintenance();
+      await load().finishPrivacyDelete();
+    },
+    async check() {},
+  };
+}
