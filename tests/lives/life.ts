@@ -50,7 +50,9 @@ export async function live(seed: number, makeAreas: () => readonly Area[]): Prom
   const story: string[] = [];
   loadPhone().reset();
   const areas = makeAreas();
-  const operations = areas.flatMap((area) => Object.entries(area.operations));
+  const all = areas.flatMap((area) => Object.entries(area.operations));
+  // Each life has its own habits: with everything in it, few things would happen together often enough.
+  const operations = [random.pick(all), ...all.filter(() => random.chance(2))];
   try {
     for (let start = 1; start <= STARTS; start += 1) {
       const phone = loadPhone();

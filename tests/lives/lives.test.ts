@@ -1,15 +1,21 @@
+import { runInThisContext } from 'node:vm';
 import { calculator } from './calculator';
 import { live } from './life';
 import { people } from './people';
 import { privacy } from './privacy';
 import { reports } from './reports';
+import { sending } from './sending';
 
 /** Other areas join here. They start, and are checked, in this order. */
 function everyArea() {
-  const person = people();
+  const sent = sending(
+    () => person.account(),
+    (random) => written.pick(random),
+  );
+  const person = people(sent.serve);
   const written = reports(person.whoIsHere);
   person.follow(written);
-  return [privacy(written, person.leaveAll), written, person, calculator()];
+  return [privacy(written, person.leaveAll), written, person, sent, calculator()];
 }
 
 const first = Number(process.env.FIRST_LIFE ?? 1);
@@ -17,6 +23,8 @@ const lives = Number(process.env.LIVES ?? 12);
 
 beforeAll(() => {
   jest.useFakeTimers({ now: Date.UTC(2026, 2, 1), doNotFake: ['nextTick', 'queueMicrotask', 'setImmediate'] });
+  Object.assign(globalThis, runInThisContext('({ Headers, Request, Response })'));
+  jest.doMock('../../src/features/cases/caseSubmission', () => ({ isCaseSubmissionEnabled: () => true }));
   // Their code never changes, and loading it for every start would take most of the time.
   const heavy = { zod: require('zod'), 'react-native': require('react-native') };
   for (const [name, library] of Object.entries(heavy)) jest.doMock(name, () => library);

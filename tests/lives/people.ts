@@ -6,19 +6,21 @@ const loadPeople = () => ({
   ...(require('../../src/features/session/identityKeeper') as typeof import('../../src/features/session/identityKeeper')),
   ...(require('../../src/features/session/accountActions') as typeof import('../../src/features/session/accountActions')),
   ...(require('../../src/features/session/authClient') as typeof import('../../src/features/session/authClient')),
+  ...(require('../../src/features/cases/offlineSyncManager') as typeof import('../../src/features/cases/offlineSyncManager')),
 });
 
 const NAMES = ['amina', 'wanjiru'];
 
 /** A server that knows everybody, and answers at once. */
-async function answer(_url: unknown, request?: RequestInit): Promise<Response> {
+async function answer(request?: RequestInit): Promise<Response> {
   const { data, email = data?.provider } = JSON.parse(String(request?.body ?? '{}'));
   const user = { id: email, email, app_metadata: { is_anonymous: email === 'anonymous' } };
-  const session = { access_token: 'token', refresh_token: 'token', expires_in: 10_000_000, user };
+  const session = { access_token: email, refresh_token: 'token', expires_in: 10_000_000, user };
   return { ok: true, status: 200, statusText: '', text: async () => JSON.stringify(email ? session : {}) } as Response;
 }
 
-export function people() {
+/** `serve` answers what has nothing to do with accounts. */
+export function people(serve: (url: string, request?: RequestInit) => Promise<Response>) {
   let app: ReturnType<typeof open> | undefined;
   let written: ReturnType<typeof reports> | undefined;
   let mayRemove = true;
@@ -28,10 +30,11 @@ export function people() {
   let isUnsure = false;
 
   function open() {
-    const { createIdentityKeeper, createAccountActions, authClient } = loadPeople();
-    globalThis.fetch = answer as typeof fetch;
+    const { createIdentityKeeper, createAccountActions, authClient, offlineSyncManager } = loadPeople();
+    globalThis.fetch = (url, request) =>
+      String(url).includes('/auth') ? answer(request) : serve(String(url), request);
     const ask = async () => (mayRemove ? 'remove-and-continue' : 'keep');
-    const resetOfflineData = async () => {};
+    const resetOfflineData = () => offlineSyncManager.reset({ throwOnFailure: true });
     const keeper = createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports: async () => ({ failures: [] }) });
     return { keeper, authClient, ...createAccountActions(keeper, { ask, sendWithdrawals: async () => {} }) };
   }
@@ -77,6 +80,8 @@ export function people() {
 
   return {
     whoIsHere,
+    /** None for a guest without a connection. */
+    account: () => app?.keeper.getState().session?.user.id,
     /** Deleting everything signs out, too. */
     leaveAll() {
       written?.letGo();

@@ -122,6 +122,8 @@ export function reports(whoIsHere: () => string | null) {
       instead = undefined;
       try {
         checkReports(copyOf(promised), drafts);
+        // It may look the same after either.
+        for (const [id, { owners }] of other) for (const owner of owners) promised.get(id)?.owners.add(owner);
       } catch {
         promised = other;
       }
@@ -153,6 +155,7 @@ export function reports(whoIsHere: () => string | null) {
 
   return {
     operations,
+    pick: one,
     check,
     start: () => {
       app = loadReports();
@@ -192,11 +195,16 @@ export function reports(whoIsHere: () => string | null) {
       if (instead || person === null) return;
       const restored = copyOf(backup.promises);
       for (const uri of backup.photos) if (!app.phone.files.has(uri)) withoutFile.add(uri);
+      await app.draftStorage.hasDrafts();
+      // What couldn't be replaced comes back beside the backup's, and the newer words hold.
+      const isOutOfReach = app.draftStorage.areDraftsOutOfReach();
       for (const [id, report] of restored) {
-        report.mayGo = false;
+        report.mayGo = isOutOfReach;
         report.owners.add(person);
-        // Words that could not be stored yet still come.
-        for (const text of promised.get(id)?.texts ?? []) if (app.hasUnsavedEdits(id)) report.texts.add(text);
+        // So do words that could not be stored yet.
+        const mayStay = isOutOfReach || app.hasUnsavedEdits(id);
+        if (mayStay) for (const text of promised.get(id)?.texts ?? []) report.texts.add(text);
+        if (isOutOfReach) report.existence = 'maybe';
       }
       for (const [id, report] of promised) {
         if (!restored.has(id)) restored.set(id, { ...report, existence: 'maybe', mayGo: true });
@@ -217,6 +225,8 @@ export function reports(whoIsHere: () => string | null) {
         for (const [, report] of promises) if (report.existence === 'kept') report.existence = 'maybe';
       }
       wasDeletionCut = true;
+      // On a full phone they go first, to make room.
+      for (const uri of app.phone.files.keys()) withoutFile.add(uri);
       await remove();
       wasDeletionCut = false;
       for (const [, report] of promised) report.existence = 'gone';
