@@ -39,17 +39,16 @@ export async function removeAllChats(): Promise<void> {
 }
 
 /**
- * Before somebody's conversations are read: gives an account what its person wrote as a guest. Cut off in the middle, it is
- * finished the next time.
+ * Before somebody's conversations are read: gives an account what its person wrote as a guest, and a guest what they wrote
+ * in an account without a name that has ended. Cut off in the middle, it is finished the next time.
  */
 export async function settleChatOwner(owner: string, isGuest: boolean): Promise<void> {
-  if (owner === DEFAULT_LOCAL_CHAT_OWNER_ID) return;
   const guests = [DEFAULT_LOCAL_CHAT_OWNER_ID, await keyValueStore.get(CHAT_GUEST_KEY)];
   for (const guest of guests) {
     if (!guest || guest === owner) continue;
     for (const record of await listLocalChatSessionRecords(guest)) await bringAlong(record, guest, owner);
   }
-  if (isGuest) await keyValueStore.set(CHAT_GUEST_KEY, owner);
+  if (isGuest && owner !== DEFAULT_LOCAL_CHAT_OWNER_ID) await keyValueStore.set(CHAT_GUEST_KEY, owner);
   else await keyValueStore.remove(CHAT_GUEST_KEY);
 }
 

@@ -197,15 +197,19 @@ describe('chats of a guest', () => {
     expect([...phone.keyValues.keys(), ...phone.files.keys()].filter((key) => /chat|local-/.test(key))).toEqual([]);
   });
 
-  test('come along with their files when the guest gets an account', async () => {
-    await chatAs('local-device', 'mine');
-    await settleChatOwner('account', false);
-    const [record] = await listLocalChatSessionRecords('account');
+  test.each([
+    ['the guest gets an account', 'local-device', 'account'],
+    ['an account without a name has ended', 'nameless', 'local-device'],
+  ])('come along with their files when %s', async (_, before, owner) => {
+    await settleChatOwner(before, true);
+    await chatAs(before, 'mine');
+    await settleChatOwner(owner, owner !== 'account');
+    const [record] = await listLocalChatSessionRecords(owner);
     const [message] = (await ChatErrorHandler.loadMessagesOffline(record?.id ?? '')) as ChatMessage[];
     expect(message?.content).toBe('mine');
     expect(phone.files.has(message?.attachments?.[0]?.uri ?? '')).toBe(true);
-    expect([...phone.keyValues.keys(), ...phone.files.keys()].filter((key) => /local-device\b/.test(key))).toEqual([
-      'chat_local_sessions:local-device',
+    expect([...phone.keyValues.keys(), ...phone.files.keys()].filter((key) => key.includes(before))).toEqual([
+      `chat_local_sessions:${before}`,
     ]);
   });
 });
