@@ -1,5 +1,6 @@
 import { runInThisContext } from 'node:vm';
 import { calculator } from './calculator';
+import { chats } from './chats';
 import { live } from './life';
 import { people } from './people';
 import { privacy } from './privacy';
@@ -14,8 +15,9 @@ function everyArea() {
   );
   const person = people(sent.serve);
   const written = reports(person.whoIsHere);
-  person.follow(written);
-  return [privacy(written, person.leaveAll), written, person, sent, calculator()];
+  const chat = chats(person.whoIsHere, person.account);
+  person.follow(written, chat);
+  return [privacy(written, person.leaveAll, chat.forget), written, person, sent, chat, calculator()];
 }
 
 const first = Number(process.env.FIRST_LIFE ?? 1);

@@ -11,6 +11,8 @@ const loadPeople = () => ({
 
 const NAMES = ['amina', 'wanjiru'];
 
+type Belongings = { letGo(): void; share(from: string, to: string): void };
+
 /** A server that knows everybody, and answers at once. */
 async function answer(request?: RequestInit): Promise<Response> {
   const { data, email = data?.provider } = JSON.parse(String(request?.body ?? '{}'));
@@ -23,6 +25,8 @@ async function answer(request?: RequestInit): Promise<Response> {
 export function people(serve: (url: string, request?: RequestInit) => Promise<Response>) {
   let app: ReturnType<typeof open> | undefined;
   let written: ReturnType<typeof reports> | undefined;
+  /** What belongs to people. */
+  let belongings: readonly Belongings[] = [];
   let mayRemove = true;
   /** Also when a start in trouble shows nobody. */
   let lastHere: string | null = null;
@@ -34,7 +38,11 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
     globalThis.fetch = (url, request) =>
       String(url).includes('/auth') ? answer(request) : serve(String(url), request);
     const ask = async () => (mayRemove ? 'remove-and-continue' : 'keep');
-    const resetOfflineData = () => offlineSyncManager.reset({ throwOnFailure: true });
+    const resetOfflineData = async () => {
+      const { removeAllChats } =
+        require('../../src/features/chat/storage/chatOwners') as typeof import('../../src/features/chat/storage/chatOwners');
+      await Promise.all([offlineSyncManager.reset({ throwOnFailure: true }), removeAllChats()]);
+    };
     const keeper = createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports: async () => ({ failures: [] }) });
     return { keeper, authClient, ...createAccountActions(keeper, { ask, sendWithdrawals: async () => {} }) };
   }
@@ -51,11 +59,15 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
     return person;
   }
 
+  const letGo = () => {
+    for (const each of belongings) each.letGo();
+  };
+
   async function enter(name: string, random: Random, come: () => Promise<unknown> | undefined) {
     mayRemove = !random.chance(3);
     const wasGuest = (whoIsHere() ?? lastHere) === 'guest';
-    if (wasGuest) written?.share('guest', name);
-    if (mayRemove && (!wasGuest || isUnsure)) written?.letGo();
+    if (wasGuest) for (const each of belongings) each.share('guest', name);
+    if (mayRemove && (!wasGuest || isUnsure)) letGo();
     isUnsure = true;
     await come();
     whoIsHere();
@@ -72,7 +84,7 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
     loseSession: async () => app?.authClient.signOut(),
     async signOut() {
       if (whoIsHere() === null) return;
-      written?.letGo();
+      letGo();
       await app?.signOut();
       lastHere = null;
     },
@@ -84,11 +96,12 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
     account: () => app?.keeper.getState().session?.user.id,
     /** Deleting everything signs out, too. */
     leaveAll() {
-      written?.letGo();
+      letGo();
       lastHere = null;
     },
-    follow(reportsOfAll: ReturnType<typeof reports>) {
+    follow(reportsOfAll: ReturnType<typeof reports>, chatsOfAll: Belongings) {
       written = reportsOfAll;
+      belongings = [reportsOfAll, chatsOfAll];
     },
     operations,
     async start() {

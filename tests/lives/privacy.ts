@@ -1,4 +1,5 @@
 // What the app promises about a person's whole data: a backup brings every report back, and a deletion leaves none.
+import { PRIVACY_DELETE_OUTCOME_KEY } from '../../src/core/storage/storageKeys';
 import type { Area } from './life';
 import type { reports } from './reports';
 
@@ -14,7 +15,11 @@ const load = () => ({
   ...(require('../../src/features/privacy/deleteOutcome') as typeof import('../../src/features/privacy/deleteOutcome')),
 });
 
-export function privacy(written: ReturnType<typeof reports>, noteEverybodyLeft: () => void): Area {
+export function privacy(
+  written: ReturnType<typeof reports>,
+  noteEverybodyLeft: () => void,
+  noteRestore: () => void,
+): Area {
   let backup: Backup | undefined;
 
   return {
@@ -30,6 +35,7 @@ export function privacy(written: ReturnType<typeof reports>, noteEverybodyLeft: 
       async restore() {
         if (!backup) return;
         const { text } = backup;
+        noteRestore();
         const options = { passphrase, conflictPolicy: 'replace' } as const;
         await written.replaceBy(backup, () => load().restoreLocalEncryptedBackupFromString(text, options));
       },
@@ -49,10 +55,11 @@ export function privacy(written: ReturnType<typeof reports>, noteEverybodyLeft: 
       const { confirmCenter } =
         require('../../src/core/dialogs/confirmCenter') as typeof import('../../src/core/dialogs/confirmCenter');
       confirmCenter.attachHost((dialog) => {
-        if (dialog) queueMicrotask(() => confirmCenter.choose(dialog.key, dialog.options.actions[0]?.id ?? ''));
+        if (dialog) queueMicrotask(() => confirmCenter.choose(dialog.key, dialog.options.actions.at(-1)?.id ?? ''));
       });
       await (require('../../src/shell/startup') as Shell).runStartupMaintenance();
-      await load().finishPrivacyDelete();
+      const { keyValueStore } = require('../phone/keyValueStore') as typeof import('../phone/keyValueStore');
+      if ((await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)) !== null) await load().finishPrivacyDelete();
     },
     async check() {},
   };

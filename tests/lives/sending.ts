@@ -6,9 +6,11 @@ const load = () => ({
   ...(require('../../src/features/cases/offlineSyncManager') as typeof import('../../src/features/cases/offlineSyncManager')),
   ...(require('../../src/features/drafts/consentedReport') as typeof import('../../src/features/drafts/consentedReport')),
   ...(require('../../src/features/drafts/draftStorage') as typeof import('../../src/features/drafts/draftStorage')),
-  ...(require('../../src/features/review/consent/confirmReport') as typeof import('../../src/features/review/consent/confirmReport')),
   ...(require('../../src/i18n/caseSubmissionCopy') as typeof import('../../src/i18n/caseSubmissionCopy')),
 });
+
+const loadConfirmReport = () =>
+  require('../../src/features/review/consent/confirmReport') as typeof import('../../src/features/review/consent/confirmReport');
 
 type Agreed = { draftId: string; account: string; mustArrive: boolean };
 type Account = () => string | undefined;
@@ -32,7 +34,7 @@ export function sending(account: Account, pickReport: (random: Random) => string
         const draft = await app.draftStorage.saveExistingDraft(change);
         if (!draft) return;
         let consent = '';
-        await app.confirmReport({
+        await loadConfirmReport().confirmReport({
           draft,
           pathway: 'referral',
           summary: { sends: 'report' } as never,

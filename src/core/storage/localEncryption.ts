@@ -42,6 +42,11 @@ export async function decryptLocalDataString(context: string, stored: string): P
   return new TextDecoder('utf-8', { ignoreBOM: true }).decode(plain);
 }
 
+/** Rejects while nothing can be sealed or opened: what doesn't open then may not be damaged. */
+export async function assertLocalEncryptionWorks(): Promise<void> {
+  await decryptLocalDataString('test', await encryptLocalDataString('test', ''));
+}
+
 function boundTo(context: string): Uint8Array {
   return new TextEncoder().encode(`${CONTEXT_LABEL}:${context}`);
 }

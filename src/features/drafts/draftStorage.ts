@@ -3,7 +3,7 @@
 import { noteFailure, passOn } from '../../core/diagnostics/noteFailure';
 import { deleteDraft } from '../../core/storage/legacyDrafts';
 import { isSomeDataKeyOutOfReach } from '../../core/storage/localDataKey';
-import { decryptLocalDataString, encryptLocalDataString } from '../../core/storage/localEncryption';
+import { assertLocalEncryptionWorks } from '../../core/storage/localEncryption';
 import {
   ACTIVE_DRAFT_ID_KEY,
   DRAFT_STORAGE_KEY,
@@ -144,7 +144,7 @@ export class DraftStorageManager {
       await this.readAll(backend);
       if (this.getUnreadableDraftCount() === 0) return 0;
       this.assertDraftsInReach();
-      await assertKeyWorks();
+      await assertLocalEncryptionWorks();
       await backend.setUnreadableAside();
       const wasSomeRestored = await quarantine.restoreInto(backend);
       this.assertDraftsInReach();
@@ -436,11 +436,6 @@ async function forgetOldCopy(id: string): Promise<void> {
     // Nothing can be recovered from a damaged list.
     if (!(error instanceof SyntaxError || error instanceof TypeError)) throw error;
   }
-}
-
-async function assertKeyWorks(): Promise<void> {
-  const sealed = await encryptLocalDataString(DRAFT_UNREADABLE_FALLBACK_KEY, '');
-  await decryptLocalDataString(DRAFT_UNREADABLE_FALLBACK_KEY, sealed);
 }
 
 export const draftStorage = new DraftStorageManager();

@@ -6,7 +6,7 @@ import {
   LocalEncryptionKeyMissingError,
   LocalEncryptionKeyUnavailableError,
 } from '../../../core/storage/localDataKey';
-import { getEnvelopeKeyName } from '../../../core/storage/localEncryption';
+import { assertLocalEncryptionWorks, getEnvelopeKeyName } from '../../../core/storage/localEncryption';
 import { createWriteQueue } from '../../../core/storage/writeQueue';
 import { keyValueStore } from '../../../phone/keyValueStore';
 
@@ -77,7 +77,7 @@ export async function readChatEntry(key: string): Promise<string | null> {
   }
 }
 
-/** True if the store and the key both work, and the entry still can't be read. */
+/** True if the store, the key and the encryption work, and the entry still can't be read. */
 async function isLost(key: string, failure: unknown): Promise<boolean> {
   const isKeyLost = (error: unknown) =>
     error instanceof LocalEncryptionKeyMissingError ||
@@ -87,6 +87,7 @@ async function isLost(key: string, failure: unknown): Promise<boolean> {
     const keyName = getEnvelopeKeyName(await keyValueStore.get(key));
     if (!keyName) return false;
     await getOpeningKey(keyName);
+    await assertLocalEncryptionWorks();
   } catch (error) {
     return isKeyLost(error);
   }

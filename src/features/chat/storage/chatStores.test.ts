@@ -89,6 +89,8 @@ describe('what a conversation holds', () => {
     await expect(ChatErrorHandler.loadMessagesOffline('one')).rejects.toThrow('busy');
     await upsertLocalChatSessionRecord(record('two', '2026-05-03T00:00:00Z'));
     phone.heal();
+    phone.fail('crypto.open', new Error('out of memory'), { times: 2 });
+    await expect(ChatErrorHandler.loadMessagesOffline('one')).rejects.toThrow('out of memory');
     expect(await readContents('one')).toEqual(['kept']);
     expect(await idsOf('ann')).toEqual(['one']);
 

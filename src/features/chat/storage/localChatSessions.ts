@@ -2,7 +2,8 @@
 import { z } from 'zod';
 import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
 import { parseStored } from '../../../core/storage/parseStored';
-import { CHAT_LOCAL_SESSIONS_KEY_PREFIX } from '../../../core/storage/storageKeys';
+import { CHAT_LOCAL_SESSIONS_KEY_PREFIX, CHAT_MESSAGES_KEY_PREFIX } from '../../../core/storage/storageKeys';
+import { keyValueStore } from '../../../phone/keyValueStore';
 import { randomText } from '../../drafts/randomText';
 import { inTurn, readChatEntry } from './chatEntries';
 
@@ -51,12 +52,21 @@ export function createLocalChatSessionRecord(owner: unknown): LocalChatSessionRe
   return newRecord(createLocalChatSessionId(owner, now), owner, now);
 }
 
-/** Rejects while the store is out of reach. */
-export function listLocalChatSessionRecords(owner: unknown): Promise<LocalChatSessionRecord[]> {
-  return readRecords(indexKey(owner));
+/**
+ * Rejects while the store is out of reach. Includes conversations whose messages were stored but whose record was not,
+ * as on a full phone: nobody would find them otherwise.
+ */
+export async function listLocalChatSessionRecords(owner: unknown): Promise<LocalChatSessionRecord[]> {
+  const records = await readRecords(indexKey(owner));
+  const first = getLocalChatSessionId(owner);
+  const unlisted = (await keyValueStore.keys())
+    .filter((key) => key.startsWith(CHAT_MESSAGES_KEY_PREFIX + first))
+    .map((key) => key.slice(CHAT_MESSAGES_KEY_PREFIX.length))
+    .filter((id) => /^(-\d+-\w+)?$/.test(id.slice(first.length)) && !records.some((record) => record.id === id));
+  return [...unlisted.map((id) => newRecord(id, owner, new Date())), ...records];
 }
 
-/** Never rejects: a conversation that is missing from the list comes back with its next message. */
+/** Never rejects. */
 export async function upsertLocalChatSessionRecord(record: LocalChatSessionRecord): Promise<void> {
   await change(record.ownerId, (records) => [record, ...without(records, record.id)]).catch(noteFailedSave);
 }
