@@ -22,7 +22,7 @@ import {
   upsertLocalChatSessionRecord,
 } from './localChatSessions';
 
-/** The account without a name that chats on this phone. */
+/** The accounts without a name that have chats on this phone: one, and another while its chats are moved. */
 const CHAT_GUEST_KEY = 'kora_lune_chat_guest';
 const CHAT_KEYS = [CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, CHAT_GUEST_KEY];
 const CHAT_KEY_PREFIXES = [CHAT_MESSAGES_KEY_PREFIX, CHAT_LOCAL_SESSIONS_KEY_PREFIX, MESSAGE_RETRY_QUEUE_KEY_PREFIX];
@@ -43,13 +43,21 @@ export async function removeAllChats(): Promise<void> {
  * in an account without a name that has ended. Cut off in the middle, it is finished the next time.
  */
 export async function settleChatOwner(owner: string, isGuest: boolean): Promise<void> {
-  const guests = [DEFAULT_LOCAL_CHAT_OWNER_ID, await keyValueStore.get(CHAT_GUEST_KEY)];
-  for (const guest of guests) {
-    if (!guest || guest === owner) continue;
+  let noted = (await keyValueStore.get(CHAT_GUEST_KEY)) ?? '';
+  async function noteGuests(ids: readonly string[]) {
+    const text = ids.join(' ');
+    if (text === noted) return;
+    noted = text;
+    await (text ? keyValueStore.set(CHAT_GUEST_KEY, text) : keyValueStore.remove(CHAT_GUEST_KEY));
+  }
+  const isNameless = isGuest && owner !== DEFAULT_LOCAL_CHAT_OWNER_ID;
+  const others = noted.split(' ').filter((guest) => guest && guest !== owner);
+  await noteGuests(isNameless ? [...others, owner] : others);
+  for (const guest of [DEFAULT_LOCAL_CHAT_OWNER_ID, ...others]) {
+    if (guest === owner) continue;
     for (const record of await listLocalChatSessionRecords(guest)) await bringAlong(record, guest, owner);
   }
-  if (isGuest && owner !== DEFAULT_LOCAL_CHAT_OWNER_ID) await keyValueStore.set(CHAT_GUEST_KEY, owner);
-  else await keyValueStore.remove(CHAT_GUEST_KEY);
+  await noteGuests(isNameless ? [owner] : []);
 }
 
 async function bringAlong(record: LocalChatSessionRecord, guest: string, owner: string): Promise<void> {
