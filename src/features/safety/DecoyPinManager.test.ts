@@ -96,6 +96,14 @@ describe('whoever guesses', () => {
     expect(failures()).toBe(5);
   });
 
+  test('gains nothing by filling up the phone', async () => {
+    phone.fail('secureStore.set', new Error('disk full'));
+    for (let guess = 0; guess < 5; guess += 1) await manager.verifyPin(`999${guess}`);
+    expect(await manager.verifyPin(PIN)).toBe(false);
+    wait(15_000);
+    expect(await manager.verifyPin(PIN)).toBe(true);
+  });
+
   test('gains nothing by setting the clock back, and old failures are forgotten after an hour', async () => {
     for (let tries = 1; tries <= 5; tries += 1) await manager.verifyPin('9999');
     wait(-86_400_000);

@@ -281,9 +281,12 @@ function moveOldCopy(): Promise<DecoyPinConfig | null> {
   });
 }
 
+/** The count that a full phone could not store. It is lost when the app closes, and then the owner can still get in. */
+let unstored: PinAttemptRecord | null = null;
+
 async function readAttempts(now: number): Promise<PinAttemptRecord> {
   try {
-    const stored = parseAttempts(await secureStore.get(DECOY_PIN_ATTEMPTS_STORE_KEY));
+    const stored = unstored ?? parseAttempts(await secureStore.get(DECOY_PIN_ATTEMPTS_STORE_KEY));
     const attempts = withoutFuture(stored, now);
     if (attempts !== stored) await writeAttempts(attempts);
     if (attempts.failedAttempts === 0 || now - attempts.lastFailedAt <= FAILURES_FORGOTTEN_AFTER_MS) return attempts;
@@ -294,16 +297,18 @@ async function readAttempts(now: number): Promise<PinAttemptRecord> {
   return NO_ATTEMPTS;
 }
 
-/** If the count can't be stored, the owner can still get in. */
 async function writeAttempts(record: PinAttemptRecord): Promise<void> {
   try {
     await secureStore.set(DECOY_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(record));
+    unstored = null;
   } catch (error) {
+    unstored = record;
     warnOfFailure('decoy pin attempt state write failed', error);
   }
 }
 
 async function clearAttempts(): Promise<void> {
+  unstored = null;
   try {
     await secureStore.remove(DECOY_PIN_ATTEMPTS_STORE_KEY);
   } catch (error) {
