@@ -28,6 +28,7 @@ export async function renderScreens(routes: Routes): Promise<Container> {
         <OnlineProvider>
           <AuthProvider
             resetOfflineData={async () => {}}
+            hasChatWords={async () => false}
             deleteLocalReports={async () => ({ failures: [] })}
             sendWithdrawals={async () => {}}
           >

@@ -68,10 +68,11 @@ export const AUTH_COPY = {
 /** Shown where the app says that it works on this phone alone. */
 export const LOCAL_ONLY_CONNECTING = 'Connecting…';
 
-/** Asked before signing out if that removes reports. */
+/** Asked before signing out if that removes reports or chats. */
 export const SIGN_OUT_QUESTION = {
-  title: 'Sign out and remove your reports?',
-  message: 'Reports saved on this phone are removed when it signs out. What you have not sent cannot be brought back.',
+  title: 'Sign out and remove your reports and chats?',
+  message:
+    'Reports and chats saved on this phone are removed when it signs out. What you have not sent cannot be brought back.',
   cancelLabel: 'Cancel',
   confirmLabel: 'Sign out and remove',
 } as const;
@@ -95,8 +96,8 @@ export const GUEST_REPORTS_LEFT = {
 /** Asked before somebody signs in where another account has left reports; the title is the one for a start without one. */
 export const OTHER_ACCOUNT_QUESTION = {
   message:
-    'Someone signed in to another account on this phone before. Signing in with yours removes the reports of that account from this phone. What was not sent cannot be brought back.',
-  keep: 'Keep the reports',
+    'Someone signed in to another account on this phone before. Signing in with yours removes the reports and chats of that account from this phone. What was not sent cannot be brought back.',
+  keep: 'Keep them',
 } as const;
 
 /** What a failed sign-in shows; the server's own phrases are matched in order. */
@@ -109,7 +110,7 @@ export const AUTH_ERROR_COPY = {
   /** The reports of whoever used the phone before are still there. */
   notCleared: 'KoraLune could not make room for you on this phone. Close the app, open it again and try once more.',
   /** The person chose to keep the reports of another account, so nobody was signed in. */
-  reportsKept: 'You are not signed in. The reports of the other account are still on this phone.',
+  reportsKept: 'You are not signed in. The reports and chats of the other account are still on this phone.',
   byPhrase: [
     {
       phrase: 'could not create an account with these details',

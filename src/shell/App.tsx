@@ -31,10 +31,10 @@ const fontsReady = launch.loadFonts(fonts);
 
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
 /** All lead to code that no first screen needs. */
-const removeAllChats = async () => {
-  const chats: typeof import('../features/chat/storage/chatOwners') = require('../features/chat/storage/chatOwners');
-  await chats.removeAllChats();
-};
+const loadChats = (): typeof import('../features/chat/storage/chatOwners') =>
+  require('../features/chat/storage/chatOwners');
+const removeAllChats = async () => loadChats().removeAllChats();
+const hasChatWords = async () => loadChats().hasChatWords();
 const resetOfflineData = async () => {
   const {
     offlineSyncManager,
@@ -103,7 +103,7 @@ export function App() {
       <SimpleThemeProvider>
         <LanguageProvider>
           <OnlineProvider>
-            <AuthProvider {...{ resetOfflineData, deleteLocalReports, sendWithdrawals }}>
+            <AuthProvider {...{ resetOfflineData, hasChatWords, deleteLocalReports, sendWithdrawals }}>
               <OnboardingProvider>
                 <ToastProvider>
                   <AppContent

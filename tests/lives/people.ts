@@ -9,6 +9,9 @@ const loadPeople = () => ({
   ...(require('../../src/features/cases/offlineSyncManager') as typeof import('../../src/features/cases/offlineSyncManager')),
 });
 
+const loadChats = () =>
+  require('../../src/features/chat/storage/chatOwners') as typeof import('../../src/features/chat/storage/chatOwners');
+
 const NAMES = ['amina', 'wanjiru'];
 
 type Belongings = { letGo(): void; share(from: string, to: string): void };
@@ -38,12 +41,14 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
     globalThis.fetch = (url, request) =>
       String(url).includes('/auth') ? answer(request) : serve(String(url), request);
     const ask = async () => (mayRemove ? 'remove-and-continue' : 'keep');
-    const resetOfflineData = async () => {
-      const { removeAllChats } =
-        require('../../src/features/chat/storage/chatOwners') as typeof import('../../src/features/chat/storage/chatOwners');
-      await Promise.all([offlineSyncManager.reset({ throwOnFailure: true }), removeAllChats()]);
-    };
-    const keeper = createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports: async () => ({ failures: [] }) });
+    const keeper = createIdentityKeeper({
+      ask,
+      resetOfflineData: async () => {
+        await Promise.all([offlineSyncManager.reset({ throwOnFailure: true }), loadChats().removeAllChats()]);
+      },
+      hasChatWords: async () => loadChats().hasChatWords(),
+      deleteLocalReports: async () => ({ failures: [] }),
+    });
     return { keeper, authClient, ...createAccountActions(keeper, { ask, sendWithdrawals: async () => {} }) };
   }
 

@@ -14,6 +14,7 @@ test('a link from a mail is held, from the start and while the app runs, until a
     <LanguageProvider>
       <AuthProvider
         resetOfflineData={async () => {}}
+        hasChatWords={async () => false}
         deleteLocalReports={async () => ({ failures: [] })}
         sendWithdrawals={async () => {}}
       >

@@ -8,6 +8,8 @@ import { request } from '../../core/server/request';
 import { PERSONAL_KEY_PREFIXES, PERSONAL_KEYS } from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
+import { ChatErrorHandler } from '../chat/storage/ChatErrorHandler';
+import { hasChatWords } from '../chat/storage/chatOwners';
 import { draftStorage } from '../drafts/draftStorage';
 import { deleteLocalReportData } from '../privacy/deleteLocalReportData';
 import { DecoyPinManager } from '../safety/DecoyPinManager';
@@ -47,6 +49,7 @@ function begin() {
   const keeper = createIdentityKeeper({
     ask,
     resetOfflineData: () => offlineSyncManager.reset({ throwOnFailure: true }),
+    hasChatWords,
     deleteLocalReports: deleteLocalReportData,
   });
   stop = keeper.start();
@@ -186,6 +189,14 @@ test('whoever signs in as somebody else can keep the reports, also by closing th
   await authClient.signInWithPassword(wanjiru);
   expect([whoIsHere(await start()), await reports()]).toEqual(['nobody', ['a']]);
   expect(whoIsHere(await start())).toBe('nobody');
+});
+
+test('chats are a reason to ask before somebody else gets in, too', async () => {
+  const app = await start();
+  await app.signInWithPassword(amina);
+  await ChatErrorHandler.saveMessagesOffline('local-legal-aid-a', [{ id: '1', role: 'user', content: 'hers' }]);
+  await expect(app.signInWithPassword(wanjiru)).rejects.toThrow('still on this phone');
+  expect(asked).toHaveLength(1);
 });
 
 test('no report of the last person is sent in the name of somebody who is not in yet', async () => {

@@ -44,6 +44,8 @@ export type IdentityKeeperOptions = {
   ask: (question: ConfirmOptions) => Promise<string>;
   /** Empties the sending queue and the saved copies of cases; rejects if something remains. */
   resetOfflineData: () => Promise<void>;
+  /** Whether there are chats that `resetOfflineData` would remove. */
+  hasChatWords: () => Promise<boolean>;
   /** Returns what could not be deleted. */
   deleteLocalReports: () => Promise<{ failures: string[] }>;
 };
@@ -59,7 +61,12 @@ async function readSession(): Promise<AuthSession | null> {
   return session === undefined ? readStoredSession() : session;
 }
 
-export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports }: IdentityKeeperOptions) {
+export function createIdentityKeeper({
+  ask,
+  resetOfflineData,
+  hasChatWords,
+  deleteLocalReports,
+}: IdentityKeeperOptions) {
   let state: IdentityState = { session: null, isLocalGuest: false, isAuthProvisional: false, isHydrated: false };
   const listeners = new Set<() => void>();
   const inTurn = createWriteQueue();
@@ -89,7 +96,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     }
   }
 
-  /** `mayRemove` is called before reports are deleted that nobody has agreed to lose. */
+  /** `mayRemove` is called before reports or chats are deleted that nobody has agreed to lose. */
   async function letIn(session: AuthSession, mayRemove: () => Promise<boolean>) {
     const next = identityFromSession(session);
     const marks = await readIdentityMarks();
@@ -97,7 +104,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
     // If the guest's mark could not be read at the start, the guest is still here.
     const previous = whoIsHere() ?? (marks.guest && comparison !== 'same' ? { kind: 'local-guest' } : null);
     const { reset, promptKeepReports } = planSessionChange(previous, next, comparison);
-    if (reset && !marks.leaving && (await hasReports()) && !(await mayRemove())) {
+    if (reset && !marks.leaving && (await hasWords()) && !(await mayRemove())) {
       throw new Error(AUTH_ERROR_COPY.reportsKept);
     }
     // If the same person returns, they keep what a failed deletion has left.
@@ -177,7 +184,7 @@ export function createIdentityKeeper({ ask, resetOfflineData, deleteLocalReports
   }
 
   /** If the reports can't be counted, assume that there are some. */
-  const hasReports = () => draftStorage.hasDrafts().catch(() => true);
+  const hasWords = async () => (await draftStorage.hasDrafts().catch(() => true)) || hasChatWords();
 
   /** Never rejects. Without an answer nothing is deleted. */
   async function askAboutGuestReports() {

@@ -27,13 +27,13 @@ test('signing out asks before it takes reports along', async () => {
   await renderScreens({ Settings: SettingsScreen });
 
   await press('Sign out');
-  await appears('Sign out and remove your reports?');
+  await appears('Sign out and remove your reports and chats?');
   await press('Cancel');
   expect(await count()).toBe(1);
   expect(phone.keyValues.has('NAVIGATION_STATE')).toBe(true);
 
   await press('Sign out');
-  await appears('Sign out and remove your reports?');
+  await appears('Sign out and remove your reports and chats?');
   await press('Sign out and remove');
   await appears('Signed out');
   expect(await count()).toBe(0);
@@ -45,7 +45,7 @@ test('it asks also about reports that cannot be opened now', async () => {
   phone.keyValues.set(DRAFT_UNREADABLE_FALLBACK_KEY, '["sealed under a lost key"]');
   await renderScreens({ Settings: SettingsScreen });
   await press('Sign out');
-  await appears('Sign out and remove your reports?');
+  await appears('Sign out and remove your reports and chats?');
 });
 
 test('without reports it signs out at once', async () => {

@@ -6,6 +6,7 @@ import { useLanguage } from '../../i18n/LanguageProvider';
 import { getSettingsCopy } from '../../i18n/settingsCopy';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
+import { hasChatWords } from '../chat/storage/chatOwners';
 import { retryPendingWithdrawals } from '../consents/withdrawal';
 import { draftStorage } from '../drafts/draftStorage';
 import { useAuth } from '../session/AuthProvider';
@@ -22,7 +23,7 @@ export function useSignOut() {
   const handleSignOut = () =>
     run(async () => {
       const { title, message, cancelLabel, confirmLabel } = SIGN_OUT_QUESTION;
-      if ((await hasReports()) && !(await confirmSettingsAction(title, message, cancelLabel, confirmLabel, true))) {
+      if ((await hasWords()) && !(await confirmSettingsAction(title, message, cancelLabel, confirmLabel, true))) {
         return;
       }
       if (!(await mayLeave())) return;
@@ -55,10 +56,6 @@ async function mayLeave(): Promise<boolean> {
 }
 
 /** If the reports can't be counted, assume that there are some. */
-async function hasReports(): Promise<boolean> {
-  try {
-    return await draftStorage.hasDrafts();
-  } catch {
-    return true;
-  }
+async function hasWords(): Promise<boolean> {
+  return (await draftStorage.hasDrafts().catch(() => true)) || hasChatWords();
 }

@@ -38,6 +38,23 @@ export async function removeAllChats(): Promise<void> {
   tellChatEntriesChanged();
 }
 
+/** Whether somebody has written in a chat. Assumed if it can't be read. */
+export async function hasChatWords(): Promise<boolean> {
+  try {
+    for (const key of await keyValueStore.keys()) {
+      if (!key.startsWith(CHAT_MESSAGES_KEY_PREFIX)) continue;
+      if (isWrittenIn(await ChatErrorHandler.loadMessagesOffline(key.slice(CHAT_MESSAGES_KEY_PREFIX.length))))
+        return true;
+    }
+    return false;
+  } catch {
+    return true;
+  }
+}
+
+const isWrittenIn = (messages: readonly unknown[]) =>
+  messages.some((message) => mapStoredChatMessage(message, 'local-only')?.role === 'user');
+
 /**
  * Before somebody's conversations are read: gives an account what its person wrote as a guest, and a guest what they wrote
  * in an account without a name that has ended. Cut off in the middle, it is finished the next time.
@@ -62,8 +79,7 @@ export async function settleChatOwner(owner: string, isGuest: boolean): Promise<
 
 async function bringAlong(record: LocalChatSessionRecord, guest: string, owner: string): Promise<void> {
   const messages = await ChatErrorHandler.loadMessagesOffline(record.id);
-  const isWrittenIn = messages.some((message) => mapStoredChatMessage(message, 'local-only')?.role === 'user');
-  if (isWrittenIn) await copyConversation(record, messages, guest, owner);
+  if (isWrittenIn(messages)) await copyConversation(record, messages, guest, owner);
   await ChatErrorHandler.clearOfflineMessages(record.id);
   await removeAttachmentFolder(record.id);
   await deleteLocalChatSessionRecord(guest, record.id);
