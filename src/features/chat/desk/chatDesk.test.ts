@@ -85,6 +85,19 @@ test('a question is always answered, and is there after the app was closed', asy
   expect(said()).toHaveLength(3);
 });
 
+test('what was being typed is there again after the app was closed, until it is sent', async () => {
+  desk.composer.set('he said');
+  close();
+  await openDesk();
+  await until(() => desk.composer.get() === 'he said');
+  await ask('he said');
+  close();
+  await openDesk();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(desk.composer.get()).toBe('');
+  expect(keptWords().filter((key) => key.includes('unsent'))).toEqual([]);
+});
+
 test('the latest question can be asked anew, and takes the files that followed along', async () => {
   await ask('hello');
   pretendPickers.willPick({ name: 'a.jpg' });

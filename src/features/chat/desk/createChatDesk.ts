@@ -33,6 +33,7 @@ import {
   listLocalChatSessionRecords,
   upsertLocalChatSessionRecord,
 } from '../storage/localChatSessions';
+import { readUnsentText, saveUnsentText } from '../storage/unsentText';
 import type { ChatContext } from './chatContext';
 import { createComposerText } from './composerText';
 import {
@@ -256,7 +257,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       const known = await readConversations();
       if (isClosed) return;
       update({ conversations: mergeChatSessions(known, state.conversations) });
-      await loadConversation(known[0] ?? createLocalChatSession(owner.id));
+      if (await loadConversation(known[0] ?? createLocalChatSession(owner.id))) await bringBackUnsent();
     } catch (error) {
       noteFailure('chat could not be opened', error);
       if (isClosed) return;
@@ -359,8 +360,26 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     }
   }
 
-  /** Saves the conversations whose last save has failed. */
+  /** The composer's text as it was stored last. */
+  let storedText = '';
+  function saveUnsent() {
+    const text = state.editingMessageId ? '' : composer.get();
+    if (!open || text === storedText) return;
+    storedText = text;
+    void saveUnsentText(text).catch((error) => noteFailure('unsent text could not be changed on the phone', error));
+  }
+  composer.subscribe(() => composer.get() === '' && saveUnsent());
+
+  async function bringBackUnsent() {
+    const text = await readUnsentText().catch(() => '');
+    if (isClosed || composer.get() !== '') return;
+    storedText = text;
+    composer.set(text);
+  }
+
+  /** Saves the unsent text, and the conversations whose last save has failed. */
   function saveLeftovers() {
+    saveUnsent();
     for (const thread of threads.values()) if (thread.isUnsaved) void keeper.save(thread);
   }
 
@@ -376,6 +395,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     open = null;
     endSubscription();
     composer.set('');
+    storedText = '';
     update(NOTHING);
   }
 
