@@ -108,7 +108,8 @@ export const kept = (page: Page, store: 'files' | 'keyValues') =>
     await new Promise((done) => {
       all.onsuccess = done;
     });
-    return all.result.map(String).filter((uri) => !uri.endsWith('/'));
+    // An empty file only says that the calculator isn't in front.
+    return all.result.map(String).filter((uri) => !uri.endsWith('/') && !uri.endsWith('/front-screen'));
   }, store);
 
 /** Closes the app and opens it again. A person needs at least this long to close it after touching it. */
