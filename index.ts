@@ -3,13 +3,20 @@ import { config } from 'zod';
 import { createErrorHandler } from './src/core/diagnostics/errorHandler';
 import { App } from './src/shell/App';
 
-createErrorHandler();
-// On the phone no code can be made while the app runs, so the preview checks its records in the same way.
-config({ jitless: true });
+function start() {
+  createErrorHandler();
+  // On the phone no code can be made while the app runs, so the preview checks its records in the same way.
+  config({ jitless: true });
 
-// The kit's gallery is in the development build and in the preview that the browser tests open, never in a release.
-if (__DEV__ || process.env.EXPO_PUBLIC_GALLERY) {
-  registerRootComponent(require('./src/shell/gallery/withGallery').withGallery(App));
-} else {
-  registerRootComponent(App);
+  // The kit's gallery is in the development build and in the preview that the browser tests open, never in a release.
+  if (__DEV__ || process.env.EXPO_PUBLIC_GALLERY) {
+    registerRootComponent(require('./src/shell/gallery/withGallery').withGallery(App));
+  } else {
+    registerRootComponent(App);
+  }
 }
+
+// Each error that is thrown while a browser still runs the file itself makes it read the whole file again, and the
+// preview's styles begin with one. So the preview starts right after the file has ended.
+if (process.env.EXPO_OS === 'web') queueMicrotask(start);
+else start();

@@ -1,5 +1,5 @@
-// The empty app that the real one is compared with: one word on the screen, and every library that the real app
-// imports.
+// The empty app that the real one is compared with: one word on the screen, and every library of the real app, loaded at
+// the start only where the real one does so.
 import { cpSync, globSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { exportApp, type Platform } from './exportApp.ts';
 
@@ -22,11 +22,13 @@ export async function exportEmptyApp(platform: Platform) {
   symlinkSync('../../../node_modules', `${FOLDER}/node_modules`);
   writeFileSync(`${FOLDER}/package.json`, JSON.stringify({ name: 'empty', main: 'index.js', type: 'module' }));
   writeFileSync(`${FOLDER}/metro.config.js`, METRO);
+  const sources = sourcesOf(platform).map((file) => readFileSync(file, 'utf8'));
+  const atStart = named(sources, /^(?:import|export) (?!type )(?:[^;']* from )?'([^.'][^']*)'/gm);
+  const later = named(sources, / require\('([^.'][^']*)'\)/g);
   writeFileSync(
     `${FOLDER}/index.js`,
-    `${librariesOf(platform)
-      .map((library) => `import '${library}';\n`)
-      .join('')}
+    `${atStart.map((library) => `import '${library}';\n`).join('')}
+    export const loadLater = () => [${later.map((library) => `require('${library}')`)}];
     import { registerRootComponent } from 'expo';
     import { Text } from 'react-native';
     registerRootComponent(() => <Text role="button">KoraLune</Text>);`,
@@ -34,14 +36,15 @@ export async function exportEmptyApp(platform: Platform) {
   return exportApp(platform, FOLDER);
 }
 
-function librariesOf(platform: Platform): string[] {
+function sourcesOf(platform: Platform): string[] {
   const files = globSync('src/**/*.{ts,tsx}').filter((file) => !/\.test\.tsx?$/.test(file));
   const inPreview = new Set(files.filter((file) => /\.web\.tsx?$/.test(file)));
-  const used = files.filter((file) => {
+  return files.filter((file) => {
     const isPreviewFace = inPreview.has(file);
     return platform === 'web' ? isPreviewFace || !inPreview.has(file.replace(/(\.tsx?)$/, '.web$1')) : !isPreviewFace;
   });
-  const imports = /^(?:import|export) (?!type )(?:[^;']* from )?'([^.'][^']*)'/gm;
-  const named = used.flatMap((file) => [...readFileSync(file, 'utf8').matchAll(imports)].map(([, name]) => name ?? ''));
-  return [...new Set(named)];
+}
+
+function named(sources: string[], library: RegExp): string[] {
+  return [...new Set(sources.flatMap((text) => [...text.matchAll(library)].map(([, name]) => name ?? '')))];
 }
