@@ -1,6 +1,8 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { pretendAppState } from 'tests/phone/appState';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
+import { runQuickExitClear } from '../../../core/quickExitClearers';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
 
@@ -47,6 +49,23 @@ test('what is chosen shows at once in the preview, and is stored only when it is
       alias: 'Rose',
     },
   });
+});
+
+test.each<[string, () => void]>([
+  ['the app is hidden', runQuickExitClear],
+  ['the app is left', pretendAppState.leave],
+])('what was typed is kept when %s, and nothing else changes', async (_, leave) => {
+  await save();
+  await renderReport('EscalationForm', { draftId: 'd1' });
+  const plate = await screen.findByLabelText('Vehicle plate');
+  const before = await stored();
+  leave();
+  pretendAppState.comeBack();
+  expect(await stored()).toEqual(before);
+  await fireEvent.changeText(plate, 'KDD 123A');
+  leave();
+  await waitFor(async () => expect((await stored()).escalationData?.vehiclePlate).toBe('KDD 123A'));
+  expect((await stored()).currentStep).toBe(before.currentStep);
 });
 
 test('a report that did not open can’t be saved over, and is asked for again', async () => {
