@@ -122,6 +122,7 @@ export const PROVIDER_DETAILS_COPY = {
     },
   },
   sources: 'Sources',
+  close: 'Close',
   call: 'Call',
   select: 'Select',
   selected: 'Selected',

@@ -420,6 +420,7 @@ export const EVIDENCE_CAPTURE_COPY = {
   stop: 'Stop',
   recordingSaved: 'Recording saved',
   recordingNotSaved: 'Failed to save recording',
+  recordingKept: 'It is still on this phone.',
   saveAgain: 'Try again',
 } as const;
 

@@ -112,7 +112,7 @@ function Column({ label, values, picked, onPick }: PickerColumn) {
 
 const styles = StyleSheet.create({
   // Two columns share the width if both fit.
-  field: { flexGrow: 1, justifyContent: 'center', minHeight: touchTargets.row },
+  field: { flexGrow: 1, maxWidth: '100%', justifyContent: 'center', minHeight: touchTargets.row },
   text: { ...typography.bodySmall, marginHorizontal: spacing.sm },
   columns: { flexDirection: 'row', gap: spacing.sm },
   column: { flex: 1, gap: spacing.xs },

@@ -28,6 +28,8 @@ export type ReportWizardProgressProps = {
   onSkipOptionalSteps?: () => void;
   skipOptionalLabel?: string;
   skipOptionalDisabled?: boolean;
+  /** The skip button may come and go: its room stays, so that nothing below moves. */
+  keepsSkipRoom?: boolean;
 };
 
 export function ReportWizardProgress({
@@ -40,6 +42,7 @@ export function ReportWizardProgress({
   onSkipOptionalSteps,
   skipOptionalLabel = REPORT_PROGRESS_COPY.skip,
   skipOptionalDisabled = false,
+  keepsSkipRoom = false,
 }: ReportWizardProgressProps) {
   const { colors } = useTheme();
   const { width, fontScale } = appearance.useWindow();
@@ -61,16 +64,21 @@ export function ReportWizardProgress({
             >{` · ${steps[position - 1]?.label}`}</AppText>
           )}
         </AppText>
-        {onSkipOptionalSteps && (
-          <Button
-            title={skipOptionalLabel}
-            variant="ghost"
-            size="sm"
-            icon={<Icon name="play-skip-forward-outline" size={16} color={colors.primary} />}
-            disabled={skipOptionalDisabled}
-            onPress={onSkipOptionalSteps}
-            style={styles.skip}
-          />
+        {(onSkipOptionalSteps || keepsSkipRoom) && (
+          <View
+            aria-hidden={!onSkipOptionalSteps}
+            importantForAccessibility={onSkipOptionalSteps ? 'auto' : 'no-hide-descendants'}
+            style={[styles.skip, !onSkipOptionalSteps && styles.unseen]}
+          >
+            <Button
+              title={skipOptionalLabel}
+              variant="ghost"
+              size="sm"
+              icon={<Icon name="play-skip-forward-outline" size={16} color={colors.primary} />}
+              disabled={skipOptionalDisabled || !onSkipOptionalSteps}
+              onPress={onSkipOptionalSteps}
+            />
+          </View>
         )}
       </View>
       <View role="group" accessibilityLabel={done} style={styles.segments}>
@@ -166,8 +174,10 @@ function SaveStatus({ label, detail, variant }: ReportWizardSaveStatus) {
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
   where: { flexShrink: 1 },
-  // The text is aligned with the bars, beside the step or below it.
-  skip: { marginHorizontal: -spacing.md },
+  // The text is aligned with the bars, beside the step or below it. Its touch area reaches over the bars of this step and the
+  // next, which lead nowhere.
+  skip: { marginHorizontal: -spacing.md, marginVertical: -spacing.sm, zIndex: 1 },
+  unseen: { opacity: 0 },
   // A touch area large enough for a finger, which also covers the texts around the bars.
   segments: { flexDirection: 'row', gap: spacing.xxs, marginVertical: -spacing.xs },
   segment: { flex: 1, height: touchTargets.minimum, justifyContent: 'center' },

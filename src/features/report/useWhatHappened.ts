@@ -9,6 +9,7 @@ import type { ReportStackParamList } from '../../navigation/routes';
 import { useUnsavedWorkGuard } from '../../navigation/useUnsavedWorkGuard';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
+import { useCorrectionNotice } from '../../ui/states/useCorrectionNotice';
 import type { ReportDraft } from '../drafts/draftRecord';
 import { useCompletedReportRedirect } from '../drafts/useCompletedReportRedirect';
 import { useDraftState } from '../drafts/useDraftState';
@@ -38,6 +39,7 @@ export function useWhatHappened() {
   const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList, 'WhatHappened'>>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'WhatHappened'>>();
   const { show } = useToast();
+  const correction = useCorrectionNotice();
   const editCompleted = params?.editCompleted === true;
   const routeDraftId = params?.draftId?.trim() ? params.draftId : undefined;
 
@@ -104,6 +106,7 @@ export function useWhatHappened() {
 
   function change(makeChange: (form: WhatHappenedForm) => Partial<WhatHappenedForm>) {
     const fields = changeForm(makeChange(latest.current));
+    correction.clear();
     if (isOpen) updateDraft(fields, true);
     else if (isOwn) void saveInBackground(fields);
   }
@@ -150,7 +153,7 @@ export function useWhatHappened() {
     goBack: () => navigation.goBack(),
     goOn() {
       const missing = whatHappenedContinueReason({ patternCount: latest.current.patterns.length });
-      if (canAnswer && missing) show({ ...missing, variant: 'error' });
+      if (canAnswer && missing) correction.ask(missing);
       else void run(finishWhatHappened);
     },
     progress: {

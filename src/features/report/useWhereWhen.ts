@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
+import { useCorrectionNotice } from '../../ui/states/useCorrectionNotice';
 import { WHERE_WHEN_PLACE_REASON, whereWhenContinueReason } from './continueReason';
 import { useDraftAnswers } from './useDraftAnswers';
 import { useLocationRequest } from './useLocationRequest';
@@ -25,7 +25,7 @@ export function useWhereWhen() {
   const step = useReportStep('WhereWhen', { before: 'WhatHappened', next: 'EvidenceDetail', screenId: 'where-when' });
   const { identity, draftId, draft } = step;
   const { draftData, updateDraft } = draft;
-  const { show } = useToast();
+  const correction = useCorrectionNotice();
 
   const [page, setPage] = useState<'place' | 'time'>('place');
   const place = useDraftAnswers(draftData, EMPTY_PLACE, PLACE);
@@ -37,7 +37,10 @@ export function useWhereWhen() {
     if (draftId && draftData && !draftData.location) updateDraft(buildLocationPatch(EMPTY_PLACE), true);
   }, [draftId, draftData, updateDraft]);
 
-  const changePlace = (change: Partial<PlaceForm>) => updateDraft(place.change(change), true);
+  function changePlace(change: Partial<PlaceForm>) {
+    correction.clear();
+    updateDraft(place.change(change), true);
+  }
   const changeTime = (change: Partial<TimeForm>) => updateDraft(time.change(change), true);
 
   const { request, getCurrentLocation, cancel } = useLocationRequest({
@@ -97,7 +100,7 @@ export function useWhereWhen() {
       changePlace({ locationMode: 'manual', customLocation, address: '', coordinates: undefined });
     },
     handleAddTimeDetails() {
-      if (reason) return show({ ...WHERE_WHEN_PLACE_REASON, variant: 'error' });
+      if (reason) return correction.ask(WHERE_WHEN_PLACE_REASON);
       cancel();
       setPage('time');
     },
@@ -107,7 +110,7 @@ export function useWhereWhen() {
       else goToStepBefore();
     },
     goOn() {
-      if (reason) show({ ...reason, variant: 'error' });
+      if (reason) correction.ask(reason);
       else void run(finishWhereWhen);
     },
     progress: {

@@ -1,6 +1,6 @@
 // A shaking thumb often taps twice. This stops the second tap from pressing what appeared after the first: two taps on
 // "Continue" lead one step further, not two.
-import { type ReactNode, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 const SECOND_TAP_MS = 350;
@@ -16,15 +16,6 @@ export function noteTap() {
 export function shieldForAMoment() {
   noteTap();
   for (const lookAgain of shields) lookAgain();
-}
-
-/** Around what comes and goes by itself above something that can be pressed. */
-export function ShieldedChange({ children }: { children: ReactNode }) {
-  useEffect(() => {
-    shieldForAMoment();
-    return shieldForAMoment;
-  }, []);
-  return children;
 }
 
 const mayTapAgain = () => Date.now() - lastTapAt < SECOND_TAP_MS;

@@ -139,7 +139,9 @@ export function CardTitle({
 }: CardTextProps & { variant?: 'default' | 'large' | 'small' }) {
   const { colors } = useTheme();
   return (
-    <AppText style={[TITLE_STYLES[variant], styles.title, { color: colors.foreground }, style]}>{children}</AppText>
+    <AppText accessibilityRole="header" style={[TITLE_STYLES[variant], { color: colors.foreground }, style]}>
+      {children}
+    </AppText>
   );
 }
 
@@ -161,7 +163,7 @@ const styles = StyleSheet.create({
   accent: { position: 'absolute', top: 0, left: 0, pointerEvents: 'none' },
   accentTop: { right: 0, height: 3 },
   accentLeft: { bottom: 0, width: 3 },
-  header: { paddingHorizontal: spacing.md, paddingTop: spacing.md, paddingBottom: spacing.xs },
+  header: { gap: spacing.xs, paddingHorizontal: spacing.md, paddingTop: spacing.md, paddingBottom: spacing.xs },
   content: { paddingHorizontal: spacing.md, paddingVertical: spacing.sm },
   footer: {
     flexDirection: 'row',
@@ -171,5 +173,4 @@ const styles = StyleSheet.create({
     paddingTop: spacing.xs,
     paddingBottom: spacing.md,
   },
-  title: { marginBottom: spacing.xs },
 });

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { Touchable } from '../actions/Touchable';
+import { useRoomForPictures } from '../hooks/useRoomForPictures';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
@@ -41,6 +42,7 @@ export function ChoiceCard({
   children,
 }: ChoiceCardProps) {
   const { colors } = useTheme();
+  const hasRoom = useRoomForPictures();
   const borderWidth = selected ? borders.emphasized : borders.hairline;
   const cardStyle = [
     styles.card,
@@ -56,7 +58,7 @@ export function ChoiceCard({
   const content = (
     <>
       <View style={styles.row}>
-        {icon && (
+        {icon && hasRoom && (
           <View style={[styles.tile, { backgroundColor: selected ? colors.surface : colors.surfaceAlt }]}>
             <Icon name={icon} size={20} color={selected ? colors.primary : colors.textSecondary} />
           </View>

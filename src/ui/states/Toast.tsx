@@ -9,6 +9,7 @@ import { accessibility } from '../../phone/accessibility';
 import { appearance } from '../../phone/appearance';
 import { Touchable } from '../actions/Touchable';
 import { useInsets } from '../screens/useInsets';
+import { useScrollsWhole } from '../screens/useScrollsWhole';
 import { AppText } from '../text/AppText';
 import { Icon } from '../text/Icon';
 import { shadow } from '../theme/shadow';
@@ -58,11 +59,17 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
 
 function ToastLayer({ toasts, onDismiss }: { toasts: ShownToast[]; onDismiss: (id: string) => void }) {
   const insets = useInsets();
-  // Above the tab bar and the buttons at the bottom.
-  const bottom = Math.max(96, insets.bottom + 88) + useToastFloor();
+  const window = appearance.useWindow();
+  const [height, setHeight] = useState(0);
+  // In large type there is room for one.
+  const shown = useScrollsWhole() ? toasts.slice(0, 1) : toasts;
+  // Above the tab bar and, if that leaves it on the screen, above the buttons at the bottom.
+  const aboveTabs = Math.max(96, insets.bottom + 88);
+  const highest = window.height - insets.top - spacing.xs - height;
+  const bottom = Math.max(aboveTabs, Math.min(aboveTabs + useToastFloor(), highest));
   return (
-    <View style={[styles.layer, { bottom }]}>
-      {toasts.map((toast) => (
+    <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)} style={[styles.layer, { bottom }]}>
+      {shown.map((toast) => (
         <ToastCard key={toast.id} toast={toast} onDismiss={() => onDismiss(toast.id)} />
       ))}
     </View>

@@ -3,12 +3,10 @@ import { useOnline } from '../../../core/onlineStatus';
 import { getEvidencePhotoNoticeCopy } from '../../../i18n/evidenceCopy';
 import { useLanguage } from '../../../i18n/LanguageProvider';
 import { EVIDENCE_STEP_COPY as COPY, EVIDENCE_CAPTURE_COPY } from '../../../i18n/reportCopy';
-import { SectionHeader, StatusBanner, Textarea } from '../../../ui';
-import { ShieldedChange } from '../../../ui/actions/SecondTapShield';
+import { OfflineBanner, SectionHeader, StatusBanner, Textarea } from '../../../ui';
 import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
-import { SteadyText } from '../../../ui/text/SteadyText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
 import { resolveEvidencePrivacySettingsForDraft } from '../../drafts/evidencePrivacy';
@@ -60,37 +58,39 @@ export function EvidenceDetailScreen() {
         onPress: () => void goOn(),
       }}
     >
-      <ReportWizardProgress {...progress} currentStep="EvidenceDetail" skipOptionalLabel={COPY.skip} />
+      <ReportWizardProgress {...progress} currentStep="EvidenceDetail" skipOptionalLabel={COPY.skip} keepsSkipRoom />
       {unavailable ? (
         <DraftUnavailable reason={unavailable} />
       ) : (
         <>
-          {capture.hasUnsaved && (
-            <ShieldedChange>
-              <StatusBanner
-                tone="destructive"
-                icon="alert-circle-outline"
-                title={EVIDENCE_CAPTURE_COPY.recordingNotSaved}
-                actionLabel={EVIDENCE_CAPTURE_COPY.saveAgain}
-                onAction={() => void capture.retryRecording()}
-              />
-            </ShieldedChange>
-          )}
-          {hasStealthEvidence && (
-            <ShieldedChange>
-              <Alert variant="warning">
-                <AlertTitle>{COPY.stealthTitle}</AlertTitle>
-                <AlertDescription>{COPY.stealthMessage}</AlertDescription>
-              </Alert>
-            </ShieldedChange>
-          )}
-          <ReportStepHeader title={COPY.title} helper={COPY.helper} />
-          <View style={styles.private}>
-            <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
-            <View style={styles.privateText}>
-              <SteadyText longest={COPY.offline} style={[typography.bodySmall, { color: colors.textSecondary }]}>
-                {isOnline ? COPY.staysHere : COPY.offline}
-              </SteadyText>
+          <View style={styles.intro}>
+            <ReportStepHeader title={COPY.title} />
+            <View>
+              <View
+                aria-hidden={capture.hasUnsaved}
+                importantForAccessibility={capture.hasUnsaved ? 'no-hide-descendants' : 'auto'}
+                style={[styles.about, capture.hasUnsaved && styles.unseen]}
+              >
+                <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.helper}</AppText>
+                <View style={styles.private}>
+                  <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
+                  <AppText style={[typography.bodySmall, styles.privateText, { color: colors.textSecondary }]}>
+                    {COPY.staysHere}
+                  </AppText>
+                </View>
+              </View>
+              {/* It takes the room of these lines, so that nothing below moves when it comes or goes. */}
+              {capture.hasUnsaved && (
+                <StatusBanner
+                  tone="destructive"
+                  icon="alert-circle-outline"
+                  title={EVIDENCE_CAPTURE_COPY.recordingNotSaved}
+                  message={EVIDENCE_CAPTURE_COPY.recordingKept}
+                  actionLabel={EVIDENCE_CAPTURE_COPY.saveAgain}
+                  onAction={() => void capture.retryRecording()}
+                  style={styles.unsaved}
+                />
+              )}
             </View>
           </View>
           <AddEvidence
@@ -119,6 +119,14 @@ export function EvidenceDetailScreen() {
             settings={resolveEvidencePrivacySettingsForDraft(draftData?.privacySettings)}
             onChange={(privacySettings) => void save({ privacySettings })}
           />
+          {/* These come by themselves: below everything that can be pressed. */}
+          {hasStealthEvidence && (
+            <Alert variant="warning">
+              <AlertTitle>{COPY.stealthTitle}</AlertTitle>
+              <AlertDescription>{COPY.stealthMessage}</AlertDescription>
+            </Alert>
+          )}
+          {!isOnline && <OfflineBanner message={COPY.offline} />}
         </>
       )}
     </ReportStepFrame>
@@ -126,6 +134,10 @@ export function EvidenceDetailScreen() {
 }
 
 const styles = StyleSheet.create({
+  intro: { gap: spacing.xxs },
+  about: { gap: spacing.md },
+  unseen: { opacity: 0 },
+  unsaved: { ...StyleSheet.absoluteFill, alignContent: 'center' },
   private: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
   privateText: { flex: 1 },
 });

@@ -11,6 +11,7 @@ import type { ReportStackParamList } from '../../../navigation/routes';
 import { appState } from '../../../phone/appState';
 import { useToast } from '../../../ui';
 import { useBusy } from '../../../ui/actions/useBusy';
+import { useCorrectionNotice } from '../../../ui/states/useCorrectionNotice';
 import type { EscalationData, ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
 import type { PartnerSharing } from '../../drafts/partnerSharing';
@@ -57,6 +58,7 @@ export function useEscalationForm() {
   const navigation = useNavigation<FormNavigation>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'EscalationForm'>>();
   const { show } = useToast();
+  const correction = useCorrectionNotice();
   const isMounted = useIsMounted();
   const editCompleted = params?.editCompleted === true;
   const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined, {
@@ -132,7 +134,7 @@ export function useEscalationForm() {
     }
     const sharing = partner.getPartnerSharingUpdate();
     if (sharing === 'invalid') {
-      show({ title: partner.invalidNumber, variant: 'error' });
+      correction.ask({ title: partner.invalidNumber });
       return false;
     }
     setSavingStep(currentStep);
@@ -165,7 +167,10 @@ export function useEscalationForm() {
     loadFormData,
     values,
     errors,
-    change: (next: Partial<EscalationFormValues>) => setValues((before) => ({ ...before, ...next })),
+    change(next: Partial<EscalationFormValues>) {
+      correction.clear();
+      setValues((before) => ({ ...before, ...next }));
+    },
     partner,
     savingStep: isSaving ? savingStep : null,
     back,
@@ -178,7 +183,7 @@ export function useEscalationForm() {
         const validation = formValidator.validateForm(values, getValidationRules(values));
         setErrors(validation.errors);
         if (!validation.isValid) {
-          show({ title: validation.firstError ?? COPY.fixErrors, variant: 'error' });
+          correction.ask({ title: validation.firstError ?? COPY.fixErrors });
           return;
         }
         if (!(await save('ConsentGate')) || !draftId || !isMounted() || isDecoyHeld()) return;

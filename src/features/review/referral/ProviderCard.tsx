@@ -7,6 +7,7 @@ import { SUPPORT_CONTENT_COPY } from '../../../i18n/supportCopy';
 
 import { Badge, Button, Card, CardContent, Chip, IconButton, Switch } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
+import { useRoomForPictures } from '../../../ui/hooks/useRoomForPictures';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -36,6 +37,7 @@ export function ProviderCard({
   onDetails: () => void;
 }) {
   const { colors } = useTheme();
+  const hasRoom = useRoomForPictures();
   const isSelected = picker.provider?.id === listing.id;
   const isChoosable = picker.isChoosable(listing);
   const coverage = isSelected ? undefined : getProviderCoverageLabel(listing);
@@ -51,11 +53,13 @@ export function ProviderCard({
         accessibilityState={{ selected: isSelected, disabled: !isChoosable }}
         style={styles.header}
       >
-        <Icon
-          name={isSelected ? 'checkmark-circle' : 'business-outline'}
-          size={24}
-          color={isSelected ? colors.primary : isChoosable ? colors.support : colors.textTertiary}
-        />
+        {hasRoom && (
+          <Icon
+            name={isSelected ? 'checkmark-circle' : 'business-outline'}
+            size={24}
+            color={isSelected ? colors.primary : isChoosable ? colors.support : colors.textTertiary}
+          />
+        )}
         <View style={styles.texts}>
           <AppText style={[typography.titleSmall, !isChoosable && { color: colors.textSecondary }]}>
             {listing.name}
@@ -81,18 +85,19 @@ export function ProviderCard({
         {isSelected ? (
           <SelectedProvider listing={listing} picker={picker} onDetails={onDetails} />
         ) : (
-          <DetailsButton onPress={onDetails} />
+          <DetailsButton name={listing.name} onPress={onDetails} />
         )}
       </CardContent>
     </Card>
   );
 }
 
-function DetailsButton({ onPress }: { onPress: () => void }) {
+function DetailsButton({ name, onPress }: { name: string; onPress: () => void }) {
   const { colors } = useTheme();
   return (
     <Button
       title={COPY.details}
+      accessibilityLabel={`${COPY.details}: ${name}`}
       variant="ghost"
       size="sm"
       icon={<Icon name="information-circle-outline" size={18} color={colors.primary} />}
@@ -112,7 +117,7 @@ function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof Prov
         <AppText style={[typography.bodySmall, { color: colors.warning }]}>
           {listing.contactStatus === 'pending' ? contactsOffPending : contactsOffExpired}
         </AppText>
-        <DetailsButton onPress={onDetails} />
+        <DetailsButton name={listing.name} onPress={onDetails} />
       </>
     );
   }
@@ -152,7 +157,7 @@ function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof Prov
           onPress={() => void notify(COPY.brief)}
         />
       </View>
-      <DetailsButton onPress={onDetails} />
+      <DetailsButton name={listing.name} onPress={onDetails} />
     </>
   );
 }

@@ -86,6 +86,7 @@ export function ProviderDetails({
           )}
         </View>
         <SheetFooter>
+          <Button title={COPY.close} variant="outline" size="sm" onPress={onClose} />
           {phone && listing.contactStatus === 'verified' && (
             <Button
               title={COPY.call}

@@ -15,6 +15,7 @@ import { navigateToReportRoute } from '../../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../../navigation/routes';
 import { useToast } from '../../../ui';
 import { useBusy } from '../../../ui/actions/useBusy';
+import { useCorrectionNotice } from '../../../ui/states/useCorrectionNotice';
 import type { ReferralChannel, ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
 import type { PartnerSharing } from '../../drafts/partnerSharing';
@@ -63,6 +64,7 @@ export function useReferralPicker() {
   const navigation = useNavigation<PickerNavigation>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'ReferralPicker'>>();
   const { show } = useToast();
+  const correction = useCorrectionNotice();
   const { isOnline } = useOnline();
   const isMounted = useIsMounted();
   const offered = useOfferedPartners();
@@ -133,7 +135,10 @@ export function useReferralPicker() {
     navigation,
     draftId ? { route: 'ConsentGate', params: stepParams(draftId) } : undefined,
   );
-  const change = (next: Picked) => setPicked((before) => ({ ...before, ...next }));
+  function change(next: Picked) {
+    correction.clear();
+    setPicked((before) => ({ ...before, ...next }));
+  }
 
   /** Stores the choice in the current draft, and shows an error if that fails. */
   async function store(patch: Partial<ReportDraft> & { id: string }): Promise<boolean> {
@@ -162,11 +167,11 @@ export function useReferralPicker() {
     if (!choice.ok) {
       const { invalidNumber } = getPartnerSharingCopyFor(provider.id).callback;
       setPhoneError(invalidNumber);
-      show({ title: invalidNumber, variant: 'error' });
+      correction.ask({ title: invalidNumber });
       return 'refused';
     }
     if (channel || choice.sharing.requested) return choice.sharing;
-    show({ ...COPY.sharingNeeded(getPartnerDisplayName(provider.id) ?? provider.name), variant: 'error' });
+    correction.ask(COPY.sharingNeeded(getPartnerDisplayName(provider.id) ?? provider.name));
     return 'refused';
   }
 
@@ -205,7 +210,7 @@ export function useReferralPicker() {
   async function saveNumber() {
     if (!draftId) return;
     if (!isContactNumber(fallbackNumber)) {
-      show({ ...COPY.invalidNumber, variant: 'error' });
+      correction.ask(COPY.invalidNumber);
       return;
     }
     const isStored = await store({
