@@ -54,6 +54,18 @@ test('a long text stays until a slow reader is through', async () => {
   expect(shown()).toEqual([]);
 });
 
+test('good news goes with the screen it was seen on, and bad news stays', async () => {
+  await act(() => {
+    toast.show({ title: 'Toast saved, in many words that take long to read', variant: 'success' });
+    toast.show({ title: 'Toast not saved, in many words that take long to read', variant: 'error' });
+  });
+  await act(() => toast.leaveScreen());
+  expect(shown()).toHaveLength(2);
+  await act(() => jest.advanceTimersByTime(2500));
+  await act(() => toast.leaveScreen());
+  expect(shown()).toEqual(['Toast not saved, in many words that take long to read']);
+});
+
 test('a duration of nothing at all lasts for one turn', async () => {
   await act(() => {
     toast.show({ title: 'Toast', duration: 0 });

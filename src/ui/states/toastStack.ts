@@ -9,12 +9,14 @@ export type ToastRequest = {
   duration?: number | null;
 };
 
-export type ShownToast = { id: string } & Required<Pick<ToastRequest, 'variant'>> & ToastRequest;
+export type ShownToast = { id: string; shownAt: number } & Required<Pick<ToastRequest, 'variant'>> & ToastRequest;
 
 export type ToastController = {
   /** Gives the toast's id. Shows nothing while the calculator hides the app. */
   show: (request: ToastRequest) => string;
   dismiss: (id: string) => void;
+  /** The person opened another screen: good news that could be seen until then would only lie over it. */
+  leaveScreen: () => void;
   clear: () => void;
 };
 
@@ -51,7 +53,9 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
       lastId += 1;
       const id = String(lastId);
       if (isDecoyHeld()) return id;
-      set([{ id, title, message, variant: variant || 'default' }, ...toasts].slice(0, MOST_AT_ONCE));
+      set(
+        [{ id, shownAt: Date.now(), title, message, variant: variant || 'default' }, ...toasts].slice(0, MOST_AT_ONCE),
+      );
       timers.set(
         id,
         setTimeout(
@@ -62,6 +66,10 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
       return id;
     },
     dismiss,
+    leaveScreen() {
+      const wasSeen = Date.now() - SHORTEST_MS;
+      for (const { id, variant, shownAt } of toasts) if (variant === 'success' && shownAt <= wasSeen) dismiss(id);
+    },
     clear() {
       for (const timer of timers.values()) clearTimeout(timer);
       timers.clear();
