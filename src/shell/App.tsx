@@ -10,7 +10,7 @@ import { AuthProvider, useAuth } from '../features/session/AuthProvider';
 import { LanguageProvider } from '../i18n/LanguageProvider';
 import { alerts } from '../phone/alerts';
 import { launch } from '../phone/launch';
-import { ToastProvider } from '../ui';
+import { ToastProvider, useToast } from '../ui';
 import { noteTap } from '../ui/actions/SecondTapShield';
 import { fonts } from '../ui/theme/fonts';
 import { SimpleThemeProvider, useTheme } from '../ui/theme/ThemeProvider';
@@ -133,6 +133,7 @@ export function AppContent({
 }) {
   const { isThemeHydrated } = useTheme();
   const { isHydrated: isAuthHydrated, session } = useAuth();
+  const { goOn } = useToast();
   const isOnboardingHydrated = useOnboarding().isHydrated;
   useEffect(() => {
     if (isThemeHydrated) onThemeHydrated();
@@ -145,7 +146,7 @@ export function AppContent({
   }, [userId]);
 
   return (
-    <View style={styles.fill} onLayout={onFirstLayout} onTouchEnd={noteTap}>
+    <View style={styles.fill} onLayout={onFirstLayout} onTouchStart={goOn} onTouchEnd={noteTap}>
       <GlobalConfirm />
       {startupMaintenanceReleased && isAuthHydrated && isOnboardingHydrated ? (
         <RootNavigator onReady={finishWhatWasLeft} />

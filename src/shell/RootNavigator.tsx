@@ -167,9 +167,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         onReady?.();
       }}
       onStateChange={(state) => {
-        const screen = container.getCurrentRoute()?.key;
-        if (screen !== front?.screen) toast.leaveScreen();
-        setFront({ containerKey, isCalculator: isCalculatorInFront(state), screen });
+        setFront({ containerKey, isCalculator: isCalculatorInFront(state), screen: container.getCurrentRoute()?.key });
         if (state) place.save(state as NavigationState);
         openHeldLink();
       }}

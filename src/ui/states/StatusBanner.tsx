@@ -147,7 +147,7 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     flexShrink: 1,
     // With less room than this beside it, the action moves below.
-    flexBasis: 200,
+    flexBasis: 240,
     minHeight: touchTargets.minimum,
     flexDirection: 'row',
     alignItems: 'center',
@@ -166,7 +166,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  action: { alignSelf: 'center', marginVertical: spacing.xs, marginHorizontal: spacing.sm },
+  action: { marginVertical: spacing.xs, marginRight: spacing.sm, marginLeft: 'auto' },
   count: {
     minWidth: 28,
     minHeight: 28,

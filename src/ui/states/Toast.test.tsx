@@ -54,15 +54,15 @@ test('a long text stays until a slow reader is through', async () => {
   expect(shown()).toEqual([]);
 });
 
-test('good news goes with the screen it was seen on, and bad news stays', async () => {
+test('who goes on with something else has read the good news, and keeps the bad', async () => {
   await act(() => {
     toast.show({ title: 'Toast saved, in many words that take long to read', variant: 'success' });
     toast.show({ title: 'Toast not saved, in many words that take long to read', variant: 'error' });
   });
-  await act(() => toast.leaveScreen());
+  await act(() => toast.goOn());
   expect(shown()).toHaveLength(2);
   await act(() => jest.advanceTimersByTime(2500));
-  await act(() => toast.leaveScreen());
+  await act(() => toast.goOn());
   expect(shown()).toEqual(['Toast not saved, in many words that take long to read']);
 });
 

@@ -15,8 +15,8 @@ export type ToastController = {
   /** Gives the toast's id. Shows nothing while the calculator hides the app. */
   show: (request: ToastRequest) => string;
   dismiss: (id: string) => void;
-  /** The person opened another screen: good news that could be seen until then would only lie over it. */
-  leaveScreen: () => void;
+  /** The person touches something else: what told no trouble, and could be seen by then, stops lying over the screen. */
+  goOn: () => void;
   clear: () => void;
 };
 
@@ -66,9 +66,11 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
       return id;
     },
     dismiss,
-    leaveScreen() {
+    goOn() {
       const wasSeen = Date.now() - SHORTEST_MS;
-      for (const { id, variant, shownAt } of toasts) if (variant === 'success' && shownAt <= wasSeen) dismiss(id);
+      const isOver = ({ variant, shownAt }: ShownToast) =>
+        variant !== 'warning' && variant !== 'error' && shownAt <= wasSeen;
+      for (const { id } of toasts.filter(isOver)) dismiss(id);
     },
     clear() {
       for (const timer of timers.values()) clearTimeout(timer);

@@ -63,13 +63,11 @@ function Entry({ entry: { type, title, body, time, chips, isKeyEvent } }: { entr
       </View>
       <Card variant="outlined" style={styles.card}>
         <View style={styles.content}>
-          <View style={styles.head}>
-            <View style={styles.title}>
-              <Icon name={ICONS[type] ?? 'information-circle-outline'} size={18} color={colors.mutedForeground} />
-              <AppText style={[typography.labelLarge, styles.shrink]}>{title}</AppText>
-            </View>
-            <AppText style={[typography.caption, { color: colors.textSecondary }]}>{time}</AppText>
+          <View style={styles.title}>
+            <Icon name={ICONS[type] ?? 'information-circle-outline'} size={18} color={colors.mutedForeground} />
+            <AppText style={[typography.labelLarge, styles.shrink]}>{title}</AppText>
           </View>
+          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{time}</AppText>
           <AppText style={typography.bodySmall}>
             {isLong && !isExpanded ? `${body.slice(0, LONGEST_BODY)}…` : body || COPY.noDetails}
           </AppText>
@@ -106,8 +104,7 @@ const styles = StyleSheet.create({
   },
   card: { flex: 1 },
   content: { gap: spacing.xs, padding: spacing.sm },
-  head: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: spacing.xs },
-  title: { flexDirection: 'row', gap: spacing.xs, flexShrink: 1 },
+  title: { flexDirection: 'row', gap: spacing.xs },
   shrink: { flexShrink: 1 },
   more: { alignSelf: 'flex-start', minWidth: touchTargets.minimum, minHeight: 44, justifyContent: 'center' },
 });
