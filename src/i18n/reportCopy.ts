@@ -420,7 +420,6 @@ export const EVIDENCE_CAPTURE_COPY = {
   stop: 'Stop',
   recordingSaved: 'Recording saved',
   recordingNotSaved: 'Failed to save recording',
-  recordingKept: 'It is still on this phone.',
   saveAgain: 'Try again',
 } as const;
 
@@ -554,6 +553,7 @@ export const REPORT_HUB_COPY = {
   cases: 'Cases',
   reviewCases: 'Review cases',
   otherDrafts: 'Other drafts',
+  allDrafts: 'See all drafts',
   more: (count: number) => `${count} more`,
   otherMeta: (done: number, total: number, saved: string) => `${done}/${total} steps - ${saved}`,
   otherLabel: (step: string) => `Continue draft from ${step}`,

@@ -153,7 +153,12 @@ export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presen
         ]}
       >
         <ScrollView style={styles.body} contentContainerStyle={styles.words}>
-          <AppText ref={title} accessibilityRole="header" style={[typography.titleLarge, { color: colors.foreground }]}>
+          <AppText
+            ref={title}
+            accessibilityRole="header"
+            maxFontSizeMultiplier={1.7}
+            style={[typography.titleLarge, { color: colors.foreground }]}
+          >
             {options.title}
           </AppText>
           {options.message ? (

@@ -107,6 +107,9 @@ export function ReportHubScreen() {
               {others.slice(0, MOST_OTHERS).map((draft) => (
                 <OtherDraft key={draft.id} draft={draft} onPress={() => openDraftResume(navigation, draft)} />
               ))}
+              {others.length > MOST_OTHERS && (
+                <Button title={COPY.allDrafts} variant="ghost" fullWidth onPress={() => navigation.navigate('Cases')} />
+              )}
             </View>
           )}
         </>

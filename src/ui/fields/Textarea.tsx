@@ -5,6 +5,7 @@ import { useTheme } from '../theme/ThemeProvider';
 import { spacing, typography } from '../theme/tokens';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';
 import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
+import { growsWithText } from './growsWithText';
 
 export type TextareaProps = Omit<AppTextInputProps, 'style' | 'multiline'> &
   FieldTexts & {
@@ -60,6 +61,7 @@ export function Textarea({
           }}
           style={[
             styles.entry,
+            growsWithText,
             text,
             { minHeight: styles.entry.lineHeight * fontScale * rows + 2 * text.paddingVertical },
             { color: disabled ? colors.textTertiary : colors.foreground },

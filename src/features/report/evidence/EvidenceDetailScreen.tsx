@@ -66,32 +66,32 @@ export function EvidenceDetailScreen() {
           <View style={styles.intro}>
             <ReportStepHeader title={COPY.title} />
             <View>
-              <View
+              <AppText
                 aria-hidden={capture.hasUnsaved}
                 importantForAccessibility={capture.hasUnsaved ? 'no-hide-descendants' : 'auto'}
-                style={[styles.about, capture.hasUnsaved && styles.unseen]}
+                style={[typography.bodyMedium, { color: colors.textSecondary }, capture.hasUnsaved && styles.unseen]}
               >
-                <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.helper}</AppText>
-                <View style={styles.private}>
-                  <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
-                  <AppText style={[typography.bodySmall, styles.privateText, { color: colors.textSecondary }]}>
-                    {COPY.staysHere}
-                  </AppText>
-                </View>
-              </View>
-              {/* It takes the room of these lines, so that nothing below moves when it comes or goes. */}
+                {COPY.helper}
+              </AppText>
+              {/* It takes the room of this text, so that nothing below moves when it comes or goes. */}
               {capture.hasUnsaved && (
                 <StatusBanner
                   tone="destructive"
                   icon="alert-circle-outline"
                   title={EVIDENCE_CAPTURE_COPY.recordingNotSaved}
-                  message={EVIDENCE_CAPTURE_COPY.recordingKept}
                   actionLabel={EVIDENCE_CAPTURE_COPY.saveAgain}
                   onAction={() => void capture.retryRecording()}
+                  compact
                   style={styles.unsaved}
                 />
               )}
             </View>
+          </View>
+          <View style={styles.private}>
+            <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
+            <AppText style={[typography.bodySmall, styles.privateText, { color: colors.textSecondary }]}>
+              {COPY.staysHere}
+            </AppText>
           </View>
           <AddEvidence
             isBusy={isSelecting}
@@ -135,9 +135,8 @@ export function EvidenceDetailScreen() {
 
 const styles = StyleSheet.create({
   intro: { gap: spacing.xxs },
-  about: { gap: spacing.md },
   unseen: { opacity: 0 },
-  unsaved: { ...StyleSheet.absoluteFill, alignContent: 'center' },
+  unsaved: { position: 'absolute', top: 0, left: 0, right: 0 },
   private: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
   privateText: { flex: 1 },
 });

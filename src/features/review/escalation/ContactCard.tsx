@@ -41,7 +41,9 @@ export function ContactCard({
         </View>
         {contactPreference === 'alias' && (
           <View style={styles.alias}>
-            <Badge variant="secondary">{alias ? COPY.aliasChip(alias) : COPY.aliasNotSet}</Badge>
+            <Badge variant="secondary" style={styles.chip}>
+              {alias ? COPY.aliasChip(alias) : COPY.aliasNotSet}
+            </Badge>
             <Button title={COPY.change} variant="ghost" size="sm" onPress={() => setEditing(true)} />
           </View>
         )}
@@ -64,5 +66,6 @@ export function ContactCard({
 
 const styles = StyleSheet.create({
   choices: { gap: spacing.xs },
+  chip: { alignSelf: 'center' },
   alias: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs, marginTop: spacing.xs },
 });

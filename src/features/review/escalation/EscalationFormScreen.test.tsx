@@ -31,6 +31,7 @@ test('what is chosen shows at once in the preview, and is stored only when it is
   expect((await stored()).escalationData).toBeUndefined();
 
   await fireEvent.changeText(screen.getByLabelText('Vehicle plate'), ' kdd 123a ');
+  expect(screen.queryAllByText('Plate format looks off (e.g., KDD 123A).')).toEqual([]);
   await press(/^In-app messages/, 'radio');
   await press('Change');
   await fireEvent.changeText(await screen.findByLabelText('Alias'), 'Rose');

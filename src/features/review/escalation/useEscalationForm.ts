@@ -169,6 +169,7 @@ export function useEscalationForm() {
     errors,
     change(next: Partial<EscalationFormValues>) {
       correction.clear();
+      setErrors((before) => Object.fromEntries(Object.entries(before).filter(([field]) => !(field in next))));
       setValues((before) => ({ ...before, ...next }));
     },
     partner,
