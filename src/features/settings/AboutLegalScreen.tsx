@@ -129,11 +129,12 @@ const styles = StyleSheet.create({
   title: { flex: 1, marginBottom: 0 },
   links: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   link: {
+    maxWidth: '100%',
     minWidth: touchTargets.minimum,
     minHeight: touchTargets.minimum,
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.xs,
   },
-  linkText: { flexShrink: 1, textDecorationLine: 'underline' },
+  linkText: { flexShrink: 1, minWidth: 0, textDecorationLine: 'underline' },
 });

@@ -91,7 +91,8 @@ function ToastCard({ toast: { title, message, variant }, onDismiss }: { toast: S
     return () => fadeIn.stop();
   }, [opacity]);
   return (
-    <Animated.View style={[styles.card, toastLook(variant, colors), { opacity }]}>
+    // Whoever wanted to press what lies beneath can do so the next time.
+    <Animated.View onTouchEnd={onDismiss} style={[styles.card, toastLook(variant, colors), { opacity }]}>
       <View style={styles.texts}>
         {title ? <AppText style={[styles.title, { color: colors.foreground }]}>{title}</AppText> : null}
         {message ? <AppText style={[typography.caption, { color: colors.textSecondary }]}>{message}</AppText> : null}
