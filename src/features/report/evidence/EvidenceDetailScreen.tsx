@@ -8,7 +8,7 @@ import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { spacing, touchTargets, typography } from '../../../ui/theme/tokens';
 import { resolveEvidencePrivacySettingsForDraft } from '../../drafts/evidencePrivacy';
 import { DraftUnavailable } from '../DraftUnavailable';
 import { ReportStepFrame } from '../ReportStepFrame';
@@ -65,7 +65,7 @@ export function EvidenceDetailScreen() {
         <>
           <View style={styles.intro}>
             <ReportStepHeader title={COPY.title} />
-            <View>
+            <View style={styles.about}>
               <AppText
                 aria-hidden={capture.hasUnsaved}
                 importantForAccessibility={capture.hasUnsaved ? 'no-hide-descendants' : 'auto'}
@@ -135,6 +135,7 @@ export function EvidenceDetailScreen() {
 
 const styles = StyleSheet.create({
   intro: { gap: spacing.xxs },
+  about: { minHeight: touchTargets.minimum + spacing.xs },
   unseen: { opacity: 0 },
   unsaved: { position: 'absolute', top: 0, left: 0, right: 0 },
   private: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
