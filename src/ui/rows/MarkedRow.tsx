@@ -73,7 +73,11 @@ export function MarkedRow({
       {/* The first line is level with the mark in every type size. */}
       <View style={[styles.texts, { paddingTop: Math.max(0, (touchTargets.minimum - firstLine) / 2) }]}>
         {label && (
-          <AppText style={[labelType, styles.label, { color: disabled ? colors.textTertiary : labelColor }]}>
+          // The mark already bears this name.
+          <AppText
+            importantForAccessibility="no"
+            style={[labelType, styles.label, { color: disabled ? colors.textTertiary : labelColor }]}
+          >
             {label}
           </AppText>
         )}
