@@ -19,6 +19,7 @@ import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
 import { buildSubmissionConfirmationCopy } from '../../support/submissionConfirmation';
 import { resolveConfirmationState } from '../confirmationState';
+import { useToastsAbove } from '../useToastsAbove';
 
 export function EscalationConfirmationScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList, 'EscalationConfirmation'>>();
@@ -29,6 +30,7 @@ export function EscalationConfirmationScreen() {
     contactMethod,
   } = useRoute<RouteProp<RootStackParamList, 'EscalationConfirmation'>>().params;
   const { colors } = useTheme();
+  const measureActions = useToastsAbove();
   const draft = useFollowedDraft(draftId);
   const sharing = draft?.partnerSharing ?? null;
   const state = resolveConfirmationState({
@@ -78,6 +80,10 @@ export function EscalationConfirmationScreen() {
             </View>
           ))}
         </View>
+        <AppText style={[typography.caption, styles.centred, { color: colors.textSecondary }]}>{COPY.note}</AppText>
+      </ScrollView>
+      {/* In a place of their own: the page above changes by itself when the report has arrived. */}
+      <View onLayout={measureActions} style={[styles.actions, { borderTopColor: colors.divider }]}>
         <Button
           title={COPY.viewCase}
           size="lg"
@@ -85,8 +91,7 @@ export function EscalationConfirmationScreen() {
           onPress={() => navigation.navigate('CaseDetail', { caseId: state.caseId })}
         />
         <Button title={COPY.done} variant="ghost" fullWidth onPress={() => navigation.navigate('MainTabs')} />
-        <AppText style={[typography.caption, styles.centred, { color: colors.textSecondary }]}>{COPY.note}</AppText>
-      </ScrollView>
+      </View>
     </Screen>
   );
 }
@@ -118,6 +123,12 @@ const styles = StyleSheet.create({
     gap: spacing.md,
     padding: layout.screenGutter,
   },
+  actions: {
+    gap: spacing.xs,
+    paddingHorizontal: layout.screenGutter,
+    paddingVertical: spacing.xs,
+    borderTopWidth: borders.hairline,
+  },
   picture: { minWidth: 56, minHeight: 56, alignItems: 'flex-end', justifyContent: 'flex-end' },
   badge: {
     position: 'absolute',
@@ -137,5 +148,5 @@ const styles = StyleSheet.create({
     gap: spacing.xs,
     paddingVertical: spacing.sm,
   },
-  value: { flexShrink: 1, marginLeft: 'auto', fontWeight: '700', textAlign: 'right' },
+  value: { flexShrink: 1, maxWidth: '100%', marginLeft: 'auto', fontWeight: '700', textAlign: 'right' },
 });
