@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
+import { pretendAppearance } from 'tests/phone/appearance';
 import { runAppReset } from '../../core/appReset';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
 import { notificationCenter } from '../../core/notices/notificationCenter';
@@ -96,6 +97,15 @@ test('the buttons of the screen in front stay free', async () => {
   expect(height()).toBe(onFloor + 80);
   await act(() => leaveSecond());
   expect(height()).toBe(onFloor);
+});
+
+test('in large type the newest has the room for itself', async () => {
+  await act(() => pretendAppearance.resize({ width: 320, height: 640, fontScale: 2 }));
+  await show('Toast 1', 'Toast 2');
+  expect(shown()).toEqual(['Toast 2']);
+  await fireEvent.press(screen.getByRole('button', { name: 'Dismiss notification' }));
+  expect(shown()).toEqual(['Toast 1']);
+  await act(() => pretendAppearance.resize({ width: 360, height: 800, fontScale: 1 }));
 });
 
 test('nothing shows while the calculator hides the app', async () => {
