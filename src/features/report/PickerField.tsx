@@ -45,7 +45,9 @@ export function PickerField({ text, title, columns, onApply }: PickerFieldProps)
   return (
     <>
       <Touchable onPress={() => setOpen(true)} style={[frame, styles.field]}>
-        <AppText style={styles.text}>{text}</AppText>
+        <AppText maxFontSizeMultiplier={1.8} style={styles.text}>
+          {text}
+        </AppText>
       </Touchable>
       <Sheet open={isOpen} onOpenChange={setOpen}>
         <SheetContent snapPoints={[0.95]}>

@@ -8,7 +8,7 @@ import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { spacing, typography } from '../../../ui/theme/tokens';
 import { resolveEvidencePrivacySettingsForDraft } from '../../drafts/evidencePrivacy';
 import { DraftUnavailable } from '../DraftUnavailable';
 import { ReportStepFrame } from '../ReportStepFrame';
@@ -65,15 +65,21 @@ export function EvidenceDetailScreen() {
         <>
           <View style={styles.intro}>
             <ReportStepHeader title={COPY.title} />
-            <View style={styles.about}>
-              <AppText
+            <View>
+              <View
                 aria-hidden={capture.hasUnsaved}
                 importantForAccessibility={capture.hasUnsaved ? 'no-hide-descendants' : 'auto'}
-                style={[typography.bodyMedium, { color: colors.textSecondary }, capture.hasUnsaved && styles.unseen]}
+                style={[styles.about, capture.hasUnsaved && styles.unseen]}
               >
-                {COPY.helper}
-              </AppText>
-              {/* It takes the room of this text, so that nothing below moves when it comes or goes. */}
+                <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.helper}</AppText>
+                <View style={styles.private}>
+                  <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
+                  <AppText style={[typography.bodySmall, styles.privateText, { color: colors.textSecondary }]}>
+                    {COPY.staysHere}
+                  </AppText>
+                </View>
+              </View>
+              {/* It takes the room of these lines, so that nothing below moves when it comes or goes. */}
               {capture.hasUnsaved && (
                 <StatusBanner
                   tone="destructive"
@@ -86,12 +92,6 @@ export function EvidenceDetailScreen() {
                 />
               )}
             </View>
-          </View>
-          <View style={styles.private}>
-            <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
-            <AppText style={[typography.bodySmall, styles.privateText, { color: colors.textSecondary }]}>
-              {COPY.staysHere}
-            </AppText>
           </View>
           <AddEvidence
             isBusy={isSelecting}
@@ -135,7 +135,7 @@ export function EvidenceDetailScreen() {
 
 const styles = StyleSheet.create({
   intro: { gap: spacing.xxs },
-  about: { minHeight: touchTargets.minimum + spacing.xs },
+  about: { gap: spacing.md },
   unseen: { opacity: 0 },
   unsaved: { position: 'absolute', top: 0, left: 0, right: 0 },
   private: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
