@@ -42,9 +42,10 @@ export function Input({
   const [focused, setFocused] = useState(false);
   const { minHeight, ...text } = INPUT_SIZES[size];
   const frame = fieldFrame(colors, { variant, active: focused, hasError: Boolean(error), disabled });
-  // In large type a hint rarely fits on the field's one line: it is drawn behind the field then, on as many as it needs.
-  const { fontScale } = appearance.useWindow();
-  const wrapsHint = fontScale > 1.3 && Boolean(entry.placeholder) && entry.value !== undefined;
+  // A hint that is too long for the field's one line is drawn behind the field, on as many lines as it needs.
+  const window = appearance.useWindow();
+  const hintWidth = (entry.placeholder?.length ?? 0) * HINT_LETTER * window.fontScale;
+  const wrapsHint = entry.value !== undefined && hintWidth > window.width - BESIDE_HINT;
   const look = [
     text,
     styles.entry,
@@ -101,6 +102,10 @@ export function Input({
     </Field>
   );
 }
+
+/** What a letter takes at usual size, and what stands beside a hint on most screens. */
+const HINT_LETTER = 7.3;
+const BESIDE_HINT = 100;
 
 const INPUT_SIZES = {
   sm: { ...typography.bodyS, minHeight: 48, paddingVertical: spacing.xs },
