@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { TAB_BAR_ROOM, useToastsAbove } from '../../ui/states/useToastsAbove';
 import { layout, spacing } from '../../ui/theme/tokens';
-import { useToastsAbove } from './useToastsAbove';
 
 /** Shows notices that appear and disappear by themselves below the page, where they move no buttons. */
 export function FootNotices({ children }: { children: ReactNode }) {
-  const measure = useToastsAbove();
+  const measure = useToastsAbove(TAB_BAR_ROOM);
   return (
     <View accessibilityLiveRegion="polite" onLayout={measure} style={styles.notices}>
       {children}

@@ -1,10 +1,9 @@
 // What the chat's screen has to do with the rest of the app while it is there.
-import { useFocusEffect, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
+import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { MainTabParamList } from '../../navigation/routes';
 import { backButton } from '../../phone/backButton';
-import { keepToastsAbove } from '../../ui/states/toastFloor';
 import { resolveModelChooserRequest } from './setup/assistantSetupState';
 
 /** Other screens ask for the assistant chooser; each wish counts once, also when the app brings the screen back. */
@@ -43,12 +42,4 @@ export function useSecondStart(isNeeded: boolean, start: () => Promise<unknown>)
 export function useBackPress(onBack: () => boolean) {
   const handle = useEffectEvent(onBack);
   useFocusEffect(useCallback(() => backButton.onPress(() => handle()), []));
-}
-
-/** Notices stand above the field that the person writes in. */
-export function useToastsAbove() {
-  const [height, setHeight] = useState(0);
-  const isFocused = useIsFocused();
-  useEffect(() => (isFocused && height > 0 ? keepToastsAbove(height) : undefined), [isFocused, height]);
-  return ({ nativeEvent }: { nativeEvent: { layout: { height: number } } }) => setHeight(nativeEvent.layout.height);
 }

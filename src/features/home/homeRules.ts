@@ -1,5 +1,6 @@
 // What Home decides: greetings, where a search leads, and how its cards tell the state of things.
 import { HOME_COPY } from '../../i18n/homeCopy';
+import { hintFits } from '../../ui/fields/hintFits';
 import type { ReportDraft } from '../drafts/draftRecord';
 import type { ReportProgressSnapshot } from '../drafts/wizardSteps';
 
@@ -51,13 +52,11 @@ export function homeLayout({ width, fontScale }: { width: number; fontScale: num
   };
 }
 
-/** What a letter of the hint takes at usual size, and what stands beside it in the field. */
-const HINT_LETTER = 7.3;
+/** What stands beside the hint in the search field, and beside the field. */
 const BESIDE_HINT = 138;
 
 /** The fullest hint that the search field shows whole. */
-export function searchHint({ width, fontScale }: { width: number; fontScale: number }): string {
-  const letters = (width - BESIDE_HINT) / (HINT_LETTER * fontScale);
+export function searchHint(window: { width: number; fontScale: number }): string {
   const { placeholder, shorterHints } = HOME_COPY.search;
-  return [placeholder, ...shorterHints].find(({ length }) => length <= letters) ?? '';
+  return [placeholder, ...shorterHints].find((hint) => hintFits(hint, window, BESIDE_HINT)) ?? '';
 }

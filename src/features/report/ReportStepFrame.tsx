@@ -1,7 +1,7 @@
 // The frame of every step of the report: what is asked scrolls, the buttons that lead on and back stay in reach above the
 // keyboard.
-import { useFocusEffect, useNavigation } from '@react-navigation/native';
-import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { useNavigation } from '@react-navigation/native';
+import { type ReactNode, useEffect } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { CONTINUE_REASON_COPY, REPORT_STEP_COPY } from '../../i18n/reportCopy';
 import { resetReportToWorkspace } from '../../navigation/reportNavigation';
@@ -10,7 +10,7 @@ import { Button, type ButtonProps } from '../../ui/actions/Button';
 import { AboveKeyboard } from '../../ui/screens/AboveKeyboard';
 import { Screen } from '../../ui/screens/Screen';
 import { useScrollsWhole } from '../../ui/screens/useScrollsWhole';
-import { keepToastsAbove } from '../../ui/states/toastFloor';
+import { useToastsAbove } from '../../ui/states/useToastsAbove';
 import { SteadyText } from '../../ui/text/SteadyText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { layout, spacing, typography } from '../../ui/theme/tokens';
@@ -50,9 +50,8 @@ export function ReportStepFrame({
 
   const dockStyles = getReportNavigationStyles(colors);
   const scrollsWhole = useScrollsWhole();
-  const [dockHeight, setDockHeight] = useState(0);
   // Also where the buttons scroll along: at the end of the page they stand in the same place.
-  useFocusEffect(useCallback(() => keepToastsAbove(dockHeight), [dockHeight]));
+  const measureDock = useToastsAbove();
   // The second button is twice as wide as the first, unless the labels need a row each.
   const share = (parts: number) => ({
     flexGrow: parts,
@@ -61,7 +60,7 @@ export function ReportStepFrame({
   });
 
   const dock = forward && (
-    <View style={dockStyles.navigationDock} onLayout={({ nativeEvent }) => setDockHeight(nativeEvent.layout.height)}>
+    <View style={dockStyles.navigationDock} onLayout={measureDock}>
       <View style={dockStyles.navigationButtons}>
         <Button title={backTitle} variant="outline" onPress={onBack} style={[styles.button, share(1)]} />
         <Button accessibilityHint={reason?.message} {...forward} style={[styles.button, share(2)]} />

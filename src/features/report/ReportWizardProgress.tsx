@@ -8,6 +8,7 @@ import type { ReportStackParamList } from '../../navigation/routes';
 import { appearance } from '../../phone/appearance';
 import { Button } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
+import { SteadyRoom } from '../../ui/screens/SteadyRoom';
 import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -65,11 +66,7 @@ export function ReportWizardProgress({
           )}
         </AppText>
         {(onSkipOptionalSteps || keepsSkipRoom) && (
-          <View
-            aria-hidden={!onSkipOptionalSteps}
-            importantForAccessibility={onSkipOptionalSteps ? 'auto' : 'no-hide-descendants'}
-            style={[styles.skip, !onSkipOptionalSteps && styles.unseen]}
-          >
+          <SteadyRoom isShown={Boolean(onSkipOptionalSteps)} style={styles.skip}>
             <Button
               title={skipOptionalLabel}
               variant="ghost"
@@ -78,7 +75,7 @@ export function ReportWizardProgress({
               disabled={skipOptionalDisabled || !onSkipOptionalSteps}
               onPress={onSkipOptionalSteps}
             />
-          </View>
+          </SteadyRoom>
         )}
       </View>
       <View role="group" accessibilityLabel={done} style={styles.segments}>
@@ -177,7 +174,6 @@ const styles = StyleSheet.create({
   // The text is aligned with the bars, beside the step or below it. Its touch area reaches over the bars of this step and the
   // next, which lead nowhere.
   skip: { marginHorizontal: -spacing.md, marginVertical: -spacing.sm, zIndex: 1 },
-  unseen: { opacity: 0 },
   // A touch area large enough for a finger, which also covers the texts around the bars.
   segments: { flexDirection: 'row', gap: spacing.xxs, marginVertical: -spacing.xs },
   segment: { flex: 1, height: touchTargets.minimum, justifyContent: 'center' },

@@ -74,6 +74,7 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
   }
 
   return {
+    hasWords: keeper.hasWords,
     signInAnonymously,
     /** The same for a guest who wants to send something. */
     connectWithoutAccount: signInAnonymously,

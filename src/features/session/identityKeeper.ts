@@ -183,7 +183,7 @@ export function createIdentityKeeper({
     await endSession();
   }
 
-  /** If the reports can't be counted, assume that there are some. */
+  /** Whether there are reports or chats. If the reports can't be counted, assume that there are some. */
   const hasWords = async () => (await draftStorage.hasDrafts().catch(() => true)) || hasChatWords();
 
   /** Never rejects. Without an answer nothing is deleted. */
@@ -246,6 +246,7 @@ export function createIdentityKeeper({
   }
 
   return {
+    hasWords,
     getState: () => state,
     subscribe(listener: () => void) {
       listeners.add(listener);

@@ -6,15 +6,13 @@ import { useLanguage } from '../../i18n/LanguageProvider';
 import { getSettingsCopy } from '../../i18n/settingsCopy';
 import { useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
-import { hasChatWords } from '../chat/storage/chatOwners';
 import { retryPendingWithdrawals } from '../consents/withdrawal';
-import { draftStorage } from '../drafts/draftStorage';
 import { useAuth } from '../session/AuthProvider';
 import { runSignOutEverywhere } from '../session/accountFlows';
 import { confirmSettingsAction } from './confirmSettingsAction';
 
 export function useSignOut() {
-  const { signOut, signOutEverywhere } = useAuth();
+  const { hasWords, signOut, signOutEverywhere } = useAuth();
   const { languageCode } = useLanguage();
   const { show } = useToast();
   const [isLeaving, run] = useBusy();
@@ -53,9 +51,4 @@ async function mayLeave(): Promise<boolean> {
   if ((await retryPendingWithdrawals()) === 0) return true;
   const { title, message, cancelLabel, confirmLabel } = WITHDRAWAL_UNHEARD_QUESTION;
   return confirmSettingsAction(title, message, cancelLabel, confirmLabel, true);
-}
-
-/** If the reports can't be counted, assume that there are some. */
-async function hasWords(): Promise<boolean> {
-  return (await draftStorage.hasDrafts().catch(() => true)) || hasChatWords();
 }

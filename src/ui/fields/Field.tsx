@@ -1,9 +1,10 @@
 // What the text fields and the select share: a label above, a hint or an error below, and the frame's look.
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '../text/AppText';
 import { useTheme } from '../theme/ThemeProvider';
 import { borders, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
+import type { AppTextInputProps } from './AppTextInput';
 
 export type FieldTexts = {
   label?: string;
@@ -35,6 +36,24 @@ export function Field({
       )}
     </View>
   );
+}
+
+type FocusListeners = Pick<AppTextInputProps, 'onFocus' | 'onBlur'>;
+
+/** Whether the person is writing in the field, and what has to pass through its text entry to know. */
+export function useFieldFocus({ onFocus, onBlur }: FocusListeners) {
+  const [isFocused, setFocused] = useState(false);
+  const listeners: FocusListeners = {
+    onFocus(event) {
+      setFocused(true);
+      onFocus?.(event);
+    },
+    onBlur(event) {
+      setFocused(false);
+      onBlur?.(event);
+    },
+  };
+  return { isFocused, listeners };
 }
 
 /** The space between frame and text is the same in every field, so that a form has one edge. */

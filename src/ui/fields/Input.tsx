@@ -1,12 +1,13 @@
 // The text field of one line. Everything a text entry takes passes through to it, its ref too.
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { appearance } from '../../phone/appearance';
 import { AppText } from '../text/AppText';
 import { useTheme } from '../theme/ThemeProvider';
 import { spacing, typography } from '../theme/tokens';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';
-import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
+import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame, useFieldFocus } from './Field';
+import { hintFits } from './hintFits';
 
 export type InputProps = AppTextInputProps &
   FieldTexts & {
@@ -39,13 +40,12 @@ export function Input({
   ...entry
 }: InputProps) {
   const { colors } = useTheme();
-  const [focused, setFocused] = useState(false);
+  const { isFocused, listeners } = useFieldFocus({ onFocus, onBlur });
   const { minHeight, ...text } = INPUT_SIZES[size];
-  const frame = fieldFrame(colors, { variant, active: focused, hasError: Boolean(error), disabled });
+  const frame = fieldFrame(colors, { variant, active: isFocused, hasError: Boolean(error), disabled });
   // A hint that is too long for the field's one line is drawn behind the field, on as many lines as it needs.
   const window = appearance.useWindow();
-  const hintWidth = (entry.placeholder?.length ?? 0) * HINT_LETTER * window.fontScale;
-  const wrapsHint = entry.value !== undefined && hintWidth > window.width - BESIDE_HINT;
+  const wrapsHint = entry.value !== undefined && !hintFits(entry.placeholder, window, BESIDE_HINT);
   const look = [
     text,
     styles.entry,
@@ -86,14 +86,7 @@ export function Input({
             {...(wrapsHint && { placeholderTextColor: 'transparent' })}
             editable={editable && !disabled}
             aria-disabled={disabled}
-            onFocus={(event) => {
-              setFocused(true);
-              onFocus?.(event);
-            }}
-            onBlur={(event) => {
-              setFocused(false);
-              onBlur?.(event);
-            }}
+            {...listeners}
             style={[look, wrapsHint && styles.overHint]}
           />
         </View>
@@ -103,8 +96,7 @@ export function Input({
   );
 }
 
-/** What a letter takes at usual size, and what stands beside a hint on most screens. */
-const HINT_LETTER = 7.3;
+/** What stands beside a hint on most screens. */
 const BESIDE_HINT = 100;
 
 const INPUT_SIZES = {

@@ -1,10 +1,9 @@
-import { useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { appearance } from '../../phone/appearance';
 import { useTheme } from '../theme/ThemeProvider';
 import { spacing, typography } from '../theme/tokens';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';
-import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame } from './Field';
+import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame, useFieldFocus } from './Field';
 import { growsWithText } from './growsWithText';
 
 export type TextareaProps = Omit<AppTextInputProps, 'style' | 'multiline'> &
@@ -37,13 +36,13 @@ export function Textarea({
   ...entry
 }: TextareaProps) {
   const { colors } = useTheme();
-  const [focused, setFocused] = useState(false);
+  const { isFocused, listeners } = useFieldFocus({ onFocus, onBlur });
   const text = TEXTAREA_SIZES[size];
   const { fontScale } = appearance.useWindow();
 
   return (
     <Field label={label} error={error} helperText={helperText} style={containerStyle}>
-      <View style={fieldFrame(colors, { variant, active: focused, hasError: Boolean(error), disabled })}>
+      <View style={fieldFrame(colors, { variant, active: isFocused, hasError: Boolean(error), disabled })}>
         <AppTextInput
           accessibilityLabel={label}
           {...entry}
@@ -51,14 +50,7 @@ export function Textarea({
           scrollEnabled={resize !== 'none'}
           editable={editable && !disabled}
           aria-disabled={disabled}
-          onFocus={(event) => {
-            setFocused(true);
-            onFocus?.(event);
-          }}
-          onBlur={(event) => {
-            setFocused(false);
-            onBlur?.(event);
-          }}
+          {...listeners}
           style={[
             styles.entry,
             growsWithText,

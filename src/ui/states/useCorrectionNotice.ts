@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { useToast } from './Toast';
 import type { ToastRequest } from './toastStack';
 
@@ -7,16 +7,11 @@ export function useCorrectionNotice() {
   const { show, dismiss } = useToast();
   const shown = useRef<string | null>(null);
 
-  function clear() {
+  const clear = useCallback(() => {
     if (shown.current) dismiss(shown.current);
     shown.current = null;
-  }
-  useEffect(
-    () => () => {
-      if (shown.current) dismiss(shown.current);
-    },
-    [dismiss],
-  );
+  }, [dismiss]);
+  useEffect(() => clear, [clear]);
   return {
     ask(request: ToastRequest) {
       clear();

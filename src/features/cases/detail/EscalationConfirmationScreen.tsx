@@ -10,6 +10,7 @@ import type { RootStackParamList } from '../../../navigation/routes';
 import { Button } from '../../../ui';
 import { SafetyIllustration } from '../../../ui/brand/SafetyIllustration';
 import { Screen } from '../../../ui/screens/Screen';
+import { TAB_BAR_ROOM, useToastsAbove } from '../../../ui/states/useToastsAbove';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -19,7 +20,6 @@ import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
 import { buildSubmissionConfirmationCopy } from '../../support/submissionConfirmation';
 import { resolveConfirmationState } from '../confirmationState';
-import { useToastsAbove } from '../useToastsAbove';
 
 export function EscalationConfirmationScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList, 'EscalationConfirmation'>>();
@@ -30,7 +30,7 @@ export function EscalationConfirmationScreen() {
     contactMethod,
   } = useRoute<RouteProp<RootStackParamList, 'EscalationConfirmation'>>().params;
   const { colors } = useTheme();
-  const measureActions = useToastsAbove();
+  const measureActions = useToastsAbove(TAB_BAR_ROOM);
   const draft = useFollowedDraft(draftId);
   const sharing = draft?.partnerSharing ?? null;
   const state = resolveConfirmationState({

@@ -4,6 +4,7 @@ import { getEvidencePhotoNoticeCopy } from '../../../i18n/evidenceCopy';
 import { useLanguage } from '../../../i18n/LanguageProvider';
 import { EVIDENCE_STEP_COPY as COPY, EVIDENCE_CAPTURE_COPY } from '../../../i18n/reportCopy';
 import { OfflineBanner, SectionHeader, StatusBanner, Textarea } from '../../../ui';
+import { SteadyRoom } from '../../../ui/screens/SteadyRoom';
 import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
@@ -66,11 +67,7 @@ export function EvidenceDetailScreen() {
           <View style={styles.intro}>
             <ReportStepHeader title={COPY.title} />
             <View>
-              <View
-                aria-hidden={capture.hasUnsaved}
-                importantForAccessibility={capture.hasUnsaved ? 'no-hide-descendants' : 'auto'}
-                style={[styles.about, capture.hasUnsaved && styles.unseen]}
-              >
+              <SteadyRoom isShown={!capture.hasUnsaved} style={styles.about}>
                 <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.helper}</AppText>
                 <View style={styles.private}>
                   <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
@@ -78,7 +75,7 @@ export function EvidenceDetailScreen() {
                     {COPY.staysHere}
                   </AppText>
                 </View>
-              </View>
+              </SteadyRoom>
               {/* It takes the room of these lines, so that nothing below moves when it comes or goes. */}
               {capture.hasUnsaved && (
                 <StatusBanner
@@ -136,7 +133,6 @@ export function EvidenceDetailScreen() {
 const styles = StyleSheet.create({
   intro: { gap: spacing.xxs },
   about: { gap: spacing.md },
-  unseen: { opacity: 0 },
   unsaved: { position: 'absolute', top: 0, left: 0, right: 0 },
   private: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
   privateText: { flex: 1 },
