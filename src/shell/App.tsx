@@ -102,7 +102,7 @@ export function App() {
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
       <SimpleThemeProvider>
         <LanguageProvider>
-          <OnlineProvider>
+          <OnlineProvider serverAskedAfterMs={TIDY_UP_DELAY_MS}>
             <AuthProvider {...{ resetOfflineData, hasChatWords, deleteLocalReports, sendWithdrawals }}>
               <OnboardingProvider>
                 <ToastProvider>

@@ -5,9 +5,15 @@ import type { NetworkState } from '../phone/contracts';
 import { network } from '../phone/network';
 
 /** Tells every screen of the connection and of what waits to be sent. */
-export function OnlineProvider({ children }: { children: ReactNode }) {
+export function OnlineProvider({
+  serverAskedAfterMs = 0,
+  children,
+}: {
+  serverAskedAfterMs?: number;
+  children: ReactNode;
+}) {
   const isOnline = useConnection();
-  const sending = useSending();
+  const sending = useSending(serverAskedAfterMs);
   return <OnlineStatusContext value={{ ...sending, isOnline }}>{children}</OnlineStatusContext>;
 }
 

@@ -24,8 +24,9 @@ export async function sendWaitingReports(): Promise<void> {
   if (isCaseSubmissionEnabled()) (await loadManager()).sendWaiting();
 }
 
-export function useSending(): Omit<OnlineStatus, 'isOnline'> {
-  const [caseSubmissionEnabled, setEnabled] = useState(isCaseSubmissionEnabled);
+/** The server is first asked after `askedAfterMs`. Until then nothing may be sent, and looking would cost the start time. */
+export function useSending(askedAfterMs: number): Omit<OnlineStatus, 'isOnline'> {
+  const [caseSubmissionEnabled, setEnabled] = useState(false);
   const [queue, setQueue] = useState(NOTHING);
   /** Stops listening to the queue, which is loaded only when needed. */
   const stopListening = useRef<(() => void) | null>(null);
@@ -34,16 +35,20 @@ export function useSending(): Omit<OnlineStatus, 'isOnline'> {
   useEffect(() => {
     isShown.current = true;
     const look = () => setEnabled(isCaseSubmissionEnabled());
-    const stop = subscribeToRuntimeConfig(look);
+    let stopFollowing = () => {};
+    const first = setTimeout(() => {
+      stopFollowing = subscribeToRuntimeConfig(look);
+    }, askedAfterMs);
     const timer = setInterval(look, SWITCH_CHECK_MS);
     return () => {
       isShown.current = false;
-      stop();
+      clearTimeout(first);
+      stopFollowing();
       clearInterval(timer);
       stopListening.current?.();
       stopListening.current = null;
     };
-  }, []);
+  }, [askedAfterMs]);
 
   function show(manager: OfflineSyncManager, syncStatus?: SyncStatus) {
     if (!isShown.current) return;

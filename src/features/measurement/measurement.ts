@@ -1,14 +1,15 @@
 // How screens tell a moderated test what happened. Both calls return at once and never fail, and while no test is allowed,
 // as in this build, they do nothing at all.
-import { env } from '../../core/config/env';
+import { device } from '../../phone/device';
 import { getMeasurementModeDecision } from './measurementMode';
 import type { MeasurementEventInput } from './measurementRecords';
 
 export { getMeasurementModeDecision, type MeasurementEventInput };
 
-/** Asks the build first: nearly every one has tests switched off, and reading their controls would slow the start. */
+/** Nearly every build has tests switched off. Checking its other settings to learn that would slow the start. */
 export function isMeasurementEnabled(): boolean {
-  return env.measurement.moderatedTestMode && getMeasurementModeDecision().enabled;
+  const { moderatedTestMode } = Object(device.buildSettings().measurement);
+  return moderatedTestMode === true && getMeasurementModeDecision().enabled;
 }
 
 type Store = typeof import('./measurementStore');
