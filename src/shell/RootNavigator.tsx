@@ -24,6 +24,7 @@ import { useAuth } from '../features/session/AuthProvider';
 import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink } from '../features/session/authLinks';
 import { connectOutcomeToast, handleLocalGuestIndicatorPress } from '../features/session/guestPrompts';
 import { LocalOnlyIndicator } from '../features/session/LocalOnlyIndicator';
+import { isAnonymousAccountUser } from '../features/session/sessionChange';
 import { useLanguage } from '../i18n/LanguageProvider';
 import { getModeratedTestCopy } from '../i18n/measurementCopy';
 import { SHELL_COPY } from '../i18n/shellCopy';
@@ -96,6 +97,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
 
   const place = useSavedPlace(linking, here);
   const openHeldLink = useHeldLinks(container, containerKey);
+  const showsGuest = useStaysOnScreen(isLocalGuest && stage === 'main', `${containerKey} ${front?.screen}`);
   useQuickExit(container);
   useBrowserBack(container);
   // The strips are removed before the calculator appears; the container reports the change only afterwards.
@@ -124,6 +126,8 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
     isHeld || (front?.containerKey === containerKey ? front.isCalculator : isCalculatorInFront(place.initialState));
   const HiddenRecording = stage === 'main' ? loadHiddenRecording() : null;
   const opensAnew = failedStart === containerKey;
+  const guest = isConnecting ? 'connecting' : 'local-only';
+  const connection = isLocalGuest ? guest : isAnonymousAccountUser(session?.user) ? 'connected' : 'signed-in';
 
   /** When the place that the app brings back can't be shown, it opens as if there were none. */
   function noteFailedScreen() {
@@ -177,8 +181,8 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
           <View style={styles.fill} {...quickExitGesture}>
             {HiddenRecording && <HiddenRecording />}
             {isMeasuring && !isHidden && <MeasurementBanner languageCode={languageCode} />}
-            {isLocalGuest && stage === 'main' && !isHidden && (
-              <LocalOnlyIndicator isConnecting={isConnecting} onPress={() => void connectLocalGuest()} />
+            {showsGuest && !isHidden && (
+              <LocalOnlyIndicator connection={connection} onPress={() => void connectLocalGuest()} />
             )}
             {/* The strips above already keep clear of the status bar, so the screens below measure their own insets. */}
             <SafeAreaProvider>
@@ -215,6 +219,14 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
       </ScreenFailed>
     </NavigationContainer>
   );
+}
+
+/** True while it is wanted, and then until another screen opens: going at once would move what can be pressed. */
+function useStaysOnScreen(isWanted: boolean, screen: string): boolean {
+  const [shownOn, setShownOn] = useState<string | null>(null);
+  const now = isWanted || shownOn === screen ? screen : null;
+  if (now !== shownOn) setShownOn(now);
+  return now !== null;
 }
 
 type Container = ReturnType<typeof createNavigationContainerRef<RootStackParamList>>;

@@ -42,9 +42,12 @@ test('from no account to one on two phones, and out again everywhere', async () 
   await setUpPhone(page);
 
   server.calm();
+  const place = async () => (await page.getByText('Immediate Help').first().boundingBox())?.y;
+  const before = await place();
   await press(page, 'Saved on this phone only');
   await press(page, 'Connect without an account');
   await sees(page, 'Connected without an account');
+  assert.equal(await place(), before);
 
   await app.openLink('koralune://auth/sign-up');
   await type(page, 'Email', EMAIL);

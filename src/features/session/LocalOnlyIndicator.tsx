@@ -1,8 +1,6 @@
-import { useEffect } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { LOCAL_ONLY_CONNECTING } from '../../i18n/accountCopy';
+import { AUTH_COPY, LOCAL_ONLY_CONNECTING } from '../../i18n/accountCopy';
 import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
-import { shieldForAMoment } from '../../ui/actions/SecondTapShield';
 import { Touchable } from '../../ui/actions/Touchable';
 import { useInsets } from '../../ui/screens/useInsets';
 import { Icon } from '../../ui/text/Icon';
@@ -10,39 +8,49 @@ import { SteadyText } from '../../ui/text/SteadyText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
 
-/** Tells a local guest that everything stays on the phone, and leads out of that. */
-export function LocalOnlyIndicator({ isConnecting, onPress }: { isConnecting: boolean; onPress: () => void }) {
+export type GuestConnection = 'local-only' | 'connecting' | 'connected' | 'signed-in';
+
+const { localOnlyIndicator, localOnlyIndicatorHint, connectedTitle } = REPORT_OFFLINE_COPY;
+const TEXTS: Record<GuestConnection, string> = {
+  'local-only': localOnlyIndicator,
+  connecting: LOCAL_ONLY_CONNECTING,
+  connected: connectedTitle,
+  'signed-in': AUTH_COPY.signedInTitle,
+};
+
+/** Tells a local guest that everything stays on the phone, leads out of that, and says when that is done. */
+export function LocalOnlyIndicator({ connection, onPress }: { connection: GuestConnection; onPress: () => void }) {
   const { colors } = useTheme();
-  // Once the guest is connected it goes, and the screens below take its room.
-  useEffect(() => shieldForAMoment, []);
   // It is the topmost thing on the screen.
   const { top } = useInsets();
-  const { localOnlyIndicator: text, localOnlyIndicatorHint: hint } = REPORT_OFFLINE_COPY;
+  const isConnecting = connection === 'connecting';
+  const isOver = connection === 'connected' || connection === 'signed-in';
   return (
     <Touchable
       onPress={onPress}
-      disabled={isConnecting}
-      accessibilityLabel={isConnecting ? LOCAL_ONLY_CONNECTING : text}
+      disabled={isConnecting || isOver}
+      accessibilityRole={isOver ? 'text' : 'button'}
+      accessibilityLabel={TEXTS[connection]}
       accessibilityState={{ busy: isConnecting }}
-      accessibilityHint={hint}
+      accessibilityHint={isOver ? undefined : localOnlyIndicatorHint}
       style={[
         styles.strip,
-        { minHeight: touchTargets.minimum + top, paddingTop: top },
+        { minHeight: touchTargets.minimum + top, paddingTop: top + spacing.xs },
         { backgroundColor: colors.surfaceAlt, borderBottomColor: colors.divider },
       ]}
     >
       {isConnecting ? (
         <ActivityIndicator size={16} color={colors.textSecondary} />
       ) : (
-        <Icon name="phone-portrait-outline" size={16} color={colors.textSecondary} />
+        <Icon name={isOver ? 'checkmark' : 'phone-portrait-outline'} size={16} color={colors.textSecondary} />
       )}
       <View style={styles.text}>
         <SteadyText
-          longest={text}
+          longest={connectedTitle}
           accessibilityLiveRegion="polite"
-          style={[typography.labelSmall, { color: colors.textSecondary }]}
+          style={[typography.labelSmall, styles.centred, { color: colors.textSecondary }]}
         >
-          {isConnecting ? LOCAL_ONLY_CONNECTING : text}
+          {TEXTS[connection]}
         </SteadyText>
       </View>
     </Touchable>
@@ -56,7 +64,9 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: spacing.xs,
     paddingHorizontal: spacing.gutter,
+    paddingBottom: spacing.xs,
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
   text: { flexShrink: 1 },
+  centred: { textAlign: 'center' },
 });
