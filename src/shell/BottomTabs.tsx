@@ -94,6 +94,8 @@ export function BottomTabs() {
       initialRouteName="Home"
       screenLayout={inScreenBoundary}
       screenOptions={{
+        // On a phone held sideways the labels would stand beside the icons, for which the bar has no room.
+        tabBarLabelPosition: 'below-icon',
         tabBarActiveTintColor: colors.primary,
         tabBarInactiveTintColor: colors.textSecondary,
         tabBarItemStyle: styles.item,

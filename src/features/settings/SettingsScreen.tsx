@@ -14,6 +14,7 @@ import { storageCheckCopy } from '../../i18n/storageCheckCopy';
 import type { RootStackParamList } from '../../navigation/routes';
 import { Card, SettingsTemplate, useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
+import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
 import { AppearanceControl } from '../../ui/panels/AppearanceControl';
 import { AppText } from '../../ui/text/AppText';
 import { Icon } from '../../ui/text/Icon';
@@ -165,10 +166,12 @@ type SummaryProps = { name: string; email: string; eyebrow: string; statusLine: 
 function Summary({ name, email, eyebrow, statusLine }: SummaryProps) {
   const { colors } = useTheme();
   const { isOnline } = useOnline();
+  const hasRoom = useRoomForPictures();
+  const cloud = isOnline ? 'cloud-done-outline' : 'cloud-offline-outline';
   return (
     <Card surfaceStyle={styles.summary}>
       <View style={styles.line}>
-        <Icon name="person-circle-outline" size={40} color={colors.primary} />
+        {hasRoom && <Icon name="person-circle-outline" size={40} color={colors.primary} />}
         <View style={styles.fill}>
           <AppText style={[styles.eyebrow, { color: colors.primary }]}>{eyebrow}</AppText>
           <AppText accessibilityRole="header" style={[typography.titleLarge, { color: colors.foreground }]}>
@@ -178,7 +181,7 @@ function Summary({ name, email, eyebrow, statusLine }: SummaryProps) {
         </View>
       </View>
       <View style={styles.line}>
-        <Icon name={isOnline ? 'cloud-done-outline' : 'cloud-offline-outline'} size={18} color={colors.textSecondary} />
+        {hasRoom && <Icon name={cloud} size={18} color={colors.textSecondary} />}
         <AppText style={[typography.bodyS, styles.fill, { color: colors.textSecondary }]}>{statusLine}</AppText>
       </View>
     </Card>

@@ -95,7 +95,7 @@ function TypedStep({ onCancel, onConfirm }: { onCancel: () => void; onConfirm: (
           autoCorrect={false}
           value={typed}
           onChangeText={setTyped}
-          inputStyle={styles.typed}
+          inputStyle={typed !== '' && styles.typed}
         />
       </View>
       <DialogFooter>
