@@ -202,6 +202,23 @@ describe('one case', () => {
     screen.getByText('Additional info saved');
   });
 
+  test('what a person was typing when the phone closed the app is there again, until it is saved', async () => {
+    await haveCase(await signIn());
+    await open('CaseDetail', { caseId: CASE, openAddInfo: true });
+    await fireEvent.changeText(await screen.findByLabelText('Information to add'), 'He was th');
+    await screen.unmount();
+    restart();
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByDisplayValue('He was th');
+    await press('Save info');
+    await screen.findByText('Info saved locally');
+    await screen.unmount();
+    await open('CaseDetail', { caseId: CASE });
+    expect(await screen.findAllByText('He was th')).toHaveLength(2);
+    await settle();
+    expect(screen.queryByLabelText('Information to add')).toBeNull();
+  });
+
   test('a report that is gone says so', async () => {
     await open('CaseDetail', { caseId: 'gone' });
     await screen.findByText('This local draft is no longer on this device.');

@@ -153,6 +153,8 @@ export type ReportDraft = {
 
   mediaFiles?: EvidenceMediaFile[];
   textEvidence?: string;
+  /** What is being written in the statement, and not saved yet. */
+  unsavedStatement?: string;
   privacySettings?: EvidencePrivacySettings;
 
   selectedPathway?: ReportPathway;

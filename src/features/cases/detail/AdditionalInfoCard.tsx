@@ -1,8 +1,7 @@
 import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, type TextInput, View } from 'react-native';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { useOnline } from '../../../core/onlineStatus';
-import { registerQuickExitClearer } from '../../../core/quickExitClearers';
+import { useKeptWords } from '../../../core/useKeptWords';
 import { CASE_INFO_COPY as COPY } from '../../../i18n/casesCopy';
 import type { GuardedNavigation } from '../../../navigation/leaveGuard';
 import { useUnsavedWorkGuard } from '../../../navigation/useUnsavedWorkGuard';
@@ -12,7 +11,12 @@ import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
 import { formatCaseDateTime } from '../caseFormats';
 import type { CaseRecord } from '../caseRecords';
-import { addCaseAdditionalInfo, type CaseAdditionalInfoEntry } from './caseAdditionalInfo';
+import {
+  addCaseAdditionalInfo,
+  type CaseAdditionalInfoEntry,
+  getTypedCaseInfo,
+  keepTypedCaseInfo,
+} from './caseAdditionalInfo';
 import { DetailCard, Note } from './DetailCard';
 
 const SCROLL_DELAY_MS = 250;
@@ -75,11 +79,17 @@ function InfoForm({
 }: Pick<Props, 'record' | 'onSaved' | 'scrollHere' | 'navigation'> & { onClose: () => void }) {
   const { isOnline } = useOnline();
   const { show } = useToast();
-  const [text, setText] = useState('');
+  /** `null` until what was typed here before has been read. */
+  const [typed, setText] = useState<string | null>(null);
+  const text = typed ?? '';
   const [error, setError] = useState<string>();
   const [isSaving, setSaving] = useState(false);
   const field = useRef<ComponentRef<typeof TextInput>>(null);
-  useUnsavedWorkGuard(navigation, { unsavedText: text });
+  const forgetWords = useKeptWords(typed, (words) => keepTypedCaseInfo(record.id, words));
+  useUnsavedWorkGuard(navigation, { unsavedText: text }, forgetWords);
+  useEffect(() => {
+    void getTypedCaseInfo(record.id).then(setText);
+  }, [record.id]);
 
   const bringHere = useEffectEvent(scrollHere);
   useEffect(() => {
@@ -94,14 +104,10 @@ function InfoForm({
     };
   }, []);
 
-  const keepWords = useEffectEvent(() => {
-    if (text.trim() === '' || isSaving) return;
-    void addCaseAdditionalInfo({ caseId: record.id, draftId: record.draftId ?? null, body: text }).catch((failure) =>
-      noteFailure('typed information could not be kept on quick exit', failure),
-    );
-  });
-  // Whoever has to hide the app in the middle of a sentence finds it again as a saved note.
-  useEffect(() => registerQuickExitClearer(() => keepWords()), []);
+  function close() {
+    forgetWords();
+    onClose();
+  }
 
   async function save() {
     setSaving(true);
@@ -115,7 +121,7 @@ function InfoForm({
       });
       onSaved(entry);
       show({ title: COPY.saved, message: userMessage, variant: 'info' });
-      onClose();
+      close();
     } catch (failure) {
       const message = (failure instanceof Error && failure.message) || COPY.errors.unknown;
       setError(message);
@@ -134,6 +140,7 @@ function InfoForm({
         helperText={COPY.hint}
         error={error}
         disabled={isSaving}
+        editable={typed !== null}
         value={text}
         onChangeText={(next) => {
           setText(next);
@@ -141,7 +148,7 @@ function InfoForm({
         }}
       />
       <View style={styles.buttons}>
-        <Button title={COPY.cancel} variant="outline" disabled={isSaving} onPress={onClose} style={styles.button} />
+        <Button title={COPY.cancel} variant="outline" disabled={isSaving} onPress={close} style={styles.button} />
         <Button
           title={COPY.save}
           loading={isSaving}

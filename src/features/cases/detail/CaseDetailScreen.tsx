@@ -1,6 +1,6 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { type ComponentRef, useRef, useState } from 'react';
+import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useOnline } from '../../../core/onlineStatus';
 import {
@@ -21,6 +21,7 @@ import { FootNotices } from '../FootNotices';
 import { AdditionalInfoCard } from './AdditionalInfoCard';
 import { CaseSummaryCard } from './CaseSummaryCard';
 import { CaseTimeline } from './CaseTimeline';
+import { getTypedCaseInfo } from './caseAdditionalInfo';
 import { cachedCaseNotice } from './caseDetailLoad';
 import { buildCaseTimeline } from './caseTimeline';
 import { readCaseValues } from './caseValues';
@@ -42,6 +43,9 @@ export function CaseDetailScreen() {
   const detail = useCaseDetail(caseId);
   const { record, attachments, events, draft, queue, info, kind, isRemote } = detail;
   const [isInfoOpen, setInfoOpen] = useState(openAddInfo);
+  useEffect(() => {
+    void getTypedCaseInfo(caseId).then((typed) => typed && setInfoOpen(true));
+  }, [caseId]);
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const infoTop = useRef<number | null>(null);
   const localRecord = !isRemote && record?.id === draft?.id ? draft : null;

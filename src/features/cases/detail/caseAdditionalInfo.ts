@@ -1,7 +1,9 @@
-// Notes that a person adds to a case after sending it. They stay on this phone, encrypted, in one record for each case.
+// Notes that a person adds to a case after sending it. They stay on this phone, encrypted, in one record for each case,
+// together with the one that is being typed.
 import { z } from 'zod';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
+import { parseStored } from '../../../core/storage/parseStored';
 import { OFFLINE_DATA_KEY_PREFIX } from '../../../core/storage/storageKeys';
 import { createWriteQueue } from '../../../core/storage/writeQueue';
 import { CASE_INFO_COPY as COPY } from '../../../i18n/casesCopy';
@@ -25,12 +27,16 @@ const entrySchema = z.looseObject({
 });
 export type CaseAdditionalInfoEntry = z.infer<typeof entrySchema>;
 
+const typedSchema = z.object({ typed: z.string() });
+
 export type CaseAdditionalInfoSaveResult = {
   entry: CaseAdditionalInfoEntry;
   outcome: 'saved_local';
   remoteSendAvailable: false;
   userMessage: string;
 };
+
+type InfoRecord = OfflineDataRecord<CaseAdditionalInfoEntry[]> & { typed?: string };
 
 const inTurn = createWriteQueue();
 const recordId = (caseId: string) => CASE_ADDITIONAL_INFO_RECORD_PREFIX + encodeURIComponent(caseId);
@@ -58,6 +64,36 @@ export async function getCaseAdditionalInfo(caseId: string): Promise<CaseAdditio
     noteFailure('case additional info load failed', error);
     return [];
   }
+}
+
+/** What somebody was typing when they left or the phone closed the app. */
+export async function getTypedCaseInfo(caseId: string): Promise<string> {
+  try {
+    const text = await inTurn(() => encryptedKeyValueStore.getItem(keyOf(caseId)));
+    return (text && parseStored(typedSchema, text)?.typed) || '';
+  } catch (error) {
+    noteFailure('typed case info load failed', error);
+    return '';
+  }
+}
+
+/** An empty text removes what was kept. */
+export function keepTypedCaseInfo(caseId: string, typed: string): Promise<void> {
+  return inTurn(async () => {
+    const data = parse(await encryptedKeyValueStore.getItem(keyOf(caseId)));
+    if (typed || data.length > 0) await writeRecord(caseId, data, new Date(), typed || undefined);
+    else await encryptedKeyValueStore.removeItem(keyOf(caseId));
+  });
+}
+
+async function writeRecord(
+  caseId: string,
+  data: CaseAdditionalInfoEntry[],
+  lastModified: Date,
+  typed?: string,
+): Promise<void> {
+  const record: InfoRecord = { id: recordId(caseId), data, lastModified, synced: true, pendingSync: false, typed };
+  await encryptedKeyValueStore.setItem(keyOf(caseId), JSON.stringify(record));
 }
 
 /** The notes of all cases. */
@@ -110,14 +146,7 @@ export async function addCaseAdditionalInfo({
     await inTurn(async () => {
       // A record that can't be decrypted at the moment is not overwritten.
       const before = parse(await encryptedKeyValueStore.getItem(keyOf(caseId)));
-      const record: OfflineDataRecord = {
-        id: recordId(caseId),
-        data: newestFirst([entry, ...before]),
-        lastModified: now,
-        synced: true,
-        pendingSync: false,
-      };
-      await encryptedKeyValueStore.setItem(keyOf(caseId), JSON.stringify(record));
+      await writeRecord(caseId, newestFirst([entry, ...before]), now);
     });
   } catch (error) {
     noteFailure('case additional info save failed', error);

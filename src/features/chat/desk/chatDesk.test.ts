@@ -98,6 +98,16 @@ test('what was being typed is there again after the app was closed, until it is 
   expect(keptWords().filter((key) => key.includes('unsent'))).toEqual([]);
 });
 
+test('a phone that dies in the middle of a message gives it back', async () => {
+  desk.composer.set('he said');
+  await until(() => keptWords().some((key) => key.includes('unsent')));
+  __resetEncryptedKeyValueStoreForTests();
+  const dead = close;
+  await openDesk();
+  await until(() => desk.composer.get() === 'he said');
+  dead();
+});
+
 test('the latest question can be asked anew, and takes the files that followed along', async () => {
   await ask('hello');
   pretendPickers.willPick({ name: 'a.jpg' });

@@ -1,6 +1,7 @@
 // The logic of one person's chat. The next person gets a new one.
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { confirm } from '../../../core/dialogs/dialogs';
+import { KEEP_AFTER_MS } from '../../../core/useKeptWords';
 import { CHAT_STORAGE_COPY } from '../../../i18n/chatErrorCopy';
 import { pickers } from '../../../phone/pickers';
 import {
@@ -360,15 +361,25 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     }
   }
 
-  /** The composer's text as it was stored last. */
-  let storedText = '';
+  /** The composer's text as it was stored last; `null` when that failed. */
+  let storedText: string | null = '';
+  let saveTimer: ReturnType<typeof setTimeout> | undefined;
   function saveUnsent() {
-    const text = state.editingMessageId ? '' : composer.get();
+    clearTimeout(saveTimer);
+    saveTimer = undefined;
+    const edited = open?.messages.find(({ id }) => id === state.editingMessageId);
+    const text = composer.get() === edited?.content ? '' : composer.get();
     if (!open || text === storedText) return;
     storedText = text;
-    void saveUnsentText(text).catch((error) => noteFailure('unsent text could not be changed on the phone', error));
+    saveUnsentText(text).catch((error) => {
+      storedText = null;
+      noteFailure('unsent text could not be changed on the phone', error);
+    });
   }
-  composer.subscribe(() => composer.get() === '' && saveUnsent());
+  composer.subscribe(() => {
+    if (composer.get() === '') saveUnsent();
+    else saveTimer ??= setTimeout(saveUnsent, KEEP_AFTER_MS);
+  });
 
   async function bringBackUnsent() {
     const text = await readUnsentText().catch(() => '');

@@ -17,7 +17,7 @@ const press = async (name: string | RegExp, role = 'button') =>
   fireEvent.press(await screen.findByRole(role, { name }));
 const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
 
-test('what is chosen shows at once in the preview, and is stored only when it is in order', async () => {
+test('what is chosen shows at once in the preview, and leads on only when it is in order', async () => {
   await save();
   const container = await renderReport('EscalationForm', { draftId: 'd1' });
   await press('Heavy redaction', 'radio');
@@ -28,7 +28,7 @@ test('what is chosen shows at once in the preview, and is stored only when it is
 
   await press('Review consent');
   expect(await screen.findAllByText('Plate format looks off (e.g., KDD 123A).')).not.toHaveLength(0);
-  expect((await stored()).escalationData).toBeUndefined();
+  expect((await stored()).selectedPathway).toBeUndefined();
 
   await fireEvent.changeText(screen.getByLabelText('Vehicle plate'), ' kdd 123a ');
   expect(screen.queryAllByText('Plate format looks off (e.g., KDD 123A).')).toEqual([]);

@@ -1,14 +1,13 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { isDecoyHeld } from '../../../core/decoyHold';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { registerQuickExitClearer } from '../../../core/quickExitClearers';
+import { useKeptWords } from '../../../core/useKeptWords';
 import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
 import { ESCALATION_FORM_COPY as COPY } from '../../../i18n/escalationCopy';
 import { navigateToReportRoute } from '../../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../../navigation/routes';
-import { appState } from '../../../phone/appState';
 import { useToast } from '../../../ui';
 import { useBusy } from '../../../ui/actions/useBusy';
 import { useCorrectionNotice } from '../../../ui/states/useCorrectionNotice';
@@ -104,22 +103,10 @@ export function useEscalationForm() {
     };
   }, [loadFormData]);
 
-  const keepWords = useEffectEvent(() => {
-    const escalationData = toEscalationData(values);
-    if (!draft || JSON.stringify(escalationData) === JSON.stringify(toFormValues(draft.escalationData))) return;
-    draftStorage
-      .saveExistingDraft({ id: draft.id, escalationData })
-      .catch((error) => noteFailure('typed escalation details could not be kept', error));
+  // The phone keeps what the form says from the first change on, so there is never anything to remove.
+  useKeptWords(draft && JSON.stringify(toEscalationData(values)), async (words) => {
+    if (draft) await draftStorage.saveExistingDraft({ id: draft.id, escalationData: JSON.parse(words) });
   });
-  // Whoever has to hide or leave the app in the middle of a word finds it again.
-  useEffect(() => {
-    const stopClearing = registerQuickExitClearer(() => keepWords());
-    const stopListening = appState.onChange((now) => now !== 'active' && keepWords());
-    return () => {
-      stopClearing();
-      stopListening();
-    };
-  }, []);
 
   const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
   const back = useReportWizardBack(

@@ -2,7 +2,6 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { runQuickExitClear } from '../../../core/quickExitClearers';
 import { clipboard } from '../../../phone/clipboard';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
@@ -74,12 +73,19 @@ test('a report that says nothing has no statement', async () => {
   await screen.findByText('There is no statement to show yet.');
 });
 
-test('what somebody was writing when they had to hide the app is there when they come back', async () => {
+test('what somebody was writing is there when they come back, until they save it or let it go', async () => {
   await open();
   await press('Edit Statement');
   await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'Half a sent');
-  await act(async () => runQuickExitClear());
+  await waitFor(async () => expect((await draftStorage.getDraft('d1'))?.unsavedStatement).toBe('Half a sent'), {
+    timeout: 3000,
+  });
   await screen.unmount();
-  await renderReport('StatementReview', { draftId: 'd1' });
+  restart();
+  const container = await renderReport('StatementReview', { draftId: 'd1' });
   expect(await screen.findByDisplayValue('Half a sent')).toBeTruthy();
+  expect(await stored()).toBeUndefined();
+  await act(() => container.goBack());
+  await press('Leave');
+  await waitFor(async () => expect(await draftStorage.getDraft('d1')).not.toHaveProperty('unsavedStatement'));
 });

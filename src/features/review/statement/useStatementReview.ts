@@ -1,12 +1,11 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useEffect, useEffectEvent, useState } from 'react';
-import { registerAppResetHandler } from '../../../core/appReset';
+import { useEffect, useState } from 'react';
 import { copyText } from '../../../core/copyText';
 import { isDecoyHeld } from '../../../core/decoyHold';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { confirm, notify } from '../../../core/dialogs/dialogs';
-import { registerQuickExitClearer } from '../../../core/quickExitClearers';
+import { useKeptWords } from '../../../core/useKeptWords';
 import { STATEMENT_REVIEW_COPY as COPY } from '../../../i18n/statementCopy';
 import type { ReportStackParamList } from '../../../navigation/routes';
 import { useUnsavedWorkGuard } from '../../../navigation/useUnsavedWorkGuard';
@@ -42,10 +41,6 @@ type Loaded = {
   suggestions: string[];
 };
 
-/** What somebody was writing when they had to hide the app, by draft. It waits in memory until they come back. */
-const cutOffEdits = new Map<string, string>();
-registerAppResetHandler(() => cutOffEdits.clear());
-
 export function useStatementReview() {
   const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList, 'StatementReview'>>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'StatementReview'>>();
@@ -64,12 +59,11 @@ export function useStatementReview() {
   const statement = loaded?.statement ?? null;
   const content = statement?.content ?? '';
   const isChanged = edited !== null && edited.trim() !== content.trim();
-  const { allowNextLeave } = useUnsavedWorkGuard(navigation, { unsavedText: isChanged ? edited : '' });
-
-  const keepWords = useEffectEvent(() => {
-    if (draftId && isChanged) cutOffEdits.set(draftId, edited);
+  const unsavedText = isChanged ? edited : '';
+  const forgetWords = useKeptWords(loaded && unsavedText, async (text) => {
+    if (loaded) await draftStorage.saveExistingDraft({ id: loaded.draft.id, unsavedStatement: text || undefined });
   });
-  useEffect(() => registerQuickExitClearer(() => keepWords()), []);
+  const { allowNextLeave } = useUnsavedWorkGuard(navigation, { unsavedText }, forgetWords);
 
   const addHistory = (action: StatementHistoryEntry['action'], note: string) =>
     setHistory((before) => [...before, historyEntry(String(Date.now()), action, note)]);
@@ -91,8 +85,7 @@ export function useStatementReview() {
       }
       if (!isCurrent) return;
       setLoaded(next);
-      setEdited((next?.statement && cutOffEdits.get(next.draft.id)) ?? null);
-      if (next) cutOffEdits.delete(next.draft.id);
+      setEdited((next?.statement && next.draft.unsavedStatement) ?? null);
       setHistory(next?.statement ? [historyEntry('loaded', 'loaded', COPY.history.loaded)] : []);
       setLoading(false);
     }
@@ -177,6 +170,7 @@ export function useStatementReview() {
     });
     if (!isWanted || !isMounted() || isDecoyHeld()) return;
     addHistory('closed', COPY.history.closed);
+    forgetWords();
     allowNextLeave();
     navigation.goBack();
   }
