@@ -7,13 +7,16 @@ import { inMainActivity } from './inMainActivity.ts';
 
 const recogniser = (packageName: string) => `package ${packageName};
 
-import android.app.Activity;
+import android.content.Context;
 import android.view.MotionEvent;
+import android.view.Window;
 import com.facebook.react.ReactApplication;
 import com.facebook.react.ReactHost;
 import com.facebook.react.bridge.Arguments;
 import com.facebook.react.bridge.ReactContext;
 import com.facebook.react.bridge.WritableMap;
+import com.facebook.react.interfaces.ExtraWindowEventListener;
+import java.lang.reflect.Proxy;
 
 final class FingerMoves {
   private static int fingers;
@@ -22,7 +25,13 @@ final class FingerMoves {
 
   private FingerMoves() {}
 
-  static void tell(Activity activity, MotionEvent event) {
+  static void tell(Context window, MotionEvent event) {
+    ReactHost host = ((ReactApplication) window.getApplicationContext()).getReactHost();
+    ReactContext context = host == null ? null : host.getCurrentReactContext();
+    if (context == null) return;
+    // A set, so it stands there once however often it is added.
+    context.addExtraWindowEventListener(DIALOGS);
+
     int count = event.getPointerCount();
     float x = 0;
     float y = 0;
@@ -37,16 +46,38 @@ final class FingerMoves {
       return;
     }
     if (count < 2) return;
-    ReactHost host = ((ReactApplication) activity.getApplication()).getReactHost();
-    ReactContext context = host == null ? null : host.getCurrentReactContext();
-    if (context == null) return;
-    float density = activity.getResources().getDisplayMetrics().density;
+    float density = window.getResources().getDisplayMetrics().density;
     WritableMap moved = Arguments.createMap();
     moved.putInt("fingers", count);
     moved.putDouble("dx", (x - startX) / density);
     moved.putDouble("dy", (y - startY) / density);
     context.emitDeviceEvent("fingersMoved", moved);
   }
+
+  /** Sheets and questions have windows of their own, whose touches the activity never sees. */
+  private static final ExtraWindowEventListener DIALOGS =
+      new ExtraWindowEventListener() {
+        @Override
+        public void onExtraWindowCreate(Window window) {
+          Window.Callback dialog = window.getCallback();
+          if (dialog == null) return;
+          Class<?>[] faces = {Window.Callback.class};
+          Object listening =
+              Proxy.newProxyInstance(
+                  FingerMoves.class.getClassLoader(),
+                  faces,
+                  (proxy, method, given) -> {
+                    if (method.getName().equals("dispatchTouchEvent")) {
+                      tell(window.getContext(), (MotionEvent) given[0]);
+                    }
+                    return method.invoke(dialog, given);
+                  });
+          window.setCallback((Window.Callback) listening);
+        }
+
+        @Override
+        public void onExtraWindowDestroy(Window window) {}
+      };
 }
 `;
 

@@ -296,7 +296,7 @@ export interface Accelerometer {
 export type FingerMove = { fingers: number; dx: number; dy: number };
 
 export interface Touches {
-  /** Of two fingers and more, also while something below them scrolls. Not over a dialog, which has a window of its own. */
+  /** Of two fingers and more, also while something below them scrolls, and over dialogs. */
   onFingersMoved(listener: (move: FingerMove) => void): Stop;
 }
 

@@ -84,14 +84,16 @@ export async function until(isTrue: () => boolean, what: string) {
   }
 }
 
-export async function swipeDownWithTwoFingers(page: Page) {
+/** With a list that one finger already scrolls, too. */
+export async function swipeDownWithTwoFingers(page: Page, isScrolling = false) {
   const touches = await page.context().newCDPSession(page);
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', fingers: number, y = 0) =>
     touches.send('Input.dispatchTouchEvent', {
       type,
       touchPoints: [120, 260].slice(0, fingers).map((x, id) => ({ x, y, id })),
     });
-  await send('touchStart', 1, 420);
+  await send('touchStart', 1, isScrolling ? 480 : 420);
+  for (let y = 470; isScrolling && y >= 420; y -= 10) await send('touchMove', 1, y);
   await send('touchStart', 2, 420);
   for (let y = 440; y <= 640; y += 20) await send('touchMove', 2, y);
   await send('touchEnd', 0);

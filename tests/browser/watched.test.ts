@@ -55,7 +55,7 @@ test('two fingers swiped down hide the app from everywhere, also from under a sh
   for (const [place, goThere] of places) {
     await goThere();
     await page.waitForTimeout(1100);
-    await swipeDownWithTwoFingers(page);
+    await swipeDownWithTwoFingers(page, place !== 'a tab');
     await seesOnlyCalculator(page).catch((error) => assert.fail(`from ${place}: ${error}`));
     await comeBack(page);
   }
