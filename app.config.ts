@@ -30,7 +30,7 @@ const config: ExpoConfig = {
   plugins: [
     './plugins/nothingTransferred.ts',
     './plugins/releaseBuild.ts',
-    './plugins/fingerMoves.ts',
+    './plugins/everyWindow.ts',
     './plugins/noRecentsPicture.ts',
     ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
     [

@@ -1,15 +1,19 @@
-// Tells JavaScript how several fingers move, however busy the views below them are: once a list scrolls, React Native keeps
-// the touches from JavaScript, and the swipe for quick exit would do nothing.
+// What holds in every window of the app, also in those that Android gives to sheets and questions.
+// - JavaScript hears how several fingers move, however busy the views below them are: once a list scrolls, React Native
+//   keeps the touches to itself, and the swipe for quick exit would do nothing.
+// - The keyboard learns none of the words: it would suggest them in other apps, to whoever types there.
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type ConfigPlugin, withDangerousMod } from 'expo/config-plugins';
 import { inMainActivity } from './inMainActivity.ts';
 
-const recogniser = (packageName: string) => `package ${packageName};
+const javaClass = (packageName: string) => `package ${packageName};
 
 import android.content.Context;
 import android.view.MotionEvent;
 import android.view.Window;
+import android.view.inputmethod.EditorInfo;
+import android.widget.EditText;
 import com.facebook.react.ReactApplication;
 import com.facebook.react.ReactHost;
 import com.facebook.react.bridge.Arguments;
@@ -18,14 +22,14 @@ import com.facebook.react.bridge.WritableMap;
 import com.facebook.react.interfaces.ExtraWindowEventListener;
 import java.lang.reflect.Proxy;
 
-final class FingerMoves {
+final class EveryWindow {
   private static int fingers;
   private static float startX;
   private static float startY;
 
-  private FingerMoves() {}
+  private EveryWindow() {}
 
-  static void tell(Context window, MotionEvent event) {
+  static void hearFingers(Context window, MotionEvent event) {
     ReactHost host = ((ReactApplication) window.getApplicationContext()).getReactHost();
     ReactContext context = host == null ? null : host.getCurrentReactContext();
     if (context == null) return;
@@ -54,21 +58,33 @@ final class FingerMoves {
     context.emitDeviceEvent("fingersMoved", moved);
   }
 
-  /** Sheets and questions have windows of their own, whose touches the activity never sees. */
+  static void teachNoKeyboard(Window window) {
+    window
+        .getDecorView()
+        .getViewTreeObserver()
+        .addOnGlobalFocusChangeListener(
+            (before, now) -> {
+              if (!(now instanceof EditText)) return;
+              EditText field = (EditText) now;
+              field.setImeOptions(field.getImeOptions() | EditorInfo.IME_FLAG_NO_PERSONALIZED_LEARNING);
+            });
+  }
+
   private static final ExtraWindowEventListener DIALOGS =
       new ExtraWindowEventListener() {
         @Override
         public void onExtraWindowCreate(Window window) {
+          teachNoKeyboard(window);
           Window.Callback dialog = window.getCallback();
           if (dialog == null) return;
           Class<?>[] faces = {Window.Callback.class};
           Object listening =
               Proxy.newProxyInstance(
-                  FingerMoves.class.getClassLoader(),
+                  EveryWindow.class.getClassLoader(),
                   faces,
                   (proxy, method, given) -> {
                     if (method.getName().equals("dispatchTouchEvent")) {
-                      tell(window.getContext(), (MotionEvent) given[0]);
+                      hearFingers(window.getContext(), (MotionEvent) given[0]);
                     }
                     return method.invoke(dialog, given);
                   });
@@ -81,24 +97,29 @@ final class FingerMoves {
 }
 `;
 
-const OVERRIDE = `
+const OVERRIDES = `
+  override fun onAttachedToWindow() {
+    super.onAttachedToWindow()
+    EveryWindow.teachNoKeyboard(window)
+  }
+
   override fun dispatchTouchEvent(event: android.view.MotionEvent): Boolean {
-    FingerMoves.tell(this, event)
+    EveryWindow.hearFingers(this, event)
     return super.dispatchTouchEvent(event)
   }
 `;
 
-const fingerMoves: ConfigPlugin = (config) => {
-  return withDangerousMod(inMainActivity(config, OVERRIDE), [
+const everyWindow: ConfigPlugin = (config) => {
+  return withDangerousMod(inMainActivity(config, OVERRIDES), [
     'android',
     async (project) => {
       const packageName = project.android?.package ?? '';
       const folder = join(project.modRequest.platformProjectRoot, 'app/src/main/java', ...packageName.split('.'));
       await mkdir(folder, { recursive: true });
-      await writeFile(join(folder, 'FingerMoves.java'), recogniser(packageName));
+      await writeFile(join(folder, 'EveryWindow.java'), javaClass(packageName));
       return project;
     },
   ]);
 };
 
-export default fingerMoves;
+export default everyWindow;
