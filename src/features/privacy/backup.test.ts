@@ -11,6 +11,7 @@ import { draftStorage } from '../drafts/draftStorage';
 import { QuickExitManager } from '../safety/QuickExitManager';
 import { sealBackup } from './backupEnvelope';
 import { createLocalEncryptedBackup } from './createLocalEncryptedBackup';
+import { finishPrivacyDelete } from './deleteOutcome';
 import { readOpened } from './exportStores';
 import { undoInterruptedRestore } from './phoneContent';
 import { type RestoreConflictPolicy, restoreLocalEncryptedBackupFromString } from './restoreLocalEncryptedBackup';
@@ -168,6 +169,17 @@ test('a restore that was cut off is undone at the next start; what was written s
   expect(drafts).toEqual([...before.drafts, ['since', undefined]]);
   expect(rest).toEqual({ ...before, drafts: undefined });
   expect(await undoInterruptedRestore()).toBe(false);
+});
+
+test('a deletion that was cut off does not take what was restored since', async () => {
+  await live('old');
+  const text = await backUp();
+  newPhone();
+  phone.keyValues.set('kora_lune_privacy_delete_outcome', JSON.stringify({ status: 'deleting', begunAt: Date.now() }));
+  await back(text);
+  restart();
+  await finishPrivacyDelete();
+  expect((await found()).drafts).toEqual([['draft old', 'old']]);
 });
 
 test('with the phone’s key lost, a backup still comes back, and unreadable reports wait', async () => {

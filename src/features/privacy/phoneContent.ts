@@ -7,7 +7,12 @@ import {
   encryptLocalDataString,
   isEncryptedActivePersistenceKey,
 } from '../../core/storage/localEncryption';
-import { DRAFT_STORAGE_KEY, LEGACY_SETTINGS_KEY, RESTORE_UNDO_KEY } from '../../core/storage/storageKeys';
+import {
+  DRAFT_STORAGE_KEY,
+  LEGACY_SETTINGS_KEY,
+  PRIVACY_DELETE_OUTCOME_KEY,
+  RESTORE_UNDO_KEY,
+} from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
@@ -67,7 +72,8 @@ export async function replacePhoneState(before: PhoneState, next: PhoneState): P
   try {
     await writeState(next, before);
     await reload();
-    await keyValueStore.remove(RESTORE_UNDO_KEY);
+    // A deletion that was cut off before would otherwise go on at the next start, and take what was restored.
+    await keyValueStore.removeMany([RESTORE_UNDO_KEY, PRIVACY_DELETE_OUTCOME_KEY]);
   } catch (error) {
     noteFailure('restore failed; putting the previous data back', error);
     await undo(before, next).catch((undoError) => {
