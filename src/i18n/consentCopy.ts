@@ -544,6 +544,8 @@ export const CONFIRMATION_COPY = {
   },
   /** Sending is switched on, but nobody is signed in. */
   signInFirst: 'Nothing has left this phone. Sign in, then confirm the report again to send it.',
+  queueFailed:
+    'Nothing has left this phone, which may be full. Free some space, then confirm the report again to send it.',
   changesSaved: {
     title: 'Changes saved on this phone',
     message: 'KoraLune already has a copy of this report. That copy stays as it was.',

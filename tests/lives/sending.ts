@@ -55,9 +55,13 @@ export function sending(account: Account, pickReport: (random: Random) => string
             consent = pathwayConsent?.recordId ?? '';
             agreed.set(consent, { draftId: id, account: owner, mustArrive: false });
           },
-          show({ title }) {
-            const promise = agreed.get(consent);
-            if (promise && title === app.CASE_SUBMISSION_COPY.queuedTitle) promise.mustArrive = true;
+          toasts: {
+            show({ title }) {
+              const promise = agreed.get(consent);
+              if (promise && title === app.CASE_SUBMISSION_COPY.queuedTitle) promise.mustArrive = true;
+              return '';
+            },
+            dismiss() {},
           },
         });
       },

@@ -94,6 +94,14 @@ describe('the list', () => {
     expect(server.current.seen.filter(({ path }) => path.startsWith('/api'))).toEqual([]);
   });
 
+  test('opens where the only report is', async () => {
+    await save('a', { currentStep: 'completed' });
+    await renderScreens({ Cases: CaseTrackerScreen });
+    await screen.findByText('Report a');
+    screen.getByRole('tab', { name: 'Active 1', selected: true });
+    await settle();
+  });
+
   test('an unreachable server leaves what is here, and says so', async () => {
     await signIn();
     await save('a');

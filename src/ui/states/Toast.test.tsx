@@ -99,12 +99,15 @@ test('the buttons of the screen in front stay free', async () => {
   expect(height()).toBe(onFloor);
 });
 
-test('in large type the newest has the room for itself', async () => {
+test('in large type one has the room for itself: what went wrong, then the newest', async () => {
   await act(() => pretendAppearance.resize({ width: 320, height: 640, fontScale: 2 }));
-  await show('Toast 1', 'Toast 2');
-  expect(shown()).toEqual(['Toast 2']);
-  await fireEvent.press(screen.getByRole('button', { name: 'Dismiss notification' }));
-  expect(shown()).toEqual(['Toast 1']);
+  await show('Toast 1');
+  await act(() => void toast.show({ title: 'Toast: not sent', variant: 'warning' }));
+  await show('Toast 2');
+  for (const next of ['Toast: not sent', 'Toast 2', 'Toast 1']) {
+    expect(shown()).toEqual([next]);
+    await fireEvent.press(screen.getByRole('button', { name: 'Dismiss notification' }));
+  }
   await act(() => pretendAppearance.resize({ width: 360, height: 800, fontScale: 1 }));
 });
 

@@ -16,7 +16,7 @@ import { shadow } from '../theme/shadow';
 import { useTheme } from '../theme/ThemeProvider';
 import { borders, motion, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
 import { useToastFloor } from './toastFloor';
-import { createToastStack, type ShownToast, type ToastController } from './toastStack';
+import { createToastStack, type ShownToast, type ToastController, tellsTrouble } from './toastStack';
 
 const ToastContext = createContext<ToastController | null>(null);
 
@@ -61,8 +61,9 @@ function ToastLayer({ toasts, onDismiss }: { toasts: ShownToast[]; onDismiss: (i
   const insets = useInsets();
   const window = appearance.useWindow();
   const [height, setHeight] = useState(0);
-  // In large type there is room for one.
-  const shown = useScrollsWhole() ? toasts.slice(0, 1) : toasts;
+  // In large type there is room for one: what went wrong, otherwise the newest.
+  const first = toasts.find(tellsTrouble) ?? toasts[0];
+  const shown = useScrollsWhole() && first ? [first] : toasts;
   // Above the tab bar and, if that leaves it on the screen, above the buttons at the bottom.
   const aboveTabs = Math.max(96, insets.bottom + 88);
   const highest = window.height - insets.top - spacing.xs - height;

@@ -20,6 +20,8 @@ export type ToastController = {
   clear: () => void;
 };
 
+export const tellsTrouble = ({ variant }: ToastRequest): boolean => variant === 'warning' || variant === 'error';
+
 const SHORTEST_MS = 2500;
 /** For somebody who reads slowly, and first has to notice it. */
 const NOTICING_MS = 1500;
@@ -68,8 +70,7 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
     dismiss,
     goOn() {
       const wasSeen = Date.now() - SHORTEST_MS;
-      const isOver = ({ variant, shownAt }: ShownToast) =>
-        variant !== 'warning' && variant !== 'error' && shownAt <= wasSeen;
+      const isOver = (toast: ShownToast) => !tellsTrouble(toast) && toast.shownAt <= wasSeen;
       for (const { id } of toasts.filter(isOver)) dismiss(id);
     },
     clear() {

@@ -1,4 +1,4 @@
-import { type NavigationProp, useNavigation } from '@react-navigation/native';
+import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
 import { useDeferredValue, useState } from 'react';
 import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { useOnline } from '../../../core/onlineStatus';
@@ -40,12 +40,20 @@ export function CaseTrackerScreen() {
   const { drafts, cases, queue, isLoading } = tracker;
   const { act, removeAll } = useCaseCardActions(tracker);
   const [tab, setTab] = useState<CaseSection>('drafts');
+  const isFocused = useIsFocused();
+  const [isOpen, setOpen] = useState(false);
   const [sortKey, setSortKey] = useState<CaseSortKey>('recent');
   const [typed, setTyped] = useState('');
   // The search field updates at once, a long list a moment later.
   const query = useDeferredValue(typed);
 
   const collection = buildCaseCollection(drafts, cases, queue, syncStatus);
+  // A tab without a report gives way to the first that has one, but never while somebody looks at it.
+  const firstTab = TABS.find((each) => collection[each].length > 0);
+  if (firstTab && !(isFocused && isOpen)) {
+    if (collection[tab].length === 0) setTab(firstTab);
+    if (isFocused) setOpen(true);
+  }
   const visible = {
     drafts: sortCases(filterCases(collection.drafts, query), sortKey),
     active: sortCases(filterCases(collection.active, query), sortKey),

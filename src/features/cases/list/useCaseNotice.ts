@@ -8,18 +8,20 @@ const NOTICE_MS = 5000;
 
 /** Says once why the list may be incomplete, unless a banner already does. */
 export function useCaseNotice({ isSignedIn, hasBanner }: { isSignedIn: boolean; hasBanner: boolean }) {
-  const { show } = useToast();
+  const { show, dismiss } = useToast();
   const { isOnline, queueSize, syncStatus, syncMessage } = useOnline();
-  const lastKey = useRef<string | null>(null);
+  const last = useRef<{ key: string; id: string } | null>(null);
   const queueText = syncMessage ?? SYNC_RECOVERY_COPY.waiting(queueSize);
   const isWaiting = queueSize > 0 && syncStatus !== 'error' && !syncMessage;
 
   const tell = useEffectEvent(() => {
     const notice = pickNotice();
-    if (!notice || notice.key === lastKey.current) return;
+    if (notice?.key === last.current?.key) return;
+    // What it said is no longer true.
+    if (last.current) dismiss(last.current.id);
+    if (!notice) return;
     const { key, ...request } = notice;
-    lastKey.current = key;
-    show({ ...request, duration: NOTICE_MS });
+    last.current = { key, id: show({ ...request, duration: NOTICE_MS }) };
   });
 
   function pickNotice() {

@@ -6,7 +6,8 @@ import { withPartnerName } from '../../../i18n/partnerCopy';
 import type { ToastRequest } from '../../../ui/states/toastStack';
 import type { ReportPathway } from '../../drafts/draftRecord';
 
-export type CaseSubmissionPlan = 'stay_on_phone' | 'needs_sign_in' | 'queue';
+/** "queue_failed": this phone could not note that the report waits. */
+export type CaseSubmissionPlan = 'stay_on_phone' | 'needs_sign_in' | 'queue' | 'queue_failed';
 
 export function planCaseSubmission({
   pathway,
@@ -40,6 +41,9 @@ export function buildCaseSubmissionToast({
   }
   if (plan === 'needs_sign_in') {
     return { title: COPY.notSentTitle, message: CONFIRMATION_COPY.signInFirst, variant: 'warning' };
+  }
+  if (plan === 'queue_failed') {
+    return { title: COPY.notSentTitle, message: CONFIRMATION_COPY.queueFailed, variant: 'warning' };
   }
   const body = pathway === 'escalate' ? COPY.escalationNotSentBody : COPY.referralNotSentBody;
   const partnerNote = withPartnerName(COPY.partnerNotSentNote, partnerName);

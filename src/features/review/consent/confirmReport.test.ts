@@ -2,7 +2,6 @@ import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
 import { confirmCenter } from '../../../core/dialogs/confirmCenter';
-import type { ToastRequest } from '../../../ui/states/toastStack';
 import { offlineSyncManager } from '../../cases/offlineSyncManager';
 import { isConsentRecord, listPrivacyHistory } from '../../consents/consentLedger';
 import { isCoveredByConsent } from '../../drafts/consentedReport';
@@ -59,7 +58,7 @@ async function confirm(pathway: ReportPathway, change: Partial<Confirmation> = {
     online: { isOnline: true, enqueueSubmit: enqueue },
     connectWithoutAccount: async () => 'local-guest',
     navigation,
-    show: ({ title }: ToastRequest) => told.push(title),
+    toasts: { show: ({ title }) => String(told.push(title)), dismiss: () => {} },
     isHere: () => true,
     onCheckpoint: () => {},
     ...change,
@@ -104,6 +103,14 @@ test.each([
   await switchSending(isOn);
   await confirm('escalate', {}, wasOn);
   expect([told, moves, queued()]).toEqual([['Saved on this phone; not sent'], ['RESET', 'Cases'], []]);
+});
+
+test('the notice that a report waits ends when it has arrived', async () => {
+  const dismiss = jest.fn();
+  await confirm('escalate', { toasts: { show: () => 'waits', dismiss } });
+  expect(dismiss).not.toHaveBeenCalled();
+  await offlineSyncManager.removeSubmitQueueItemsForDraft('d1');
+  expect(dismiss.mock.calls).toEqual([['waits']]);
 });
 
 test('a phone too full to note that the report waits says that it is not sent', async () => {

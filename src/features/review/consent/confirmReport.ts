@@ -15,7 +15,7 @@ import {
   resetReportStackToRoute,
   resetReportToWorkspace,
 } from '../../../navigation/reportNavigation';
-import type { ToastRequest } from '../../../ui/states/toastStack';
+import type { ToastController, ToastRequest } from '../../../ui/states/toastStack';
 import { isCaseSubmissionEnabled } from '../../cases/caseSubmission';
 import { type ConsentRecord, recordPathwayConsent } from '../../consents/consentLedger';
 import { fingerprintReport } from '../../drafts/consentedReport';
@@ -50,7 +50,7 @@ export type Confirmation = {
   online: Pick<OnlineStatus, 'isOnline' | 'enqueueSubmit'>;
   connectWithoutAccount: AccountActions['connectWithoutAccount'];
   navigation: NavigationHandle;
-  show: (toast: ToastRequest) => unknown;
+  toasts: Pick<ToastController, 'show' | 'dismiss'>;
   /** False if the screen was closed or the calculator is in front. */
   isHere: () => boolean;
   onCheckpoint: (draft: ReportDraft) => void;
@@ -61,7 +61,7 @@ export type Confirmation = {
  * the report is no longer the one that was read.
  */
 export async function confirmReport(confirmation: Confirmation): Promise<'changed' | 'settled'> {
-  const { draft, isHere, show } = confirmation;
+  const { draft, isHere, toasts } = confirmation;
   const progress = { signalsAccepted: false };
   try {
     const stored = await draftStorage.getDraft(draft.id);
@@ -77,7 +77,7 @@ export async function confirmReport(confirmation: Confirmation): Promise<'change
       errorCode: 'submit_failed',
     });
     noteFailure('consent confirmation failed', error);
-    if (isHere()) show({ ...getConsentSaveErrorToast(progress.signalsAccepted), variant: 'error' });
+    if (isHere()) toasts.show({ ...getConsentSaveErrorToast(progress.signalsAccepted), variant: 'error' });
   }
   return 'settled';
 }
@@ -87,7 +87,7 @@ export function getConsentSaveErrorToast(signalsAccepted: boolean): { title: str
 }
 
 async function settle(confirmation: Confirmation, progress: { signalsAccepted: boolean }): Promise<void> {
-  const { pathway, summary, isHere, show, isLocalGuest } = confirmation;
+  const { pathway, summary, isHere, toasts, isLocalGuest } = confirmation;
   const record = await recordPathwayConsent({ pathway });
   const sharesSignals = summary.sends === 'signals';
   let draft = await saveConsentCheckpoint(confirmation, record, !sharesSignals);
@@ -99,7 +99,7 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
       signals = await shareMapSignals(draft, isHere);
     } catch (error) {
       if (isHere()) {
-        show({ title: COPY.signalNotShared, message: getPrivacySafeErrorReason(error), variant: 'warning' });
+        toasts.show({ title: COPY.signalNotShared, message: getPrivacySafeErrorReason(error), variant: 'warning' });
       }
       return;
     }
@@ -114,12 +114,13 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
   let answer: string | undefined;
   if (plan === 'needs_sign_in') answer = await confirmCenter.request(buildGuestSignInPrompt(isLocalGuest));
   if (!isHere()) return;
-  if (plan === 'queue' && !(await enqueue(confirmation))) plan = 'stay_on_phone';
+  if (plan === 'queue') plan = await enqueue(confirmation);
   if (!isHere()) return;
 
-  show(
+  const notice = toasts.show(
     signals === null ? resultToast(confirmation, draft, plan) : { ...COPY.signalsShared(signals), variant: 'success' },
   );
+  if (plan === 'queue' && pathway === 'escalate') endWhenSent(draft.id, () => toasts.dismiss(notice));
   captureReportCompletion();
   navigateAfterConsent(confirmation, draft, plan);
   followUp(confirmation, answer);
@@ -167,12 +168,25 @@ async function planSending({ pathway, summary }: Confirmation): Promise<CaseSubm
 }
 
 /** A full phone may not be able to note that the report waits. */
-async function enqueue({ draft, pathway, online }: Confirmation): Promise<boolean> {
+async function enqueue({ draft, pathway, online }: Confirmation): Promise<CaseSubmissionPlan> {
   try {
-    return (await online.enqueueSubmit({ draftId: draft.id, pathway })) === 'queued';
+    return (await online.enqueueSubmit({ draftId: draft.id, pathway })) === 'queued' ? 'queue' : 'stay_on_phone';
   } catch {
-    return false;
+    return 'queue_failed';
   }
+}
+
+/** The notice "Queued to send" must not stand over the page that already says "Sent". */
+function endWhenSent(draftId: string, end: () => void): void {
+  const { offlineSyncManager: queue }: typeof import('../../cases/offlineSyncManager') =
+    require('../../cases/offlineSyncManager');
+  const look = () => {
+    if (queue.getSyncQueueItems().some(({ data }) => data.draftId === draftId)) return;
+    stop();
+    end();
+  };
+  const stop = queue.addSyncCallback(look);
+  look();
 }
 
 async function hasOwnedApiSession(): Promise<boolean> {
@@ -199,7 +213,7 @@ function resultToast(
     partnerName: getPartnerSharingCopyFor(partnerSharing?.partnerStableId).partnerShortName,
   });
   if (hasArrived(draft) && summary.sends === 'nothing') return { ...COPY.changesSaved, variant: 'success' };
-  if (pathway === 'escalate') return toast;
+  if (pathway === 'escalate' || plan === 'queue_failed') return toast;
   const channel = draft.referralSelection?.selectedChannel ?? draft.selectedChannel;
   const { online, offline, noChannel } = COPY.referral;
   return { title: toast.title, message: channel ? (isOnline ? online : offline) : noChannel, variant: 'success' };
@@ -228,12 +242,13 @@ function navigateAfterConsent(
 }
 
 /** Carries out the person's choice when asked to sign in. Connecting takes time, and nobody waits for it. */
-function followUp({ navigation, connectWithoutAccount, show }: Confirmation, answer: string | undefined): void {
+function followUp({ navigation, connectWithoutAccount, toasts }: Confirmation, answer: string | undefined): void {
   if (answer === SIGN_IN_ACTION) navigation.navigate('Auth', { action: 'sign-in' });
   if (answer !== CONNECT_ACTION) return;
-  show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
+  const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
   void connectLocalGuest(connectWithoutAccount).then((outcome) => {
+    toasts.dismiss(connecting);
     const toast = connectOutcomeToast(outcome);
-    if (toast && !isDecoyHeld()) show(toast);
+    if (toast && !isDecoyHeld()) toasts.show(toast);
   });
 }

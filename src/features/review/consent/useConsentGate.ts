@@ -45,7 +45,8 @@ type GateNavigation = NativeStackNavigationProp<ReportStackParamList, 'ConsentGa
 export function useConsentGate() {
   const navigation = useNavigation<GateNavigation>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'ConsentGate'>>();
-  const { show } = useToast();
+  const toasts = useToast();
+  const { show } = toasts;
   const online = useOnline();
   const { isLocalGuest, connectWithoutAccount } = useAuth();
   const offered = useOfferedPartners();
@@ -190,7 +191,7 @@ export function useConsentGate() {
         online,
         connectWithoutAccount,
         navigation,
-        show,
+        toasts,
         isHere: () => isMounted() && !isDecoyHeld(),
         onCheckpoint: hold,
       });
