@@ -30,6 +30,7 @@ import { getModeratedTestCopy } from '../i18n/measurementCopy';
 import { SHELL_COPY } from '../i18n/shellCopy';
 import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
 import type { RootStackParamList } from '../navigation/routes';
+import { appearance } from '../phone/appearance';
 import { links } from '../phone/links';
 import { useToast } from '../ui';
 import { SecondTapShield } from '../ui/actions/SecondTapShield';
@@ -56,6 +57,8 @@ const Stack = createNativeStackNavigator<RootStackParamList>();
 const { typography, spacing } = koraLuneTokens;
 const { fontFamily, fontSize } = withAppFont(typography.titleMedium);
 const HEADER_TITLE = { fontFamily, fontSize };
+/** So that the longest title has its room, too. */
+const NARROW_HEADER_TITLE = { fontFamily, fontSize: 15 };
 
 const loadTabs = () => require('./BottomTabs').BottomTabs;
 const loadHiddenRecording = (): (() => null) => require('../features/safety/useStealthMode').HiddenRecording;
@@ -65,6 +68,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const onboarding = useOnboarding();
   const { colors, colorScheme } = useTheme();
   const { languageCode } = useLanguage();
+  const { width } = appearance.useWindow();
   const toast = useToast();
   const [container] = useState(() => createNavigationContainerRef<RootStackParamList>());
   const [isMeasuring] = useState(isMeasurementEnabled);
@@ -193,7 +197,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
                 screenOptions={{
                   headerStyle: { backgroundColor: colors.background },
                   headerTintColor: colors.foreground,
-                  headerTitleStyle: HEADER_TITLE,
+                  headerTitleStyle: width < 340 ? NARROW_HEADER_TITLE : HEADER_TITLE,
                   contentStyle: { backgroundColor: colors.background },
                   headerRight: () => <RootHeaderRight />,
                 }}
