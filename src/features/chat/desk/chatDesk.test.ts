@@ -108,6 +108,28 @@ test('a phone that dies in the middle of a message gives it back', async () => {
   dead();
 });
 
+test('half a message outlives a look at another conversation and a change to an earlier question', async () => {
+  await ask('hello');
+  const [first] = desk.getState().conversations;
+  desk.composer.set('he said');
+  await desk.startNewConversation();
+  const goBack = async () => {
+    if (first) desk.openConversation(first);
+    await until(() => desk.getState().conversation?.id === first?.id && isIdle());
+  };
+  await goBack();
+  const question = desk.getState().messages.find(({ role }) => role === 'user');
+  if (question) desk.startPromptEdit(question);
+  expect(desk.composer.get()).toBe('hello');
+  close();
+  await openDesk();
+  await until(() => desk.composer.get() === 'he said');
+  await goBack();
+  if (question) desk.startPromptEdit(question);
+  await ask('hello again');
+  expect([said().length, desk.composer.get()]).toEqual([3, 'he said']);
+});
+
 test('the latest question can be asked anew, and takes the files that followed along', async () => {
   await ask('hello');
   pretendPickers.willPick({ name: 'a.jpg' });

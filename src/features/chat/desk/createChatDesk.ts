@@ -120,8 +120,9 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     if (open && open !== thread && !open.run) threads.delete(open.session.id);
     open = thread;
     threads.set(thread.session.id, thread);
-    if (!keepsComposer) composer.set('');
-    update({ isLoading: false, editingMessageId: keepsComposer ? state.editingMessageId : null });
+    const endsEdit = !keepsComposer && state.editingMessageId !== null;
+    update({ isLoading: false, ...(endsEdit && { editingMessageId: null }) });
+    if (endsEdit) composer.giveBack();
     onChange(thread);
   }
 
@@ -322,6 +323,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     const conversations = state.conversations.filter(({ id }) => id !== session.id);
     update({ conversations });
     if (open?.session.id === session.id) {
+      composer.clear();
       open = null;
       const next = conversations[0] ?? createLocalChatSession(owner.id);
       update({ conversation: null, messages: [] });
@@ -368,7 +370,8 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     clearTimeout(saveTimer);
     saveTimer = undefined;
     const edited = open?.messages.find(({ id }) => id === state.editingMessageId);
-    const text = composer.get() === edited?.content ? '' : composer.get();
+    const typed = composer.get() === edited?.content ? '' : composer.get();
+    const text = [composer.getAside(), typed].filter(Boolean).join('\n\n');
     if (!open || text === storedText) return;
     storedText = text;
     saveUnsentText(text).catch((error) => {
@@ -405,7 +408,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     threads.clear();
     open = null;
     endSubscription();
-    composer.set('');
+    composer.clear();
     storedText = '';
     update(NOTHING);
   }

@@ -37,7 +37,7 @@ type Options = {
 };
 
 export function createReplies(options: Options) {
-  const { keeper, context, composer, getOpen, setEditing, onChange, refreshQueuedCount } = options;
+  const { keeper, context, composer, getOpen, getEditing, setEditing, onChange, refreshQueuedCount } = options;
   const { findReply, fixedReplyFor } = createReplyFinder(keeper, options.onlineRequests, context);
   const runs = new Set<ReplyRun>();
   let isSendingQueue = false;
@@ -99,7 +99,7 @@ export function createReplies(options: Options) {
     const thread = getOpen();
     const words = text.trim();
     if (!thread || words === '' || thread.run || !context().canChat) return;
-    const editing = options.getEditing();
+    const editing = getEditing();
     if (editing) return submitPromptEdit(thread, editing, words);
     await inRun(thread, async (run) => {
       if (isLocalChatSession(thread.session)) await askHere(thread, words, run);
@@ -220,8 +220,9 @@ export function createReplies(options: Options) {
     if (id !== getLastEditableUserMessageId(getOpen()?.messages ?? [])) {
       return void show({ title: editUnavailableTitle, message: onlyLatestPrompt, variant: 'warning' });
     }
+    if (getEditing()) composer.set(content);
+    else composer.lendTo(content);
     setEditing(id);
-    composer.set(content);
     show({ title: editingLatestPromptTitle, message: editingLatestPromptMessage, variant: 'info' });
   }
 
@@ -238,8 +239,8 @@ export function createReplies(options: Options) {
       // What was already sent to the server can't be taken back.
       const deliveryStatus = old.deliveryStatus === 'sent-online' ? 'sent-online' : 'local-only';
       const prompt = { ...old, ...newPrompt(id, words, deliveryStatus) };
-      composer.set('');
       setEditing(null);
+      composer.giveBack();
       thread.isTyping = true;
       void keeper.put(thread, [...thread.messages.slice(0, place), prompt]);
       void removeAttachmentsOf(cut).catch(() => tell(thread, { ...CHAT_STORAGE_COPY.filesLeft, variant: 'error' }));

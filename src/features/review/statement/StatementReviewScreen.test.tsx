@@ -68,6 +68,19 @@ test('words that are not saved are asked about before they go', async () => {
   expect(await stored()).toBeUndefined();
 });
 
+test('whoever types on while it is being saved loses nothing', async () => {
+  await open();
+  await press('Edit Statement');
+  const field = await screen.findByLabelText('Statement content');
+  await fireEvent.changeText(field, 'One.');
+  phone.delay('database.run', 100);
+  await press('Save Changes');
+  await fireEvent.changeText(field, 'One. Two');
+  await screen.findByText('Statement saved');
+  expect(await stored()).toBe('One.');
+  expect(screen.getByDisplayValue('One. Two')).toBeTruthy();
+});
+
 test('a report that says nothing has no statement', async () => {
   await open({ patterns: ['other'] });
   await screen.findByText('There is no statement to show yet.');

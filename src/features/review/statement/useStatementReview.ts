@@ -136,7 +136,8 @@ export function useStatementReview() {
       tellSaveFailed(error);
       return;
     }
-    setEdited(null);
+    // What was typed while it was being saved stays in the editor.
+    setEdited((now) => (now?.trim() === text ? null : now));
     addHistory('edited', COPY.history.edited);
     show({ title: COPY.saved, variant: 'success' });
   }
