@@ -14,6 +14,7 @@ import { useCorrectionNotice } from '../../../ui/states/useCorrectionNotice';
 import type { EscalationData, ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
 import type { PartnerSharing } from '../../drafts/partnerSharing';
+import { getEditedDraft, keepEdits } from '../../drafts/unsavedEdits';
 import { useCompletedReportRedirect } from '../../drafts/useCompletedReportRedirect';
 import { useReportDraftIdentity } from '../../drafts/useReportDraftIdentity';
 import { getCompletedStepsBeforeConsent } from '../../drafts/wizardSteps';
@@ -85,7 +86,7 @@ export function useEscalationForm() {
     setFailed(false);
     if (!draftId) return;
     try {
-      const stored = await draftStorage.getDraft(draftId);
+      const stored = await getEditedDraft(draftId);
       if (mine !== look.current) return;
       setDraft(stored);
       setFailed(!stored);
@@ -105,7 +106,7 @@ export function useEscalationForm() {
 
   // The phone keeps what the form says from the first change on, so there is never anything to remove.
   useKeptWords(draft && JSON.stringify(toEscalationData(values)), async (words) => {
-    if (draft) await draftStorage.saveExistingDraft({ id: draft.id, escalationData: JSON.parse(words) });
+    if (draft) await keepEdits(draft.id, { escalationData: JSON.parse(words) });
   });
 
   const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });

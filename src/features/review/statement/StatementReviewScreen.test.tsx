@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
+import { runQuickExitClear } from '../../../core/quickExitClearers';
 import { clipboard } from '../../../phone/clipboard';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
@@ -79,6 +80,18 @@ test('whoever types on while it is being saved loses nothing', async () => {
   await screen.findByText('Statement saved');
   expect(await stored()).toBe('One.');
   expect(screen.getByDisplayValue('One. Two')).toBeTruthy();
+});
+
+test('what a full phone did not take is still there after the app was hidden', async () => {
+  await open();
+  await press('Edit Statement');
+  phone.fail('database.run', new Error('full'));
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'Half a sent');
+  await act(async () => runQuickExitClear());
+  await screen.unmount();
+  expect(await draftStorage.getDraft('d1')).not.toHaveProperty('unsavedStatement');
+  await renderReport('StatementReview', { draftId: 'd1' });
+  expect(await screen.findByDisplayValue('Half a sent')).toBeTruthy();
 });
 
 test('a report that says nothing has no statement', async () => {

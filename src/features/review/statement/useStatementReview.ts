@@ -14,6 +14,7 @@ import { useToast } from '../../../ui';
 import { useBusy } from '../../../ui/actions/useBusy';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
+import { getEditedDraft, keepEdits } from '../../drafts/unsavedEdits';
 import { useIsMounted } from '../useIsMounted';
 import { cleanStatementFormat } from './maskStatement';
 import { buildStatementReviewFromDraft, buildTranscriptSuggestions, type CompiledStatement } from './statementCompiler';
@@ -61,7 +62,7 @@ export function useStatementReview() {
   const isChanged = edited !== null && edited.trim() !== content.trim();
   const unsavedText = isChanged ? edited : '';
   const forgetWords = useKeptWords(loaded && unsavedText, async (text) => {
-    if (loaded) await draftStorage.saveExistingDraft({ id: loaded.draft.id, unsavedStatement: text || undefined });
+    if (loaded) await keepEdits(loaded.draft.id, { unsavedStatement: text || undefined });
   });
   const { allowNextLeave } = useUnsavedWorkGuard(navigation, { unsavedText }, forgetWords);
 
@@ -73,7 +74,7 @@ export function useStatementReview() {
     async function load() {
       let next: Loaded | null = null;
       try {
-        const draft = draftId ? await draftStorage.getDraft(draftId) : null;
+        const draft = draftId ? await getEditedDraft(draftId) : null;
         if (draft) {
           const compiled = buildStatementReviewFromDraft(draft);
           const suggestions = buildTranscriptSuggestions(draft);
