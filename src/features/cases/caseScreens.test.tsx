@@ -210,10 +210,17 @@ describe('one case', () => {
     screen.getByText('Additional info saved');
   });
 
-  test('what a person was typing when the phone closed the app is there again, until it is saved', async () => {
+  test('what a person was typing when the phone was full or closed the app is there again, until it is saved', async () => {
     await haveCase(await signIn());
     await open('CaseDetail', { caseId: CASE, openAddInfo: true });
-    await fireEvent.changeText(await screen.findByLabelText('Information to add'), 'He was th');
+    const type = async (text: string) => fireEvent.changeText(await screen.findByLabelText('Information to add'), text);
+    await type('He was');
+    phone.fail('keyValueStore.set', new Error('full'), { when: (key) => String(key).includes('info') });
+    await screen.unmount();
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByDisplayValue('He was');
+    phone.heal();
+    await type('He was th');
     await screen.unmount();
     restart();
     await open('CaseDetail', { caseId: CASE });

@@ -1,6 +1,7 @@
 // Notes that a person adds to a case after sending it. They stay on this phone, encrypted, in one record for each case,
 // together with the one that is being typed.
 import { z } from 'zod';
+import { registerAppResetHandler } from '../../../core/appReset';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
 import { parseStored } from '../../../core/storage/parseStored';
@@ -66,8 +67,14 @@ export async function getCaseAdditionalInfo(caseId: string): Promise<CaseAdditio
   }
 }
 
+/** What a full phone did not take, by case. */
+const typedInMemory = new Map<string, string>();
+registerAppResetHandler(() => typedInMemory.clear());
+
 /** What somebody was typing when they left or the phone closed the app. */
 export async function getTypedCaseInfo(caseId: string): Promise<string> {
+  const unstored = typedInMemory.get(caseId);
+  if (unstored !== undefined) return unstored;
   try {
     const text = await inTurn(() => encryptedKeyValueStore.getItem(keyOf(caseId)));
     return (text && parseStored(typedSchema, text)?.typed) || '';
@@ -79,10 +86,12 @@ export async function getTypedCaseInfo(caseId: string): Promise<string> {
 
 /** An empty text removes what was kept. */
 export function keepTypedCaseInfo(caseId: string, typed: string): Promise<void> {
+  typedInMemory.set(caseId, typed);
   return inTurn(async () => {
     const data = parse(await encryptedKeyValueStore.getItem(keyOf(caseId)));
     if (typed || data.length > 0) await writeRecord(caseId, data, new Date(), typed || undefined);
     else await encryptedKeyValueStore.removeItem(keyOf(caseId));
+    if (typedInMemory.get(caseId) === typed) typedInMemory.delete(caseId);
   });
 }
 

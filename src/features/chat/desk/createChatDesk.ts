@@ -380,8 +380,8 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     });
   }
   composer.subscribe(() => {
-    if (composer.get() === '') saveUnsent();
-    else saveTimer ??= setTimeout(saveUnsent, KEEP_AFTER_MS);
+    // Also when it was sent: until the conversation has been stored, this is the only copy.
+    saveTimer ??= setTimeout(saveUnsent, KEEP_AFTER_MS);
   });
 
   async function bringBackUnsent() {
