@@ -259,7 +259,9 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       const known = await readConversations();
       if (isClosed) return;
       update({ conversations: mergeChatSessions(known, state.conversations) });
-      if (await loadConversation(known[0] ?? createLocalChatSession(owner.id))) await bringBackUnsent();
+      // Read before anybody can type, or the first letter would replace it.
+      const unsent = await readUnsentText().catch(() => '');
+      if (await loadConversation(known[0] ?? createLocalChatSession(owner.id))) bringBackUnsent(unsent);
     } catch (error) {
       noteFailure('chat could not be opened', error);
       if (isClosed) return;
@@ -324,6 +326,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     update({ conversations });
     if (open?.session.id === session.id) {
       composer.clear();
+      saveUnsent();
       open = null;
       const next = conversations[0] ?? createLocalChatSession(owner.id);
       update({ conversation: null, messages: [] });
@@ -384,8 +387,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     saveTimer ??= setTimeout(saveUnsent, KEEP_AFTER_MS);
   });
 
-  async function bringBackUnsent() {
-    const text = await readUnsentText().catch(() => '');
+  function bringBackUnsent(text: string) {
     if (isClosed || composer.get() !== '') return;
     storedText = text;
     composer.set(text);

@@ -10,7 +10,7 @@ const KEY = `${CHAT_MESSAGES_KEY_PREFIX}unsent`;
 const schema = z.tuple([z.object({ content: z.string() })]);
 
 export async function readUnsentText(): Promise<string> {
-  const text = await readChatEntry(KEY);
+  const text = await inTurn(KEY, () => readChatEntry(KEY));
   return (text && parseStored(schema, text)?.[0].content) || '';
 }
 
