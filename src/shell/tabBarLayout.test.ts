@@ -13,7 +13,7 @@ test.each([
 
 test('a label grows only as far as its longest word fits beside the others', () => {
   const labels = ['Home', 'Report', 'Support', 'Learn'];
-  expect(largestLabelScale(320, labels)).toBeCloseTo(1.3, 1);
+  expect(largestLabelScale(320, labels)).toBeCloseTo(1.19);
   expect(largestLabelScale(412, labels)).toBe(1.5);
-  expect(largestLabelScale(320, ['Nyumbani', 'Ripoti', 'Msaada', 'Jifunze na uone'])).toBeCloseTo(1.14, 1);
+  expect(largestLabelScale(320, ['Nyumbani', 'Ripoti', 'Msaada', 'Jifunze na uone'])).toBeCloseTo(1.04);
 });

@@ -6,8 +6,8 @@ const LETTER_WIDTH = 0.62;
 const MIN_CONTENT_HEIGHT = 48;
 const ICON_HEIGHT = 32;
 const LARGEST_SCALE = 1.5;
-/** What a tab keeps clear on its sides. */
-const SIDES = 12;
+/** What stands clear of letters on a tab's sides, its share of the bar's edges included. */
+const SIDES = 18;
 
 /** How far the labels may grow with the phone's type until the longest word fills its tab. */
 export function largestLabelScale(width: number, labels: readonly string[]): number {
