@@ -13,18 +13,24 @@ export type FieldTexts = {
   helperText?: string;
 };
 
-export function Field({
-  label,
-  error,
-  helperText,
-  style,
-  children,
-}: FieldTexts & { style?: StyleProp<ViewStyle>; children: ReactNode }) {
+type FieldProps = FieldTexts & {
+  /** A placeholder that has no room in the field. Screen readers have it from the field itself. */
+  hint?: string;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+};
+
+export function Field({ label, hint, error, helperText, style, children }: FieldProps) {
   const { colors } = useTheme();
   const note = error || helperText;
   return (
     <View style={style}>
       {label && <AppText style={[styles.label, { color: colors.textSecondary }]}>{label}</AppText>}
+      {hint && (
+        <AppText aria-hidden style={[styles.hint, { color: colors.textSecondary }]}>
+          {hint}
+        </AppText>
+      )}
       {children}
       {note && (
         <AppText
@@ -89,5 +95,6 @@ export function fieldFrame(colors: ThemeColorSet, { variant, active, hasError, d
 
 const styles = StyleSheet.create({
   label: { ...typography.label, marginBottom: spacing.xs },
+  hint: { ...typography.bodyS, marginBottom: spacing.xs },
   note: { ...typography.caption, marginTop: spacing.xs },
 });

@@ -2,7 +2,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { appearance } from '../../phone/appearance';
-import { AppText } from '../text/AppText';
 import { useTheme } from '../theme/ThemeProvider';
 import { spacing, typography } from '../theme/tokens';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';
@@ -43,23 +42,17 @@ export function Input({
   const { isFocused, listeners } = useFieldFocus({ onFocus, onBlur });
   const { minHeight, ...text } = INPUT_SIZES[size];
   const frame = fieldFrame(colors, { variant, active: isFocused, hasError: Boolean(error), disabled });
-  // A hint that is too long for the field's one line is drawn behind the field, on as many lines as it needs.
-  const window = appearance.useWindow();
-  const wrapsHint = entry.value !== undefined && !hintFits(entry.placeholder, window, BESIDE_HINT);
-  const look = [
-    text,
-    styles.entry,
-    // Fills the frame, so that a touch anywhere in the field reaches the text.
-    { minHeight: minHeight - 4 },
-    startAdornment == null && { paddingLeft: FIELD_INSET - 1 },
-    endAdornment == null && { paddingRight: FIELD_INSET - 1 },
-    { color: disabled ? colors.textTertiary : colors.foreground },
-    inputStyle,
-    style,
-  ];
+  // A hint that is too long for the field's one line stands above it, where it also stays while somebody writes.
+  const wrapsHint = !hintFits(entry.placeholder, appearance.useWindow(), BESIDE_HINT);
 
   return (
-    <Field label={label} error={error} helperText={helperText} style={containerStyle}>
+    <Field
+      label={label}
+      hint={wrapsHint ? entry.placeholder : undefined}
+      error={error}
+      helperText={helperText}
+      style={containerStyle}
+    >
       <View
         style={[
           styles.frame,
@@ -71,25 +64,25 @@ export function Input({
         ]}
       >
         {startAdornment != null && <View style={styles.start}>{startAdornment}</View>}
-        <View style={styles.place}>
-          {wrapsHint && (
-            <AppText
-              aria-hidden
-              style={[look, styles.hint, { color: colors.textTertiary }, Boolean(entry.value) && styles.isTyped]}
-            >
-              {entry.placeholder}
-            </AppText>
-          )}
-          <AppTextInput
-            accessibilityLabel={label}
-            {...entry}
-            {...(wrapsHint && { placeholderTextColor: 'transparent' })}
-            editable={editable && !disabled}
-            aria-disabled={disabled}
-            {...listeners}
-            style={[look, wrapsHint && styles.overHint]}
-          />
-        </View>
+        <AppTextInput
+          accessibilityLabel={label}
+          {...entry}
+          {...(wrapsHint && { placeholderTextColor: 'transparent' })}
+          editable={editable && !disabled}
+          aria-disabled={disabled}
+          {...listeners}
+          style={[
+            text,
+            styles.entry,
+            // Fills the frame, so that a touch anywhere in the field reaches the text.
+            { minHeight: minHeight - 4 },
+            startAdornment == null && { paddingLeft: FIELD_INSET - 1 },
+            endAdornment == null && { paddingRight: FIELD_INSET - 1 },
+            { color: disabled ? colors.textTertiary : colors.foreground },
+            inputStyle,
+            style,
+          ]}
+        />
         {endAdornment != null && <View style={styles.end}>{endAdornment}</View>}
       </View>
     </Field>
@@ -110,11 +103,6 @@ const styles = StyleSheet.create({
   transparent: { backgroundColor: 'transparent' },
   start: { marginRight: spacing.xs },
   end: { marginLeft: spacing.xxs },
-  place: { flex: 1, justifyContent: 'center' },
   // The frame shows the focus.
-  entry: { minWidth: 0, outlineStyle: 'solid', outlineColor: 'transparent' },
-  hint: { minHeight: 0 },
-  /** Keeps its room, so that nothing moves at the first letter. */
-  isTyped: { opacity: 0 },
-  overHint: StyleSheet.absoluteFill,
+  entry: { flex: 1, minWidth: 0, outlineStyle: 'solid', outlineColor: 'transparent' },
 });
