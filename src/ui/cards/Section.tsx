@@ -23,18 +23,20 @@ export function SectionHeader({ eyebrow, title, description, action, tone = 'neu
   if (!eyebrow && !title && !description && !action) return null;
   return (
     <View style={[styles.header, style]}>
-      <View style={styles.headerTexts}>
-        {eyebrow && (
-          <AppText style={[styles.eyebrow, { color: getTonePalette(colors, tone).color }]}>{eyebrow}</AppText>
-        )}
-        {title && (
-          <AppText accessibilityRole="header" style={[typography.titleMedium, { color: colors.foreground }]}>
-            {title}
-          </AppText>
-        )}
-        {description && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{description}</AppText>}
+      <View style={styles.titleRow}>
+        <View style={styles.titles}>
+          {eyebrow && (
+            <AppText style={[styles.eyebrow, { color: getTonePalette(colors, tone).color }]}>{eyebrow}</AppText>
+          )}
+          {title && (
+            <AppText accessibilityRole="header" style={[typography.titleMedium, { color: colors.foreground }]}>
+              {title}
+            </AppText>
+          )}
+        </View>
+        {action && <View style={styles.action}>{action}</View>}
       </View>
-      {action && <View style={styles.action}>{action}</View>}
+      {description && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{description}</AppText>}
     </View>
   );
 }
@@ -115,9 +117,10 @@ export function FormSection({
 }
 
 const styles = StyleSheet.create({
-  header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: spacing.sm },
+  header: { gap: spacing.xxs },
+  titleRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: spacing.sm },
   // With less room than this beside it, the action moves below.
-  headerTexts: { flexGrow: 1, flexShrink: 1, flexBasis: 140, gap: spacing.xxs },
+  titles: { flexGrow: 1, flexShrink: 1, flexBasis: 140, gap: spacing.xxs },
   eyebrow: { ...typography.caption, fontWeight: '700', textTransform: 'uppercase' },
   action: { flexShrink: 0 },
   section: { gap: spacing.sm },
