@@ -38,7 +38,7 @@ function VideoLayout({ entry }: { entry: LearningEntry }) {
         </View>
       </View>
       <View style={styles.texts}>
-        <Texts entry={entry} descriptionLines={1} />
+        <Texts entry={entry} />
         <Facts entry={entry} />
       </View>
     </>
@@ -72,14 +72,15 @@ function RowLayout({ entry }: { entry: LearningEntry }) {
         </View>
       )}
       <View style={[styles.rowTexts, isStacked && styles.stackTexts]}>
-        <Texts entry={entry} descriptionLines={2} />
+        <Texts entry={entry} />
         <Facts entry={entry} showFormat />
       </View>
     </View>
   );
 }
 
-function Texts({ entry, descriptionLines }: { entry: LearningEntry; descriptionLines: number }) {
+/** The description is shown whole: its end may warn of what is hard to watch or read. */
+function Texts({ entry }: { entry: LearningEntry }) {
   const atMost = useLineLimit();
   const { colors } = useTheme();
   return (
@@ -95,9 +96,7 @@ function Texts({ entry, descriptionLines }: { entry: LearningEntry; descriptionL
         </View>
         <Icon name="open-outline" size={18} color={colors.textSecondary} />
       </View>
-      <AppText numberOfLines={atMost(descriptionLines)} style={[typography.bodyS, { color: colors.textSecondary }]}>
-        {entry.description}
-      </AppText>
+      <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{entry.description}</AppText>
     </>
   );
 }
