@@ -208,7 +208,8 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
                     name={name}
                     getComponent={load ?? loadTabs}
                     options={{
-                      title: title ? inLanguage(title, languageCode) : undefined,
+                      // Without one, the way back to the tabs would be called by the route's name.
+                      title: title ? inLanguage(title, languageCode) : '',
                       headerShown: title !== null,
                       // Without this the previous screen would slide away visibly.
                       animation: name === 'Calculator' ? 'none' : undefined,

@@ -28,11 +28,11 @@ test('a report that was agreed to without a line arrives once, and can be read w
   assert.equal(server.cases.length, 1);
   await page.goto(new URL('/cases', page.url()).href);
   await press(page, 'Active 1', 'tab');
-  await press(page, 'View');
+  await press(page, /^View: /);
   await sees(page, 'Case submitted');
   await page.goBack();
   server.disturb({ path: '/api', drop: true });
-  await press(page, 'View');
+  await press(page, /^View: /);
   await sees(page, /Showing the copy saved on this phone/);
   await sees(page, 'photo-1.jpg');
   assert.deepEqual(app.errors, []);

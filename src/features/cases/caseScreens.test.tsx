@@ -82,7 +82,7 @@ describe('the list', () => {
     await fireEvent.changeText(screen.getByPlaceholderText('Search cases, locations, tags...'), 'nowhere');
     await screen.findByText('No cases or drafts match "nowhere". Try other words.');
     await press('Clear search');
-    await press('View');
+    await press(/^View: /);
     await screen.findByText('at CaseDetail');
   });
 
@@ -122,17 +122,17 @@ describe('the list', () => {
     await offlineSyncManager.addToSyncQueue(queued);
     await renderScreens({ Cases: CaseTrackerScreen });
     await press('Active 1', 'tab');
-    await press('Close');
+    await press(/^Close: /);
     await answer('Close local case?', 'Cancel');
     await settle();
     expect((await draftStorage.getDraft('a'))?.status).toBe('draft');
-    await press('Close');
+    await press(/^Close: /);
     await answer('Close local case?', 'Close case');
     await screen.findByText('Case closed');
     await settle();
     expect([(await draftStorage.getDraft('a'))?.status, offlineSyncManager.getSyncQueueSize()]).toEqual(['closed', 0]);
     await press('Closed 1', 'tab');
-    await press('Delete closed local case');
+    await press(/^Delete closed local case: /);
     await answer('Delete local case?', 'Delete');
     await screen.findByText('Local case deleted');
     await settle();

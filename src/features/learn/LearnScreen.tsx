@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { LEARN_COPY as COPY } from '../../i18n/learnCopy';
-import { Button, Chip, FeatureHeader, IconButton, Input } from '../../ui';
+import { Button, Chip, EmptyState, FeatureHeader, IconButton, Input } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
 import { Screen } from '../../ui/screens/Screen';
 import { AppText } from '../../ui/text/AppText';
@@ -139,11 +139,7 @@ export function LearnScreen() {
         ListHeaderComponent={header}
         ListEmptyComponent={
           matchCount > 0 ? undefined : (
-            <View style={styles.empty}>
-              <Icon name="search" size={28} color={colors.textSecondary} />
-              <AppText style={[typography.bodyMedium, styles.emptyText]}>{COPY.noMatches}</AppText>
-              <Button title={COPY.clearFilters} variant="secondary" onPress={clear} />
-            </View>
+            <EmptyState icon="search" title={COPY.noMatches} actionLabel={COPY.clearFilters} onAction={clear} />
           )
         }
         keyboardShouldPersistTaps="handled"
@@ -264,6 +260,4 @@ const styles = StyleSheet.create({
   stripContent: { paddingHorizontal: layout.screenGutter, gap: spacing.sm },
   summary: { minHeight: touchTargets.minimum, flexDirection: 'row', alignItems: 'center' },
   gap: { height: 12 },
-  empty: { alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.xl },
-  emptyText: { textAlign: 'center' },
 });

@@ -44,6 +44,7 @@ export function PriorityTipCard({ guide, tip, width, actions, onRelated }: Prior
           {canCopySteps(tip) ? (
             <Button
               title={COPY.copy}
+              accessibilityLabel={`${COPY.copy}: ${tip.title}`}
               variant="outline"
               size="sm"
               icon={<ButtonIcon name="copy-outline" />}
@@ -53,6 +54,7 @@ export function PriorityTipCard({ guide, tip, width, actions, onRelated }: Prior
             hasSources(tip) && (
               <Button
                 title={COPY.sources}
+                accessibilityLabel={`${COPY.sources}: ${tip.title}`}
                 variant="outline"
                 size="sm"
                 icon={<ButtonIcon name="open-outline" />}
@@ -62,6 +64,7 @@ export function PriorityTipCard({ guide, tip, width, actions, onRelated }: Prior
           )}
           <Button
             title={COPY.related}
+            accessibilityLabel={`${COPY.related}: ${tip.title}`}
             variant="link"
             size="sm"
             icon={<ButtonIcon name="filter-outline" />}
@@ -108,17 +111,30 @@ export function TipButtons({ tip, isSaved, actions }: { tip: CatalogTip; isSaved
   return (
     <>
       {canCopySteps(tip) && (
-        <Button title={COPY.copySteps} variant="outline" size="sm" onPress={() => actions.copySteps(tip)} />
+        <Button
+          title={COPY.copySteps}
+          accessibilityLabel={`${COPY.copySteps}: ${tip.title}`}
+          variant="outline"
+          size="sm"
+          onPress={() => actions.copySteps(tip)}
+        />
       )}
       <Button
         title={isSaved ? COPY.saved : COPY.save}
+        accessibilityLabel={`${isSaved ? COPY.saved : COPY.save}: ${tip.title}`}
         variant="outline"
         size="sm"
         icon={<ButtonIcon name={isSaved ? 'bookmark' : 'bookmark-outline'} />}
         onPress={() => actions.toggleSaved(tip.id)}
       />
       {hasSources(tip) && (
-        <Button title={COPY.sources} variant="link" size="sm" onPress={() => actions.showSources(tip)} />
+        <Button
+          title={COPY.sources}
+          accessibilityLabel={`${COPY.sources}: ${tip.title}`}
+          variant="link"
+          size="sm"
+          onPress={() => actions.showSources(tip)}
+        />
       )}
     </>
   );

@@ -5,7 +5,18 @@ import { useOnline } from '../../core/onlineStatus';
 import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
 import { appearance } from '../../phone/appearance';
 import { links } from '../../phone/links';
-import { Badge, Button, Chip, FeatureHeader, IconButton, Input, SectionHeader, StatePill, useToast } from '../../ui';
+import {
+  Badge,
+  Button,
+  Chip,
+  EmptyState,
+  FeatureHeader,
+  IconButton,
+  Input,
+  SectionHeader,
+  StatePill,
+  useToast,
+} from '../../ui';
 import { useDebounce } from '../../ui/hooks/useDebounce';
 import { Screen } from '../../ui/screens/Screen';
 import { AppText } from '../../ui/text/AppText';
@@ -178,10 +189,7 @@ export function TipsRightsScreen() {
               <AppText style={typography.bodyMedium}>{COPY.loading}</AppText>
             </View>
           ) : (
-            <View style={styles.empty}>
-              <AppText style={[typography.bodyMedium, styles.emptyText]}>{COPY.noMatches}</AppText>
-              <Button title={COPY.clearFilters} variant="outline" onPress={clearFilters} />
-            </View>
+            <EmptyState icon="search" title={COPY.noMatches} actionLabel={COPY.clearFilters} onAction={clearFilters} />
           )
         }
         keyboardShouldPersistTaps="handled"
@@ -253,5 +261,4 @@ const styles = StyleSheet.create({
   offlineNote: { position: 'absolute', left: layout.screenGutter, right: layout.screenGutter, bottom: spacing.md },
   gap: { height: 12 },
   empty: { alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.xl },
-  emptyText: { textAlign: 'center' },
 });

@@ -86,7 +86,7 @@ export function OfflineBanner({
       style={[styles.banner, { backgroundColor: colors.offlineMuted, borderColor: colors.border }, style]}
     >
       <BannerBody
-        label={`${title}. ${message}`}
+        label={`${queuedCount ? KIT_COPY.header.queued(title, queuedCount) : title}. ${message}`}
         onPress={onPress}
         style={{ paddingVertical: compact ? spacing.xxs : spacing.xs }}
       >

@@ -38,7 +38,17 @@ export function AdditionalInfoCard({ record, entries, isOpen, onOpenChange, onSa
   return (
     <DetailCard
       title={COPY.title}
-      action={!isOpen && <Button title={COPY.add} variant="outline" size="sm" onPress={() => onOpenChange(true)} />}
+      action={
+        !isOpen && (
+          <Button
+            title={COPY.add}
+            accessibilityLabel={`${COPY.add}: ${COPY.title}`}
+            variant="outline"
+            size="sm"
+            onPress={() => onOpenChange(true)}
+          />
+        )
+      }
     >
       <Note text={COPY.notice} />
       {isOpen && (

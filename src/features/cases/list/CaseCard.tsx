@@ -45,15 +45,15 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
               <Icon name={iconOf(presentation)} size={20} color={palette.color} />
             </View>
           )}
-          <View style={[styles.texts, !lines && styles.wide]}>
+          <View style={styles.texts}>
             <AppText accessibilityRole="header" numberOfLines={lines} style={typography.titleSmall}>
               {title}
             </AppText>
             <AppText numberOfLines={lines} style={[typography.bodySmall, secondary]}>
               {presentation.description}
             </AppText>
+            <StatePill label={presentation.shortLabel} tone={tone} size="sm" />
           </View>
-          <StatePill label={presentation.shortLabel} tone={tone} size="sm" />
         </View>
         <Words words={facts} />
         {tags.length > 0 && <Words words={tags.slice(0, MOST_TAGS).map((tag) => tag.replaceAll('_', ' '))} />}
@@ -74,6 +74,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
             <Button
               key={action}
               title={label}
+              accessibilityLabel={`${label}: ${title}`}
               variant={variant}
               size="sm"
               disabled={action === 'retrySync' && isSyncing}
@@ -83,7 +84,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
           {deleteLabel && (
             <IconButton
               icon={<Icon name="trash-outline" size={20} color={colors.destructive} />}
-              accessibilityLabel={deleteLabel}
+              accessibilityLabel={`${deleteLabel}: ${title}`}
               onPress={() => onAction('delete', item)}
             />
           )}
@@ -155,11 +156,9 @@ function ReportProgress({ progress, palette }: { progress: CaseReportProgress; p
 
 const styles = StyleSheet.create({
   card: { gap: spacing.sm, padding: spacing.md },
-  // In large type the pill moves below the title.
-  head: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  head: { flexDirection: 'row', gap: spacing.sm },
   iconBox: { width: 40, height: 40, borderRadius: radii.sm, alignItems: 'center', justifyContent: 'center' },
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 140, gap: spacing.xxs },
-  wide: { flexBasis: '70%' },
+  texts: { flex: 1, alignItems: 'flex-start', gap: spacing.xxs },
   words: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
   word: { maxWidth: '100%', borderRadius: radii.chip, paddingHorizontal: spacing.xs, paddingVertical: spacing.xxs },
   progress: { gap: spacing.xs, padding: spacing.sm, borderWidth: 1, borderRadius: radii.sm },
