@@ -143,6 +143,15 @@ describe('what the server kept of a report', () => {
     ['an escalation without content', { workflowType: 'submitted-case', submission: { packet: {} } }, {}],
   ])('%s', (_what, workflow, summary) => expect(sent(workflow)).toEqual(summary));
 
+  test.each([
+    ['General area only | general_area', 'General area only'],
+    ['Kencom | stage_or_stop', 'Kencom | Stage, stop, or terminal'],
+    ['general_area', 'general_area'],
+  ])('the kind of place is told in words: %s', (location, description) => {
+    const submission = { packet: { content: { location } } };
+    expect(sent({ workflowType: 'submitted-case', submission }).location).toEqual({ description });
+  });
+
   test('records of this phone pass through, and what is no record is empty', () => {
     const local = { pathway: 'save-private', mediaCount: 1 };
     expect(normalizeCaseSummaryPayload(local)).toBe(local);

@@ -1,6 +1,7 @@
 // The report's summary inside a case. The server keeps it as it was sent; records of this phone already have the form
 // that screens read, and are used unchanged.
 import { CASE_STATUS_LABELS, CASE_TEXTS } from '../../i18n/casesCopy';
+import { LOCATION_TYPE_COPY } from '../../i18n/reportCopy';
 import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
 import type { CaseAttachment } from './caseRecords';
 
@@ -112,10 +113,19 @@ function readSupportBrief(workflow: Fields, brief: Fields): NormalizedCaseSummar
   };
 }
 
+/** "Kencom | stage_or_stop": the packet names the kind of place by its code. */
+function readPlace(location: unknown): string | null {
+  const text = textOf(location);
+  const parts = text?.split(' | ').filter((part) => part !== 'general_area') ?? [];
+  const read = (part: string) =>
+    Object.hasOwn(LOCATION_TYPE_COPY, part) ? LOCATION_TYPE_COPY[part as keyof typeof LOCATION_TYPE_COPY] : part;
+  return parts.map(read).join(' | ') || text;
+}
+
 function readContent(content: Fields): NormalizedCaseSummary {
   const incidentDescription = textOf(content.incidentDescription);
   const textEvidence = textOf(content.statement);
-  const description = textOf(content.location);
+  const description = readPlace(content.location);
   return {
     ...(incidentDescription !== null && { incidentDescription }),
     ...(textEvidence !== null && { textEvidence }),

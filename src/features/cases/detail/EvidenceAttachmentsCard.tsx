@@ -108,6 +108,7 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
         />
       ));
     }
+    if (showAttachmentSyncNotice) return null;
     return <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.none}</AppText>;
   }
 

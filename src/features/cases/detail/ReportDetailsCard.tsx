@@ -59,7 +59,9 @@ export function ReportDetailsCard({ values }: { values: CaseValues }) {
           notes={[values.witnessDetails]}
         />
       )}
-      {values.statement && <Group label={COPY.notes} value={values.statement} />}
+      {values.statement && values.statement !== values.description && (
+        <Group label={COPY.notes} value={values.statement} />
+      )}
       {values.answers.length > 0 && <Group label={COPY.answers} />}
       {values.answers.map(([key, answer]) => (
         <Group key={key} label={toTitleWords(key)} value={answer} />
