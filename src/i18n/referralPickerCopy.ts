@@ -51,6 +51,11 @@ export const REFERRAL_PICKER_COPY = {
     other: 'The provider update is unavailable. Existing verified listings were kept.',
   },
   chooseFirst: { title: 'Choose provider first', message: 'Choose a provider, and a way to reach it if it lists any.' },
+  /** Where nobody can be chosen, the card with the number to call stands far below. */
+  callInstead: (number: string) => ({
+    title: 'You can still get help now',
+    message: `To talk to somebody now, call ${number}. It is free.`,
+  }),
   reviewNext: 'Consent review comes next.',
   continue: 'Continue to review',
   saveNumber: 'Save number',

@@ -166,7 +166,6 @@ const styles = StyleSheet.create({
   header: {
     minHeight: touchTargets.minimum,
     flexDirection: 'row',
-    alignItems: 'center',
     gap: spacing.sm,
     paddingHorizontal: spacing.md,
     paddingTop: spacing.sm,

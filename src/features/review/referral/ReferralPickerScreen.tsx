@@ -1,5 +1,6 @@
 // Lets a person choose a provider from the directory, and shows a helpline that needs no choice.
 import { useState } from 'react';
+import { PRIMARY_KENYA_GBV_CONTACT } from '../../../i18n/helpLines';
 import { REFERRAL_PICKER_COPY as COPY } from '../../../i18n/referralPickerCopy';
 import {
   Card,
@@ -45,16 +46,20 @@ export function ReferralPickerScreen() {
     ? COPY.find.loadingListings
     : buildProviderCatalogStatus({ ...catalog, isOnline, providerCount: catalog.items.length });
 
+  const reason = picker.fallbackReason ? COPY.callInstead(PRIMARY_KENYA_GBV_CONTACT.displayPhone) : COPY.chooseFirst;
+
   return (
     <ReportStepFrame
       onBack={picker.back}
       forward={{
         title: savesNumber ? COPY.saveNumber : COPY.continue,
+        // Once the choice was confirmed, the next thing is to contact the provider.
+        ...(picker.isContactReady && { variant: 'outline' }),
         loading: picker.isSaving || identity.isResolving,
         disabled: !picker.canSave || (!savesNumber && (isLoading || !picker.isReady)),
         onPress: () => void (savesNumber ? picker.handleSaveFallback() : picker.handleContinue()),
       }}
-      reason={picker.isReady || savesNumber || isLoading || picker.fallbackReason ? null : COPY.chooseFirst}
+      reason={picker.isReady || savesNumber || isLoading ? null : reason}
     >
       <ReportWizardProgress
         draft={draft}

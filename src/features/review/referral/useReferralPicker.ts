@@ -2,7 +2,7 @@
 // stored draft and the directory.
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { isDecoyHeld } from '../../../core/decoyHold';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { useOnline } from '../../../core/onlineStatus';
@@ -63,7 +63,8 @@ export function canSaveProviderWithoutChannel({ contactStatus }: Pick<SupportPro
 export function useReferralPicker() {
   const navigation = useNavigation<PickerNavigation>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'ReferralPicker'>>();
-  const { show } = useToast();
+  const { show, dismiss } = useToast();
+  const choiceNotice = useRef<string>(null);
   const correction = useCorrectionNotice();
   const { isOnline } = useOnline();
   const isMounted = useIsMounted();
@@ -135,6 +136,12 @@ export function useReferralPicker() {
     navigation,
     draftId ? { route: 'ConsentGate', params: stepParams(draftId) } : undefined,
   );
+  /** Only the last choice is told, or the notices would cover what is to be chosen next. */
+  function tellChoice(title: string, message: string) {
+    if (choiceNotice.current) dismiss(choiceNotice.current);
+    choiceNotice.current = show({ title, message, variant: 'info' });
+  }
+
   function change(next: Picked) {
     correction.clear();
     setPicked((before) => ({ ...before, ...next }));
@@ -239,14 +246,14 @@ export function useReferralPicker() {
 
   function selectProvider(next: SupportProvider) {
     if (!isChoosable(next)) {
-      show({ title: PARTNER_PROVIDER_NOT_READY_COPY, message: next.name, variant: 'info' });
+      tellChoice(PARTNER_PROVIDER_NOT_READY_COPY, next.name);
       return;
     }
     // One partner's agreement must never be used for another partner.
     if (next.id !== provider?.id) change({ providerId: next.id, channel: undefined, form: undefined });
     if (!isProviderContactActionable(next)) change({ includeBrief: false });
     setPhoneError(undefined);
-    show({ title: COPY.selected, message: next.name, variant: 'info' });
+    tellChoice(COPY.selected, next.name);
   }
 
   return {
@@ -271,7 +278,7 @@ export function useReferralPicker() {
         channel: nextChannel,
         ...(next.id !== provider?.id && { form: undefined }),
       });
-      show({ title: COPY.channel, message: CHANNEL_LABELS[nextChannel], variant: 'info' });
+      tellChoice(COPY.channel, CHANNEL_LABELS[nextChannel]);
     },
     change,
     sharing: maySetSharing &&
