@@ -254,7 +254,7 @@ test('the phone stops speaking, and what was copied is gone', async () => {
   await app.persistLocalGuestSession();
   await openApp();
   await app.act(() => pretendLinks.arrive('koralune://settings/tips'));
-  await app.waitFor(() => press('Copy steps'));
+  await app.waitFor(() => press('Copy steps: Get care as soon as you can'));
   await app.waitFor(() => expect(phone.calls('clipboard.write')).toHaveLength(1));
   await app.act(() => pretendLinks.arrive('koralune://settings/accessibility'));
   await app.waitFor(() => press('Play demo'));
