@@ -3,7 +3,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-const SECOND_TAP_MS = 350;
+export const SECOND_TAP_MS = 350;
 let lastTapAt = Number.NEGATIVE_INFINITY;
 const shields = new Set<() => void>();
 

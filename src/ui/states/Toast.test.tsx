@@ -67,6 +67,15 @@ test('who goes on with something else has read the good news, and keeps the bad'
   expect(shown()).toEqual(['Toast not saved, in many words that take long to read']);
 });
 
+test('a touch takes a notice away, but not the second tap on what called it', async () => {
+  await show('Toast');
+  await fireEvent(screen.getByText('Toast'), 'touchEnd');
+  expect(shown()).toEqual(['Toast']);
+  await act(() => jest.advanceTimersByTime(400));
+  await fireEvent(screen.getByText('Toast'), 'touchEnd');
+  expect(shown()).toEqual([]);
+});
+
 test('a duration of nothing at all lasts for one turn', async () => {
   await act(() => {
     toast.show({ title: 'Toast', duration: 0 });

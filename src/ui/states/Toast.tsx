@@ -7,6 +7,7 @@ import { registerQuickExitClearer } from '../../core/quickExitClearers';
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { accessibility } from '../../phone/accessibility';
 import { appearance } from '../../phone/appearance';
+import { SECOND_TAP_MS } from '../actions/SecondTapShield';
 import { Touchable } from '../actions/Touchable';
 import { useInsets } from '../screens/useInsets';
 import { useScrollsWhole } from '../screens/useScrollsWhole';
@@ -77,7 +78,8 @@ function ToastLayer({ toasts, onDismiss }: { toasts: ShownToast[]; onDismiss: (i
   );
 }
 
-function ToastCard({ toast: { title, message, variant }, onDismiss }: { toast: ShownToast; onDismiss: () => void }) {
+function ToastCard({ toast, onDismiss }: { toast: ShownToast; onDismiss: () => void }) {
+  const { title, message, variant, shownAt } = toast;
   const { colors } = useTheme();
   const [opacity] = useState(() => new Animated.Value(0));
   useEffect(() => accessibility.announce([title, message].filter(Boolean).join('. ')), [title, message]);
@@ -91,9 +93,13 @@ function ToastCard({ toast: { title, message, variant }, onDismiss }: { toast: S
     fadeIn.start();
     return () => fadeIn.stop();
   }, [opacity]);
+  /** Whoever wanted to press what lies beneath can do so the next time. */
+  function giveWay() {
+    // A second tap on what called the notice would take it away unread.
+    if (Date.now() - shownAt > SECOND_TAP_MS) onDismiss();
+  }
   return (
-    // Whoever wanted to press what lies beneath can do so the next time.
-    <Animated.View onTouchEnd={onDismiss} style={[styles.card, toastLook(variant, colors), { opacity }]}>
+    <Animated.View onTouchEnd={giveWay} style={[styles.card, toastLook(variant, colors), { opacity }]}>
       <View style={styles.texts}>
         {title ? <AppText style={[styles.title, { color: colors.foreground }]}>{title}</AppText> : null}
         {message ? <AppText style={[typography.caption, { color: colors.textSecondary }]}>{message}</AppText> : null}
