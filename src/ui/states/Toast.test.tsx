@@ -46,6 +46,11 @@ test('the newest stand on top, four at most, each until its time is up', async (
   expect(shown()).toEqual(['Toast 4']);
 });
 
+test('what is told again stands there once', async () => {
+  await show('Toast 1', 'Toast 2', 'Toast 1');
+  expect(shown()).toEqual(['Toast 1', 'Toast 2']);
+});
+
 test('a long text stays until a slow reader is through', async () => {
   const message = 'The microphone was not allowed. You can turn this on later in Settings.';
   await act(() => void toast.show({ title: 'Toast', message }));

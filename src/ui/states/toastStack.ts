@@ -22,6 +22,9 @@ export type ToastController = {
 
 export const tellsTrouble = ({ variant }: ToastRequest): boolean => variant === 'warning' || variant === 'error';
 
+const saysTheSame = (a: ToastRequest, b: ToastRequest) =>
+  a.title === b.title && a.message === b.message && a.variant === b.variant;
+
 const SHORTEST_MS = 2500;
 /** For somebody who reads slowly, and first has to notice it. */
 const NOTICING_MS = 1500;
@@ -55,9 +58,9 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
       lastId += 1;
       const id = String(lastId);
       if (isDecoyHeld()) return id;
-      set(
-        [{ id, shownAt: Date.now(), title, message, variant: variant || 'default' }, ...toasts].slice(0, MOST_AT_ONCE),
-      );
+      const toast: ShownToast = { id, shownAt: Date.now(), title, message, variant: variant || 'default' };
+      const others = toasts.filter((other) => !saysTheSame(other, toast));
+      set([toast, ...others].slice(0, MOST_AT_ONCE));
       timers.set(
         id,
         setTimeout(

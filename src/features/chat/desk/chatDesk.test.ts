@@ -85,6 +85,27 @@ test('a question is always answered, and is there after the app was closed', asy
   expect(said()).toHaveLength(3);
 });
 
+test.each([
+  ['the app closes', async () => close()],
+  [
+    'the calculator appears',
+    async () => {
+      desk.stopAll();
+      await until(isIdle);
+      close();
+    },
+  ],
+])('a question has an answer afterwards if %s before the reply is there', async (_, leave) => {
+  await useOnline();
+  server.current.disturb({ path: '/api/assistant', delay: 300 });
+  void desk.submitMessage('I need help');
+  await until(() => said().includes('> I need he sent-online'));
+  await leave();
+  server.current.calm();
+  await openDesk();
+  expect(said()).toEqual(['< General s', '> I need he sent-online', '< Kenya sup']);
+});
+
 test('what was being typed is there again after the app was closed, until it is sent', async () => {
   desk.composer.set('he said');
   close();
@@ -155,7 +176,7 @@ test('what goes online is marked on the phone before it leaves, and stays so aft
   const kept = createChatDesk({ id: 'local-device', isGuest: false }, () => context);
   const closeOther = kept.start();
   await until(() => kept.getState().messages.length > 0);
-  expect(kept.getState().messages.at(-1)).toMatchObject({ content: 'first', deliveryStatus: 'sent-online' });
+  expect(kept.getState().messages.at(-2)).toMatchObject({ content: 'first', deliveryStatus: 'sent-online' });
   closeOther();
   await asked;
   expect(said().at(-1)).toMatch(/^< You asked/);

@@ -222,6 +222,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       syncStatus: 'local-only',
     });
     update({ conversations: mergeChatSessions(state.conversations, [session]) });
+    replies.answerLeftPrompt(thread);
     show(thread);
     if (messages.length === 0) void keeper.save(thread);
   }
@@ -458,7 +459,10 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     attachFiles,
     submitMessage: replies.submitMessage,
     stopActiveReply: replies.stopActiveReply,
-    stopAll: replies.stopAll,
+    stopAll() {
+      replies.stopAll();
+      if (open) replies.answerLeftPrompt(open);
+    },
     startPromptEdit: replies.startPromptEdit,
     retryAssistantReply: replies.retryAssistantReply,
     processQueue: replies.processQueue,

@@ -169,6 +169,14 @@ export function createReplies(options: Options) {
     });
   }
 
+  /** The phone may close the app while a reply is on its way. Nobody has to wait for that one any longer. */
+  function answerLeftPrompt(thread: Thread): void {
+    const prompt = thread.messages.at(-1);
+    if (prompt?.role !== 'user' || prompt.attachments?.length) return;
+    const fixed = { ...fixedReplyFor(thread, prompt.content), from: 'fixed' as const };
+    void keeper.append(thread, toReply(`${prompt.id}-assistant`, fixed));
+  }
+
   async function store(thread: Thread, role: 'user' | 'assistant', content: string, sources?: readonly string[]) {
     const metadata = sources && sources.length > 0 ? { sources } : null;
     const message = mapRowToMessage(await sendChatMessage(thread.session.id, role, content, metadata));
@@ -357,6 +365,7 @@ export function createReplies(options: Options) {
     retryAssistantReply,
     stopActiveReply,
     processQueue,
+    answerLeftPrompt,
     /** Called when the screen closes or the calculator appears. */
     stopAll() {
       for (const run of runs) stop(run);

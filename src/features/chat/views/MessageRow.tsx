@@ -212,6 +212,7 @@ const styles = StyleSheet.create({
   prompt: { alignSelf: 'flex-end', maxWidth: '88%', gap: spacing.xxs },
   bubble: {
     alignSelf: 'flex-end',
+    maxWidth: '100%',
     gap: spacing.xs,
     paddingHorizontal: spacing.md,
     paddingVertical: spacing.sm,

@@ -64,6 +64,8 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
       />
     );
   };
+  const isAskedOnline = messages.findLast(({ role }) => role === 'user')?.deliveryStatus === 'sent-online';
+  const typingLabel = isAskedOnline ? copy.assistantTyping.ready : assistantTypingLabel(model, copy);
   const place = conversations.findIndex(({ id }) => id === conversation?.id);
 
   return (
@@ -83,7 +85,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
           key={conversation.id}
           messages={messages}
           renderMessage={renderMessage}
-          typingLabel={state.isTyping ? assistantTypingLabel(model, copy) : null}
+          typingLabel={state.isTyping ? typingLabel : null}
           copy={copy}
         />
       ) : (
