@@ -27,6 +27,7 @@ export function chats(whoIsHere: () => string | null, account: () => string | un
       isReadyNow: false,
       isDownloading: false,
       copy: app.CHAT_COPY_EN,
+      hasNoticeRoom: true,
       onPreparationProgress: () => {},
       show: ({ title }) => toasts.push(title),
     }));

@@ -7,6 +7,7 @@ import { appState } from '../../phone/appState';
 import { useToast } from '../../ui';
 import { AboveKeyboard } from '../../ui/screens/AboveKeyboard';
 import { Screen } from '../../ui/screens/Screen';
+import { useScrollsWhole } from '../../ui/screens/useScrollsWhole';
 import { startAutomaticLocalAssistantPreparation } from '../localAi/assistant/preparation';
 import { useAuth } from '../session/AuthProvider';
 import { isAnonymousAccountUser } from '../session/sessionChange';
@@ -81,6 +82,7 @@ function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?
   if (sidebar.isWide !== isWide) setSidebar({ isWide, isOpen: isWide });
   const showSidebar = (isOpen: boolean) => setSidebar({ isWide, isOpen });
 
+  const hasNoticeRoom = !useScrollsWhole();
   const isLoading = state.isLoading || !settings.loaded;
 
   useEffect(() => {
@@ -93,6 +95,7 @@ function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?
       isDownloading: model.status.state === 'downloading',
       copy,
       onPreparationProgress: model.onPreparationProgress,
+      hasNoticeRoom,
       show,
     };
   });

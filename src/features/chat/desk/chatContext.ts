@@ -14,5 +14,7 @@ export type ChatContext = {
   /** As it holds for the open conversation. */
   copy: ChatLegalAidCopy;
   onPreparationProgress: (percent: number) => void;
+  /** False in very large type, where a notice covers the whole conversation. */
+  hasNoticeRoom: boolean;
   show: (toast: ToastRequest) => void;
 };

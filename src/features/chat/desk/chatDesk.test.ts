@@ -69,6 +69,7 @@ beforeEach(async () => {
     isDownloading: false,
     copy: CHAT_COPY_EN,
     onPreparationProgress: () => {},
+    hasNoticeRoom: true,
     show: (toast) => toasts.push(toast),
   };
   await openDesk();
@@ -104,6 +105,21 @@ test.each([
   server.current.calm();
   await openDesk();
   expect(said()).toEqual(['< General s', '> I need he sent-online', '< Kenya sup']);
+});
+
+test('a notice covers a reply only when replies come another way than before', async () => {
+  const told = () => toasts.splice(0).map(({ title }) => title);
+  await ask('one');
+  await ask('two');
+  expect(told()).toEqual(['Saved on this phone']);
+  await useOnline();
+  await ask('three');
+  await ask('four');
+  expect(told()).toEqual(['Online reply']);
+  context.hasNoticeRoom = false;
+  server.current.disturb({ path: '/api/assistant', status: 502, times: 1 });
+  await ask('five');
+  expect([told(), said().at(-1)]).toEqual([[], '< The onlin']);
 });
 
 test('what was being typed is there again after the app was closed, until it is sent', async () => {

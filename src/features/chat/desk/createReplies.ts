@@ -47,12 +47,20 @@ export function createReplies(options: Options) {
     if (thread === getOpen()) context().show(toast);
   }
 
+  let lastWay = '';
+  /** How the reply came. The messages say it too, so only what differs is worth a notice over them. */
+  function tellWay(thread: Thread, toast: ToastRequest) {
+    const way = toast.variant === 'warning' ? '' : `${toast.title} ${toast.message}`;
+    if (context().hasNoticeRoom && (!way || way !== lastWay)) tell(thread, toast);
+    lastWay = way;
+  }
+
   function announceOnlineOutcome(thread: Thread, { route, onlineFailure }: AssistantReplyResult) {
     const { chat, errors } = getOnlineAssistantCopy(context().languageCode);
     if (route === 'online') {
-      tell(thread, { title: chat.replyToastTitle, message: chat.replyToastMessage, variant: 'info' });
+      tellWay(thread, { title: chat.replyToastTitle, message: chat.replyToastMessage, variant: 'info' });
     } else if (onlineFailure) {
-      tell(thread, { title: chat.fallbackToastTitle, message: errors[onlineFailure], variant: 'warning' });
+      tellWay(thread, { title: chat.fallbackToastTitle, message: errors[onlineFailure], variant: 'warning' });
     }
   }
 
@@ -123,14 +131,14 @@ export function createReplies(options: Options) {
     if (found.online) return announceOnlineOutcome(thread, found.online);
     const { toast } = context().copy;
     if (found.from === 'phone') {
-      return tell(thread, {
+      return tellWay(thread, {
         title: toast.localAssistantTitle,
         message: toast.localSuggestionLocalOnly,
         variant: 'success',
       });
     }
     const message = found.hasPhoneFailed ? toast.localChatStillConnecting : toast.guidanceStaysVisible;
-    tell(thread, { title: toast.savedOnPhoneTitle, message, variant: 'info' });
+    tellWay(thread, { title: toast.savedOnPhoneTitle, message, variant: 'info' });
   }
 
   /** The message waits to be sent to the server; meanwhile the phone answers. */

@@ -119,5 +119,5 @@ const styles = StyleSheet.create({
   quoteText: { opacity: 0.85 },
   item: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.xs },
   marker: { minWidth: 22, textAlign: 'right' },
-  itemText: { flex: 1 },
+  itemText: { flex: 1, minWidth: 0 },
 });
