@@ -4,6 +4,7 @@ import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from
 import { KIT_COPY } from '../../i18n/kitCopy';
 import { Button } from '../actions/Button';
 import { Touchable } from '../actions/Touchable';
+import { useRoomForPictures } from '../hooks/useRoomForPictures';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
@@ -37,6 +38,7 @@ export function StatusBanner({
   style,
 }: StatusBannerProps) {
   const { colors } = useTheme();
+  const hasRoom = useRoomForPictures();
   const palette = getTonePalette(colors, tone);
   return (
     <View style={[styles.banner, { backgroundColor: palette.muted, borderColor: palette.border }, style]}>
@@ -45,9 +47,11 @@ export function StatusBanner({
         onPress={onPress}
         style={{ paddingVertical: compact ? spacing.xs : spacing.sm }}
       >
-        <View style={[styles.disc, { backgroundColor: colors.surface, borderColor: palette.border }]}>
-          <Icon name={icon} size={18} color={palette.color} />
-        </View>
+        {hasRoom && (
+          <View style={[styles.disc, { backgroundColor: colors.surface, borderColor: palette.border }]}>
+            <Icon name={icon} size={18} color={palette.color} />
+          </View>
+        )}
         <BannerTexts title={title} message={compact ? undefined : message} />
       </BannerBody>
       {actionLabel && onAction && (
