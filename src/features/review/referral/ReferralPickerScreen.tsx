@@ -46,7 +46,8 @@ export function ReferralPickerScreen() {
     ? COPY.find.loadingListings
     : buildProviderCatalogStatus({ ...catalog, isOnline, providerCount: catalog.items.length });
 
-  const reason = picker.fallbackReason ? COPY.callInstead(PRIMARY_KENYA_GBV_CONTACT.displayPhone) : COPY.chooseFirst;
+  const canChoose = !picker.fallbackReason && catalog.items.length > 0;
+  const reason = canChoose ? COPY.chooseFirst : COPY.callInstead(PRIMARY_KENYA_GBV_CONTACT.displayPhone);
 
   return (
     <ReportStepFrame
