@@ -38,7 +38,7 @@ export function ReportHubScreen() {
     <DashboardTemplate edges={['left', 'right']}>
       {drafts === null ? (
         <View style={styles.loading}>
-          <ActivityIndicator size="small" color={colors.primary} />
+          <ActivityIndicator size="small" color={colors.primary} aria-hidden />
           <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.loading}</AppText>
         </View>
       ) : (

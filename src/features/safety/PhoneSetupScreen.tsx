@@ -5,6 +5,7 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { devPrivacyWarn } from '../../core/diagnostics/privacyDiagnostics';
+import { KIT_COPY } from '../../i18n/kitCopy';
 import { getEnabledLanguageCodes } from '../../i18n/languages';
 import { PHONE_SETUP_FAILURE_COPY as FAILURES } from '../../i18n/safetyCopy';
 import { getSetupCopy } from '../../i18n/setupCopy';
@@ -116,7 +117,7 @@ export function PhoneSetupScreen() {
   if (!phone) {
     return (
       <Screen>
-        <ActivityIndicator color={colors.primary} style={styles.loading} />
+        <ActivityIndicator color={colors.primary} accessibilityLabel={KIT_COPY.states.loading} style={styles.loading} />
       </Screen>
     );
   }

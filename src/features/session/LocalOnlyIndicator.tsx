@@ -40,7 +40,7 @@ export function LocalOnlyIndicator({ connection, onPress }: { connection: GuestC
       ]}
     >
       {isConnecting ? (
-        <ActivityIndicator size={16} color={colors.textSecondary} />
+        <ActivityIndicator size={16} color={colors.textSecondary} aria-hidden />
       ) : (
         <Icon name={isOver ? 'checkmark' : 'phone-portrait-outline'} size={16} color={colors.textSecondary} />
       )}

@@ -1,7 +1,7 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type ComponentRef, useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useOnline } from '../../../core/onlineStatus';
 import {
   CASE_DETAIL_LOAD_COPY,
@@ -10,7 +10,7 @@ import {
   SYNC_RECOVERY_COPY,
 } from '../../../i18n/casesCopy';
 import type { RootStackParamList } from '../../../navigation/routes';
-import { Button, EmptyState, ShellScreen, StatusBanner, useToast } from '../../../ui';
+import { Button, EmptyState, LoadingState, ShellScreen, StatusBanner, useToast } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { layout, spacing, typography } from '../../../ui/theme/tokens';
@@ -53,10 +53,9 @@ export function CaseDetailScreen() {
 
   if (detail.isLoading) {
     return (
-      <View style={[styles.loading, { backgroundColor: colors.background }]}>
-        <ActivityIndicator size="large" color={colors.primary} />
-        <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.loading}</AppText>
-      </View>
+      <ShellScreen showNetworkStatus={false} contentStyle={styles.centred}>
+        <LoadingState title={COPY.loading} />
+      </ShellScreen>
     );
   }
   const goBack = <Button title={COPY.goBack} variant="ghost" onPress={() => navigation.goBack()} />;
@@ -205,7 +204,6 @@ function Notices({ notice, isCached, onRetry }: NoticesProps) {
 }
 
 const styles = StyleSheet.create({
-  loading: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: spacing.md },
   centred: { justifyContent: 'center' },
   frame: { padding: 0, gap: 0 },
   page: { gap: spacing.md, padding: layout.screenGutter },

@@ -156,7 +156,7 @@ function EvidenceFile({ name, lines, icon, isBusy, onPress }: EvidenceFileProps)
         ))}
       </View>
       {isBusy ? (
-        <ActivityIndicator color={colors.primary} />
+        <ActivityIndicator color={colors.primary} aria-hidden />
       ) : (
         <Icon name={icon} size={20} color={onPress ? colors.primary : colors.textSecondary} />
       )}

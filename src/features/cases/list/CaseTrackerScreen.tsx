@@ -1,11 +1,11 @@
 import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigation/native';
 import { useDeferredValue, useState } from 'react';
-import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { useOnline } from '../../../core/onlineStatus';
 import { CASES_TRACKER_COPY as COPY } from '../../../i18n/casesCopy';
 import { resetReportStackToRoute } from '../../../navigation/reportNavigation';
 import type { RootStackParamList } from '../../../navigation/routes';
-import { Button, EmptyState, FeatureHeader, IconButton, Input, StatusBanner } from '../../../ui';
+import { Button, EmptyState, FeatureHeader, IconButton, Input, LoadingState, StatusBanner } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { SafetyIllustration } from '../../../ui/brand/SafetyIllustration';
 import { Screen } from '../../../ui/screens/Screen';
@@ -84,8 +84,7 @@ export function CaseTrackerScreen() {
     return (
       <Screen edges={['left', 'right']}>
         <View style={styles.loading}>
-          <ActivityIndicator size="large" color={colors.primary} />
-          <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.loading}</AppText>
+          <LoadingState title={COPY.loading} />
         </View>
       </Screen>
     );
@@ -260,7 +259,7 @@ function Option({ label, accessibilityLabel = label, role = 'button', isSelected
 }
 
 const styles = StyleSheet.create({
-  loading: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: spacing.md },
+  loading: { flex: 1, justifyContent: 'center', padding: layout.screenGutter },
   content: { flexGrow: 1, padding: layout.screenGutter },
   header: { gap: spacing.md, paddingBottom: spacing.md },
   sorts: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },

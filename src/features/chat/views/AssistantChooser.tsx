@@ -1,5 +1,5 @@
 // Where replies may come from: the model on this phone, online, or basic answers, each with what can be done about it.
-import type { ReactNode } from 'react';
+import { Children, type ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
 import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
@@ -122,8 +122,10 @@ function PhoneOption({ setupState, model, actions, copy, onlineCopy }: Assistant
           )}
         </View>
       )}
-      {local.status === 'preparing' && <ActivityIndicator size="small" color={colors.primary} style={styles.spinner} />}
-      <View style={styles.actions}>
+      {local.status === 'preparing' && (
+        <ActivityIndicator size="small" color={colors.primary} aria-hidden style={styles.spinner} />
+      )}
+      <Actions>
         {label && <MainButton title={label} icon={icon} onPress={actions.chooseLocalModel} />}
         {setupState.actions.cancelDownload && (
           <StopButton title={copy.setup.cancelDownloadAction} onPress={actions.cancelDownload} />
@@ -131,7 +133,7 @@ function PhoneOption({ setupState, model, actions, copy, onlineCopy }: Assistant
         {setupState.actions.usePhone && onlineAnswersNext && (
           <MainButton title={texts.useThisPhone} onPress={actions.usePhoneReplies} />
         )}
-      </View>
+      </Actions>
     </Option>
   );
 }
@@ -162,7 +164,7 @@ function OnlineOption({ setupState, actions, onlineCopy }: AssistantChooserProps
       ) : (
         <Detail>{`${lead} ${texts.onlineDetail}`.trim()}</Detail>
       )}
-      <View style={styles.actions}>
+      <Actions>
         {(useOnline || useOnlineMeanwhile) && (
           <MainButton
             title={useOnlineMeanwhile ? texts.useOnlineWhileDownloading : texts.useOnlineNow}
@@ -172,7 +174,7 @@ function OnlineOption({ setupState, actions, onlineCopy }: AssistantChooserProps
         )}
         {alwaysOnline && <MainButton title={texts.alwaysOnline} onPress={actions.chooseAlwaysOnline} />}
         {stopOnline && <StopButton title={texts.stopOnline} onPress={actions.stopOnlineReplies} />}
-      </View>
+      </Actions>
     </Option>
   );
 }
@@ -185,7 +187,7 @@ function BasicOption({ form, setupState, actions, onlineCopy, isLocalConversatio
       {form === 'setup' && basicIsPrimary && <Detail>{texts.nothingElseNote}</Detail>}
       <Detail>{texts.basicDetail}</Detail>
       {isLocalConversation && <Detail>{texts.basicLocalNote}</Detail>}
-      <View style={styles.actions}>
+      <Actions>
         {basicIsPrimary ? (
           <MainButton title={texts.continueBasic} onPress={actions.chooseBasicAnswers} />
         ) : (
@@ -196,7 +198,7 @@ function BasicOption({ form, setupState, actions, onlineCopy, isLocalConversatio
             onPress={actions.chooseBasicAnswers}
           />
         )}
-      </View>
+      </Actions>
     </Option>
   );
 }
@@ -208,13 +210,20 @@ function Option({ icon, title, tag, children }: { icon: IconName; title?: string
       {title && (
         <View style={styles.header}>
           <Icon name={icon} size={20} color={colors.primary} />
-          <AppText style={[typography.titleSmall, styles.grow]}>{title}</AppText>
+          <AppText accessibilityRole="header" style={[typography.titleSmall, styles.grow]}>
+            {title}
+          </AppText>
           {tag && <Badge size="sm">{tag}</Badge>}
         </View>
       )}
       {children}
     </View>
   );
+}
+
+/** Takes no room while there is nothing to press. */
+function Actions({ children }: { children: ReactNode }) {
+  return Children.toArray(children).length > 0 && <View style={styles.actions}>{children}</View>;
 }
 
 function Detail({ children, style }: { children: string; style?: object }) {

@@ -1,6 +1,7 @@
 // Before the first message: how the assistant should answer, and whom to call meanwhile.
 import type { ReactNode } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import { KIT_COPY } from '../../../i18n/kitCopy';
 import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
 import { Button } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
@@ -24,7 +25,9 @@ export function SetupView({ chooser, help, setupState, copy, onReadSaved }: Setu
   const note = actions.useOnlineMeanwhile ? `${copy.waitingNote} ${copy.useOnlineMeanwhileNote}` : copy.waitingNote;
   return (
     <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.column}>
-      {chooser ?? <ActivityIndicator size="small" color={colors.primary} />}
+      {chooser ?? (
+        <ActivityIndicator size="small" color={colors.primary} accessibilityLabel={KIT_COPY.states.loading} />
+      )}
       {waitingForDownload && (
         <View style={styles.note}>
           <Icon name="time-outline" size={18} color={colors.textSecondary} />
