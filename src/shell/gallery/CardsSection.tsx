@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { appearance } from '../../phone/appearance';
 import {
   Badge,
   Button,
@@ -28,6 +29,7 @@ const TONES = ['primary', 'neutral', ...Object.keys(semanticStates)] as ('primar
 
 export function CardsSection() {
   const { colors } = useTheme();
+  const { fontScale } = appearance.useWindow();
   return (
     <Section title="Cards, headers and badges" contentStyle={styles.column}>
       <FeatureHeader
@@ -60,7 +62,7 @@ export function CardsSection() {
       </Card>
       <View style={styles.row}>
         {(['support', 'evidence', 'consent', 'privacy'] as const).map((tone) => (
-          <View key={tone} style={styles.half}>
+          <View key={tone} style={[styles.half, { flexBasis: 140 * fontScale }]}>
             <JourneyCard
               title="Report what happened"
               description="In private, at your pace."
@@ -131,5 +133,5 @@ export function CardsSection() {
 const styles = StyleSheet.create({
   column: { gap: 12 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  half: { flexGrow: 1, flexBasis: 140 },
+  half: { flexGrow: 1 },
 });

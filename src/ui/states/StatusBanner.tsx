@@ -84,17 +84,23 @@ export function OfflineBanner({
   style,
 }: OfflineBannerProps) {
   const { colors } = useTheme();
+  const hasRoom = useRoomForPictures();
   return (
     <View
       onLayout={onLayout}
-      style={[styles.banner, { backgroundColor: colors.offlineMuted, borderColor: colors.border }, style]}
+      style={[
+        styles.banner,
+        styles.oneRow,
+        { backgroundColor: colors.offlineMuted, borderColor: colors.border },
+        style,
+      ]}
     >
       <BannerBody
         label={`${queuedCount ? KIT_COPY.header.queued(title, queuedCount) : title}. ${message}`}
         onPress={onPress}
         style={{ paddingVertical: compact ? spacing.xxs : spacing.xs }}
       >
-        <Icon name="cloud-offline-outline" size={18} color={colors.offline} />
+        {hasRoom && <Icon name="cloud-offline-outline" size={18} color={colors.offline} />}
         <BannerTexts title={title} message={compact ? undefined : message} />
         {queuedCount !== undefined && (
           <View style={[styles.count, { backgroundColor: colors.surface }]}>
@@ -147,6 +153,8 @@ const styles = StyleSheet.create({
     borderRadius: radii.card,
     borderWidth: borders.standard,
   },
+  /** The button that closes it stays at its corner. */
+  oneRow: { flexWrap: 'nowrap' },
   body: {
     flexGrow: 1,
     flexShrink: 1,
