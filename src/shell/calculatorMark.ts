@@ -1,6 +1,7 @@
 // Whether the calculator was in front when the app was left. A file stands for the app and is removed when the calculator
 // comes: even a full phone can do that. It needs no key and no account, and while it can't be found the app counts as
 // hidden, so whatever fails at the next start, the app doesn't open in the calculator's stead.
+import { holdForDecoy } from '../core/decoyHold';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { wait, withStartupFallback } from '../core/startupTiming';
 import { DecoyPinManager } from '../features/safety/DecoyPinManager';
@@ -53,4 +54,10 @@ export async function markCalculator(isInFront: boolean): Promise<void> {
       await wait(pause);
     }
   }
+}
+
+/** For an app that has no screen yet. The hold begins before there is a container that can tell when the calculator is left. */
+export function openAsCalculator(): void {
+  holdForDecoy();
+  void markCalculator(true);
 }

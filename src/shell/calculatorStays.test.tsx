@@ -41,6 +41,10 @@ function load() {
     authClient: (require('../features/session/authClient') as typeof import('../features/session/authClient'))
       .authClient,
     ...(require('./calculatorMark') as typeof import('./calculatorMark')),
+    quickExit: (
+      require('../features/safety/QuickExitManager') as typeof import('../features/safety/QuickExitManager')
+    ).QuickExitManager.getInstance(),
+    touches: (require('tests/phone/touches') as typeof import('tests/phone/touches')).pretendTouches,
     pin: (
       require('../features/safety/DecoyPinManager') as typeof import('../features/safety/DecoyPinManager')
     ).DecoyPinManager.getInstance(),
@@ -181,6 +185,23 @@ test.each<[string, () => void]>([
   phone.heal();
   phone.delay('secureStore.get', 0);
   phone.delay('keyValueStore.get', 0);
+  await typePin();
+  await appears('Immediate Help');
+});
+
+test('the swipe also hides an app that is still opening', async () => {
+  await app.persistLocalGuestSession();
+  await app.quickExit.setEnabled(true);
+  await openApp();
+  phone.delay('secureStore.get', 300);
+  const seen = await restart(async () => {
+    await wait(200);
+    await app.act(() => app.touches.move({ fingers: 2, dx: 0, dy: 120 }));
+    await calculatorAppears();
+    await wait(500);
+  });
+  phone.delay('secureStore.get', 0);
+  expect(seen).toMatch(ONLY_CALCULATOR);
   await typePin();
   await appears('Immediate Help');
 });

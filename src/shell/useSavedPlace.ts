@@ -2,7 +2,7 @@
 // A calculator that was in front stays in front, whatever opened the app.
 import type { NavigationState, PartialState } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
-import { holdForDecoy } from '../core/decoyHold';
+import { isDecoyHeld } from '../core/decoyHold';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '../core/diagnostics/privacyDiagnostics';
 import { withStartupFallback } from '../core/startupTiming';
@@ -11,7 +11,7 @@ import { draftStorage } from '../features/drafts/draftStorage';
 import { isFinalReportDraftState } from '../features/drafts/wizardSteps';
 import { QUICK_EXIT_RESET_STATE } from '../navigation/resetToCalculator';
 import { links } from '../phone/links';
-import { isCalculatorToStay, markCalculator, mayCalculatorStay } from './calculatorMark';
+import { isCalculatorToStay, markCalculator, mayCalculatorStay, openAsCalculator } from './calculatorMark';
 import { type AppLinking, resolveLink } from './linking';
 import {
   createNavigationStatePersister,
@@ -67,10 +67,8 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
   return (normalizeRestoredNavigationState(withoutCalculator(saved), ids, finalIds) ?? undefined) as Place | undefined;
 }
 
-/** The hold begins at once, before there is a container that can tell when the calculator is left. */
 function calculatorAlone(): Place {
-  holdForDecoy();
-  void markCalculator(true);
+  openAsCalculator();
   return QUICK_EXIT_RESET_STATE;
 }
 
@@ -96,7 +94,9 @@ export function useSavedPlace(
 
   useEffect(() => {
     let isCurrent = true;
-    const open = (place?: Place) => isCurrent && setFound({ for: containerKey, place });
+    // Quick exit may have come meanwhile.
+    const open = (place?: Place) =>
+      isCurrent && setFound({ for: containerKey, place: isDecoyHeld() ? QUICK_EXIT_RESET_STATE : place });
     findPlace(linking, persists).then(open, (error) => {
       noteFailure('navigation state restore failed', error);
       open();

@@ -206,8 +206,6 @@ function PinField({ label, value, error, onChange, onSubmit }: PinFieldProps) {
       onSubmitEditing={onSubmit}
       secureTextEntry
       keyboardType="number-pad"
-      autoComplete="off"
-      importantForAutofill="no"
       maxLength={8}
       autoFocus
       inputStyle={styles.digits}

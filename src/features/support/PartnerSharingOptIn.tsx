@@ -113,7 +113,6 @@ function CallbackChoice({
             value={value.phoneInput}
             onChangeText={(phoneInput) => onChange({ ...value, phoneInput })}
             keyboardType="phone-pad"
-            autoComplete="off"
             textContentType="none"
             maxLength={MAX_CALLBACK_INPUT_LENGTH}
             error={phoneError}

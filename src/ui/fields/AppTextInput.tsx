@@ -15,6 +15,8 @@ export function AppTextInput({ style, ...rest }: AppTextInputProps) {
     <TextInput
       placeholderTextColor={colors.textTertiary}
       selectionColor={colors.primary}
+      // The phone would offer to keep what was typed, and may do so when the calculator has already come.
+      autoComplete="off"
       {...rest}
       style={typeStyle([start, style], scale, rest)}
     />

@@ -25,7 +25,6 @@ export function AliasEditor({ alias, onClose }: { alias: string; onClose: (alias
             value={edited}
             maxLength={LONGEST_ALIAS}
             autoFocus
-            autoComplete="off"
             error={getAliasInputMessage(edited)}
             helperText={COPY.hint}
             onChangeText={setEdited}

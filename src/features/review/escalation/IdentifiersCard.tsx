@@ -33,7 +33,6 @@ export function IdentifiersCard({
           value={vehiclePlate}
           autoCapitalize="characters"
           autoCorrect={false}
-          autoComplete="off"
           helperText={isPlateOdd ? `${COPY.plateHint} ${COPY.plateHelp}` : COPY.plateHelp}
           error={plateError}
           onChangeText={(text) => onChange({ vehiclePlate: text })}
@@ -43,7 +42,6 @@ export function IdentifiersCard({
           label={COPY.operator}
           placeholder={COPY.operatorPlaceholder}
           value={saccoOperator}
-          autoComplete="off"
           onChangeText={(text) => onChange({ saccoOperator: text })}
         />
         <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.closing}</AppText>

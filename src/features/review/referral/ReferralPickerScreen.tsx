@@ -153,7 +153,6 @@ function EmptyList({ picker: { catalog, fallbackNumber, change } }: { picker: Re
           placeholder={COPY.list.fallbackPlaceholder}
           value={fallbackNumber}
           keyboardType="phone-pad"
-          autoComplete="off"
           onChangeText={(text) => change({ fallbackNumber: text })}
         />
       </CardContent>
