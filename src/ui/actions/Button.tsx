@@ -45,7 +45,7 @@ export function Button({
 }: ButtonProps) {
   const { colors } = useTheme();
   const look = buttonLook(variant, disabled, colors);
-  const { minHeight, fontSize, ...frame } = SIZES[size];
+  const { minHeight, fontSize } = SIZES[size];
   const isSquare = size === 'icon' && !title && !children;
 
   const label = (text: ReactNode, key?: number) => (
@@ -87,7 +87,7 @@ export function Button({
       style={[
         styles.button,
         { minHeight },
-        frame,
+        FRAMES[size],
         look.frame,
         isSquare && { width: minHeight },
         fullWidth && styles.fullWidth,
@@ -100,32 +100,24 @@ export function Button({
   );
 }
 
-const SIZES: Record<
-  ButtonSize,
-  { minHeight: number; paddingHorizontal: number; borderRadius: number; fontSize: number }
-> = {
-  icon: { minHeight: 48, paddingHorizontal: 0, borderRadius: radii.button, fontSize: typography.button.fontSize },
-  xs: { minHeight: 48, paddingHorizontal: spacing.md, borderRadius: radii.chip, fontSize: typography.bodyS.fontSize },
-  sm: { minHeight: 48, paddingHorizontal: spacing.md, borderRadius: radii.button, fontSize: typography.bodyS.fontSize },
-  md: {
-    minHeight: 48,
-    paddingHorizontal: spacing.lg,
-    borderRadius: radii.button,
-    fontSize: typography.button.fontSize,
-  },
-  lg: {
-    minHeight: 52,
-    paddingHorizontal: spacing.lg,
-    borderRadius: radii.button,
-    fontSize: typography.button.fontSize,
-  },
-  xl: {
-    minHeight: 56,
-    paddingHorizontal: spacing.xl,
-    borderRadius: radii.button,
-    fontSize: typography.button.fontSize,
-  },
+const SIZES: Record<ButtonSize, { minHeight: number; fontSize: number }> = {
+  icon: { minHeight: 48, fontSize: typography.button.fontSize },
+  xs: { minHeight: 48, fontSize: typography.bodyS.fontSize },
+  sm: { minHeight: 48, fontSize: typography.bodyS.fontSize },
+  md: { minHeight: 48, fontSize: typography.button.fontSize },
+  lg: { minHeight: 52, fontSize: typography.button.fontSize },
+  xl: { minHeight: 56, fontSize: typography.button.fontSize },
 };
+
+// A style sheet, because in the preview a plain object would win over the caller's style.
+const FRAMES = StyleSheet.create({
+  icon: { paddingHorizontal: 0, borderRadius: radii.button },
+  xs: { paddingHorizontal: spacing.md, borderRadius: radii.chip },
+  sm: { paddingHorizontal: spacing.md, borderRadius: radii.button },
+  md: { paddingHorizontal: spacing.lg, borderRadius: radii.button },
+  lg: { paddingHorizontal: spacing.lg, borderRadius: radii.button },
+  xl: { paddingHorizontal: spacing.xl, borderRadius: radii.button },
+});
 
 type ButtonLook = { frame: ViewStyle; label: TextStyle & { color: string } };
 

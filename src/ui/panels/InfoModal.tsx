@@ -70,7 +70,11 @@ export function InfoModalSection({ title, children }: { title?: string; children
   const { colors } = useTheme();
   return (
     <View style={styles.section}>
-      {title && <AppText style={[typography.label, { color: colors.foreground }]}>{title}</AppText>}
+      {title && (
+        <AppText accessibilityRole="header" style={[typography.label, { color: colors.foreground }]}>
+          {title}
+        </AppText>
+      )}
       {children}
     </View>
   );

@@ -163,6 +163,7 @@ export function CaseDetailScreen() {
             title={COPY.privacySettings}
             variant="ghost"
             size="sm"
+            style={styles.textButton}
             onPress={() => navigation.navigate('PrivacyData')}
           />
         </View>
@@ -204,6 +205,7 @@ function Notices({ notice, isCached, onRetry }: NoticesProps) {
 }
 
 const styles = StyleSheet.create({
+  textButton: { paddingHorizontal: 0 },
   centred: { justifyContent: 'center' },
   frame: { padding: 0, gap: 0 },
   page: { gap: spacing.md, padding: layout.screenGutter },

@@ -1,3 +1,4 @@
+import { StyleSheet } from 'react-native';
 import { showAlert } from '../../../core/dialogs/dialogs';
 import { CASE_SUPPORT_COPY as COPY } from '../../../i18n/casesCopy';
 import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
@@ -34,7 +35,7 @@ export function SupportContextCard({ values, onOpenTips }: { values: CaseValues;
     <DetailCard
       title={COPY.title}
       icon="heart-outline"
-      action={<Button title={COPY.tips} variant="ghost" size="sm" onPress={onOpenTips} />}
+      action={<Button title={COPY.tips} variant="ghost" size="sm" style={styles.textButton} onPress={onOpenTips} />}
     >
       {referral && <Group label={COPY.provider} notes={buildReferralCaseSupportDetails(referral)} />}
       {link && (
@@ -57,3 +58,5 @@ export function SupportContextCard({ values, onOpenTips }: { values: CaseValues;
     </DetailCard>
   );
 }
+
+const styles = StyleSheet.create({ textButton: { paddingHorizontal: 0 } });

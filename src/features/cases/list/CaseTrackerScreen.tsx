@@ -185,7 +185,12 @@ export function CaseTrackerScreen() {
   const footer = isList ? (
     <View style={styles.footer}>
       {tab === 'drafts' && visible.drafts.length > 0 && (
-        <Button title={COPY.deleteAll.button} variant="ghost" onPress={() => void removeAll(visible.drafts)} />
+        <Button
+          title={COPY.deleteAll.button}
+          variant="ghost"
+          style={styles.textButton}
+          onPress={() => void removeAll(visible.drafts)}
+        />
       )}
       {query !== '' && (
         <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
@@ -259,6 +264,7 @@ function Option({ label, accessibilityLabel = label, role = 'button', isSelected
 }
 
 const styles = StyleSheet.create({
+  textButton: { paddingHorizontal: 0 },
   loading: { flex: 1, justifyContent: 'center', padding: layout.screenGutter },
   content: { flexGrow: 1, padding: layout.screenGutter },
   header: { gap: spacing.md, paddingBottom: spacing.md },
