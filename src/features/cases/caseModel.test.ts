@@ -8,7 +8,12 @@ import {
   getStatusLabel,
   normalizeCaseSummaryPayload,
 } from './caseSummary';
-import { buildCaseCollection, buildDraftCaseListItem, normalizePathway } from './list/caseListModel';
+import {
+  buildCaseCollection,
+  buildDraftCaseListItem,
+  buildRemoteCaseListItem,
+  normalizePathway,
+} from './list/caseListModel';
 import type { SyncQueueItem } from './syncQueueItem';
 
 const at = (day: number) => new Date(2026, 2, day);
@@ -150,6 +155,12 @@ describe('what the server kept of a report', () => {
   ])('the kind of place is told in words: %s', (location, description) => {
     const submission = { packet: { content: { location } } };
     expect(sent({ workflowType: 'submitted-case', submission }).location).toEqual({ description });
+  });
+
+  test('a case whose details were kept back is named by its day', () => {
+    const summary = { incidentDescription: 'Details not shared' };
+    const record = { id: 'c', createdAt: at(1), updatedAt: at(1), summary } as never;
+    expect(buildRemoteCaseListItem(record).title).toBe(`Case - ${at(1).toLocaleDateString()}`);
   });
 
   test('records of this phone pass through, and what is no record is empty', () => {

@@ -1,6 +1,7 @@
 // The report's summary inside a case. The server keeps it as it was sent; records of this phone already have the form
 // that screens read, and are used unchanged.
 import { CASE_STATUS_LABELS, CASE_TEXTS } from '../../i18n/casesCopy';
+import { PACKET_WITHOUT_DETAILS_COPY } from '../../i18n/packetCopy';
 import { LOCATION_TYPE_COPY } from '../../i18n/reportCopy';
 import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
 import type { CaseAttachment } from './caseRecords';
@@ -135,6 +136,11 @@ function readContent(content: Fields): NormalizedCaseSummary {
     impactSummary: textOf(content.impactSummary),
     witnessDetails: textOf(content.witnessDetails),
   };
+}
+
+/** What names the case for the person. That no details were shared is no name. */
+export function titleWordsOf({ incidentDescription }: NormalizedCaseSummary): string | undefined {
+  return incidentDescription === PACKET_WITHOUT_DETAILS_COPY.noDetails ? undefined : incidentDescription;
 }
 
 export function getAnonymousMapSignal(summary: NormalizedCaseSummary | null | undefined): AnonymousMapSignal | null {

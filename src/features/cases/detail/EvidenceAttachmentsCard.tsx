@@ -12,6 +12,7 @@ import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { borders, feedback, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
 import type { EvidenceMediaFile } from '../../drafts/draftRecord';
+import { givenFileName } from '../../drafts/givenFileName';
 import { formatCaseDateTime } from '../caseFormats';
 import type { CaseAttachment } from '../caseRecords';
 import { formatEvidenceSize, getAttachmentAvailability } from './attachmentAvailability';
@@ -94,10 +95,10 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
       });
     }
     if (localMediaFiles.length > 0) {
-      return localMediaFiles.map((file) => (
+      return localMediaFiles.map((file, index) => (
         <EvidenceFile
           key={file.id}
-          name={file.fileName || COPY.file}
+          name={givenFileName(file) || COPY.item(index + 1)}
           lines={[
             `${file.mimeType ?? file.type} • ${formatEvidenceSize(file.size)}`,
             ...(file.timestamp ? [COPY.captured(formatCaseDateTime(new Date(file.timestamp)))] : []),

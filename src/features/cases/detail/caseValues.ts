@@ -3,7 +3,12 @@ import { CASE_TEXTS, PATHWAY_LABELS } from '../../../i18n/casesCopy';
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '../../drafts/draftRecord';
 import { formatCaseDateTime, hasWords, labelPathway } from '../caseFormats';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
-import { buildCaseDetailSource, type CaseDetailSource, normalizeCaseSummaryPayload } from '../caseSummary';
+import {
+  buildCaseDetailSource,
+  type CaseDetailSource,
+  normalizeCaseSummaryPayload,
+  titleWordsOf,
+} from '../caseSummary';
 
 type Fields = Readonly<Record<string, unknown>>;
 type Draft = ReportDraft | null;
@@ -68,7 +73,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     source,
     mediaCount: source.mediaCount,
     localMediaFiles: source.localMediaFiles,
-    title: isMap ? null : wordsOf(summary.incidentDescription),
+    title: isMap ? null : wordsOf(titleWordsOf(summary)),
     pathway: labelPathway(summary.pathway ?? record.pathway, PATHWAY_LABELS.detail),
     captured: when ? `${when}${shownAccuracy ? ` (${shownAccuracy})` : ''}` : formatCaseDateTime(record.createdAt),
     locationText: [place?.description, place?.address, place?.type].find(hasWords) ?? CASE_TEXTS.noLocation,

@@ -15,7 +15,7 @@ import {
 } from '../caseDisplayState';
 import { describePlace, formatCaseDateTime, hasWords, labelPathway } from '../caseFormats';
 import type { CaseEvent, CaseRecord } from '../caseRecords';
-import { normalizeCaseSummaryPayload } from '../caseSummary';
+import { normalizeCaseSummaryPayload, titleWordsOf } from '../caseSummary';
 import { draftTimes } from '../localCase';
 import type { SyncQueueItem } from '../syncQueueItem';
 
@@ -119,7 +119,7 @@ export function buildRemoteCaseListItem(record: CaseRecord, events: readonly Cas
     draftId: record.draftId,
     caseId: record.id,
     get title() {
-      return titleOf(summary.incidentDescription, CASE_TEXTS.caseTitle, record.createdAt);
+      return titleOf(titleWordsOf(summary), CASE_TEXTS.caseTitle, record.createdAt);
     },
     createdAt: record.createdAt,
     updatedAt: record.updatedAt,

@@ -14,6 +14,7 @@ import {
   getEvidencePrivacyStatusVariant,
   getEvidenceUploadStatus,
 } from '../../drafts/evidencePrivacy';
+import { givenFileName } from '../../drafts/givenFileName';
 import { shouldIncludeReferralBrief } from '../../support/referralSelection';
 
 export type EvidenceVaultStatus = { label: string; status: EvidencePrivacyStatusWord; description: string };
@@ -54,7 +55,7 @@ export function buildEvidenceVaultItem(
   const typeLabel = wordFor(COPY.types, item.type);
   return {
     id: item.id,
-    title: givenName(item) || COPY.title(typeLabel, index + 1),
+    title: givenFileName(item) || COPY.title(typeLabel, index + 1),
     typeLabel,
     sourceLabel: getEvidenceCaptureSourceLabel(item),
     fileSizeLabel: sizeLabel(item.size),
@@ -74,14 +75,6 @@ const isFilled = (text: string | undefined) => Boolean(text?.trim());
 
 const wordFor = (words: Record<string, string> & { other: string }, key: string | undefined) =>
   key !== undefined && Object.hasOwn(words, key) ? (words[key] ?? words.other) : words.other;
-
-/** Names that the app invented for its copies mean nothing to a person. */
-const OWN_NAME = /^evidence-[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}\.\w+$/i;
-
-function givenName({ fileName }: EvidenceMediaFile): string {
-  const name = fileName?.trim() ?? '';
-  return OWN_NAME.test(name) ? '' : name;
-}
 
 export function getEvidenceCaptureSourceLabel({ isFromStealth, captureSource }: EvidenceMediaFile): string {
   return wordFor(COPY.sources, isFromStealth ? 'stealth_auto' : captureSource);
