@@ -41,6 +41,7 @@ export const CONTINUE_REASON_COPY = {
     title: 'Choose timing accuracy',
     message: 'Exact timing is optional. Choose approximate or unsure if needed.',
   },
+  recording: { title: 'A recording is running', message: 'Stop the recording to continue.' },
 } as const;
 
 export const WHAT_HAPPENED_COPY = {

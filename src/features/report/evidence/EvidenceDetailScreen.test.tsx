@@ -165,6 +165,7 @@ describe('recording', () => {
     await openStep();
     await record();
     expect(screen.getByRole('button', { name: 'Continue to review and next step' })).toBeDisabled();
+    screen.getByText('Stop the recording to continue.');
     expect(screen.queryByText('Skip to review')).toBeNull();
     await press('Stop');
     await screen.findByText('Recording saved');

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useOnline } from '../../../core/onlineStatus';
 import { getEvidencePhotoNoticeCopy } from '../../../i18n/evidenceCopy';
 import { useLanguage } from '../../../i18n/LanguageProvider';
-import { EVIDENCE_STEP_COPY as COPY, EVIDENCE_CAPTURE_COPY } from '../../../i18n/reportCopy';
+import { CONTINUE_REASON_COPY, EVIDENCE_STEP_COPY as COPY, EVIDENCE_CAPTURE_COPY } from '../../../i18n/reportCopy';
 import { OfflineBanner, SectionHeader, StatusBanner, Textarea } from '../../../ui';
 import { SteadyRoom } from '../../../ui/screens/SteadyRoom';
 import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
@@ -58,6 +58,7 @@ export function EvidenceDetailScreen() {
         disabled: isBlocked,
         onPress: () => void goOn(),
       }}
+      reason={recording ? CONTINUE_REASON_COPY.recording : null}
     >
       <ReportWizardProgress {...progress} currentStep="EvidenceDetail" skipOptionalLabel={COPY.skip} keepsSkipRoom />
       {unavailable ? (
