@@ -543,7 +543,7 @@ export const CONFIRMATION_COPY = {
     noChannel: 'Provider information is saved. Contact actions remain unavailable until this listing completes review.',
   },
   /** Sending is switched on, but nobody is signed in. */
-  signInFirst: 'Nothing has left this phone. Sign in, then confirm the report again to send it.',
+  signInFirst: 'Nothing has left this phone. To send it once you are connected, tap Edit and confirm the report again.',
   queueFailed:
     'Nothing has left this phone, which may be full. Free some space, then confirm the report again to send it.',
   changesSaved: {
