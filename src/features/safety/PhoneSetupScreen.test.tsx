@@ -3,6 +3,7 @@ import { phone } from 'tests/phone';
 import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
 import { pretendLocation } from 'tests/phone/location';
 import { renderScreens } from 'tests/renderScreens';
+import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
 import { Storage } from '../../core/storage/settingsStore';
 import { ONBOARDING_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { readOnboardingDocument } from '../onboarding/onboardingDocument';
@@ -64,6 +65,19 @@ test('shake to record stays off without the microphone, and both refusals are re
   expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(false);
   const { users } = await readOnboardingDocument();
   expect(users.anonymous?.permissionStatus).toEqual({ location: 'denied', audio: 'denied' });
+});
+
+test('no second question of the phone comes over the calculator', async () => {
+  await openFirstTime();
+  await toggle(SHAKE);
+  await toggle(LOCATION);
+  phone.delay('location.requestPermission', 50);
+  await press('Finish');
+  holdForDecoy();
+  await waitFor(async () => expect((await readOnboardingDocument()).phoneSetup).not.toBeNull());
+  releaseDecoyHold();
+  expect(phone.calls('location.requestPermission')).toHaveLength(1);
+  expect(phone.calls('audioRecorder.requestPermission')).toEqual([]);
 });
 
 test('quick exit first needs a PIN, and turns on at the end', async () => {

@@ -3,6 +3,7 @@ import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { isDecoyHeld } from '../../core/decoyHold';
 import { warnOfFailure } from '../../core/diagnostics/noteFailure';
 import { devPrivacyWarn } from '../../core/diagnostics/privacyDiagnostics';
 import { KIT_COPY } from '../../i18n/kitCopy';
@@ -279,11 +280,15 @@ function Choice({ title, line, value, onChange }: ChoiceProps) {
 }
 
 function setupEffects(onboarding: ReturnType<typeof useOnboarding>): SetupEffects {
-  const answer = ({ status }: Permission) => (status === 'granted' ? 'granted' : 'denied');
+  const ask = async (request: () => Promise<Permission>) => {
+    // The second question follows the first by itself, and quick exit may have come between them.
+    if (isDecoyHeld()) return 'denied';
+    return (await request()).status === 'granted' ? 'granted' : 'denied';
+  };
   let permissions = onboarding.state.permissionStatus;
   return {
-    requestLocationPermission: async () => answer(await location.requestPermission()),
-    requestMicrophonePermission: async () => answer(await audioRecorder.requestPermission()),
+    requestLocationPermission: () => ask(location.requestPermission),
+    requestMicrophonePermission: () => ask(audioRecorder.requestPermission),
     recordPermission(kind, status) {
       permissions = { ...permissions, [kind]: status };
       return onboarding.updatePermissionStatus(permissions);
