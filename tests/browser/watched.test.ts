@@ -95,6 +95,9 @@ test('somebody looks on in the middle of a report, and every word is there after
 
   await typeIntoCalculator(page, '1111');
   await seesOnlyCalculator(page);
+  await typeIntoCalculator(page, '123456789012345');
+  const isCut = (number: Element) => number.scrollWidth > number.clientWidth;
+  assert.equal(await page.getByText('123456789012345').evaluate(isCut), false);
   await press(page, 'clear');
   await comeBack(page);
   await press(page, 'Continue latest draft');

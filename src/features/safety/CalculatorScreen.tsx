@@ -118,9 +118,9 @@ export function CalculatorScreen() {
   );
 }
 
-/** Shrinks the text so that the whole number fits. A digit is a little wider than half its height. */
+/** Shrinks the text so that the whole number fits, also in the widest typefaces that people choose for their phone. */
 function sizeToFit(text: string, { width, fontScale }: { width: number; fontScale: number }): number {
-  const room = (width - 2 * spacing.md) / (text.length * 0.58);
+  const room = (width - 2 * spacing.md) / (text.length * 0.65);
   return Math.min(NUMBER_SIZE, room / Math.min(fontScale, LARGEST_TYPE));
 }
 
