@@ -20,6 +20,9 @@ export function toTitleWords(id: string): string {
     .join(' ');
 }
 
+/** The start of a text, without half an emoji at its end. */
+export const startOf = (text: string, length: number) => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
+
 export function labelPathway(pathway: string | null | undefined, labels: Readonly<Record<string, string>>): string {
   if (!pathway) return labels.none ?? '';
   return (Object.hasOwn(labels, pathway) && labels[pathway]) || toTitleWords(pathway);

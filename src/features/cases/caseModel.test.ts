@@ -90,6 +90,7 @@ test('a card says what happened, or when', () => {
   const titleOf = (incidentDescription: string) => buildDraftCaseListItem(draft({ incidentDescription })).title;
   expect(titleOf(` ${'x'.repeat(90)}\n`)).toBe('x'.repeat(90));
   expect(titleOf('x'.repeat(91))).toBe(`${'x'.repeat(87)}...`);
+  expect(titleOf(`${'x'.repeat(86)}😢${'x'.repeat(9)}`)).toBe(`${'x'.repeat(86)}...`);
   expect(titleOf(' ')).toBe(`Draft - ${at(1).toLocaleDateString()}`);
   const { title } = buildDraftCaseListItem(draft({ incidentDescription: '', patterns: ['stalking'] }));
   expect(title).toBe(`Followed or watched - ${at(1).toLocaleDateString()}`);

@@ -7,6 +7,7 @@ import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { startOf } from '../caseFormats';
 import type { CaseTimelineEntry } from './caseTimeline';
 import { Words } from './DetailCard';
 
@@ -69,7 +70,7 @@ function Entry({ entry: { type, title, body, time, chips, isKeyEvent } }: { entr
           </View>
           <AppText style={[typography.caption, { color: colors.textSecondary }]}>{time}</AppText>
           <AppText style={typography.bodySmall}>
-            {isLong && !isExpanded ? `${body.slice(0, LONGEST_BODY)}…` : body || COPY.noDetails}
+            {isLong && !isExpanded ? `${startOf(body, LONGEST_BODY)}…` : body || COPY.noDetails}
           </AppText>
           {isLong && (
             <Touchable

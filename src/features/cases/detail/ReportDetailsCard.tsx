@@ -41,7 +41,10 @@ export function ReportDetailsCard({ values }: { values: CaseValues }) {
       <Group
         label={isMap ? COPY.mapPlace : COPY.place}
         value={values.locationText}
-        notes={[hasWords(place?.type) && COPY.context(toTitleWords(place.type)), coordinatesNote(place?.coordinates)]}
+        notes={[
+          hasWords(place?.type) && place.type !== 'general_area' && COPY.context(toTitleWords(place.type)),
+          coordinatesNote(place?.coordinates),
+        ]}
       />
       <Group
         label={isMap ? COPY.mapTime : COPY.time}

@@ -1,5 +1,6 @@
 // The values on a case's cards: from the summary first, then from the report on this phone.
 import { CASE_TEXTS, PATHWAY_LABELS } from '../../../i18n/casesCopy';
+import { INCIDENT_PATTERN_COPY } from '../../../i18n/reportCopy';
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '../../drafts/draftRecord';
 import { formatCaseDateTime, hasWords, labelPathway } from '../caseFormats';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
@@ -48,6 +49,12 @@ const wordsOf = (value: unknown) => (hasWords(value) ? value.trim() : null);
 const booleanOf = (value: unknown) => (typeof value === 'boolean' ? value : null);
 const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.filter(hasWords) : []);
 
+/** A report on this phone stores the pattern's id, a case that was sent its words. */
+const labelPattern = (pattern: string) =>
+  Object.hasOwn(INCIDENT_PATTERN_COPY, pattern)
+    ? INCIDENT_PATTERN_COPY[pattern as keyof typeof INCIDENT_PATTERN_COPY].title
+    : pattern;
+
 export function readCaseValues(record: CaseRecord, attachments: readonly CaseAttachment[], draft: Draft): CaseValues {
   const summary = normalizeCaseSummaryPayload(record.summary);
   const source = buildCaseDetailSource({ casePathway: record.pathway, summary, localDraft: draft, attachments });
@@ -84,7 +91,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     description: find('incidentDescription', wordsOf),
     impactSummary: find('impactSummary', wordsOf),
     impactLevel: find('impactLevel', wordsOf),
-    tags: isMap ? source.anonymousMapCategories : textsOf(patterns),
+    tags: isMap ? source.anonymousMapCategories : textsOf(patterns).map(labelPattern),
     place,
     accuracy: shownAccuracy,
     duration: isMap ? (signal?.duration ?? null) : find('duration', wordsOf),

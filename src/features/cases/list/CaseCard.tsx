@@ -158,7 +158,7 @@ const styles = StyleSheet.create({
   card: { gap: spacing.sm, padding: spacing.md },
   head: { flexDirection: 'row', gap: spacing.sm },
   iconBox: { width: 40, height: 40, borderRadius: radii.sm, alignItems: 'center', justifyContent: 'center' },
-  texts: { flex: 1, alignItems: 'flex-start', gap: spacing.xxs },
+  texts: { flex: 1, gap: spacing.xxs },
   words: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
   word: { maxWidth: '100%', borderRadius: radii.chip, paddingHorizontal: spacing.xs, paddingVertical: spacing.xxs },
   progress: { gap: spacing.xs, padding: spacing.sm, borderWidth: 1, borderRadius: radii.sm },

@@ -13,7 +13,7 @@ import {
   getQueueItemsForDraft,
   priorityOf,
 } from '../caseDisplayState';
-import { describePlace, formatCaseDateTime, hasWords, labelPathway } from '../caseFormats';
+import { describePlace, formatCaseDateTime, hasWords, labelPathway, startOf } from '../caseFormats';
 import type { CaseEvent, CaseRecord } from '../caseRecords';
 import { normalizeCaseSummaryPayload, titleWordsOf } from '../caseSummary';
 import { draftTimes } from '../localCase';
@@ -60,7 +60,7 @@ export const normalizePathway = (pathway: string | null | undefined) => labelPat
 function titleOf(description: unknown, fallback: string, createdAt: Date): string {
   if (!hasWords(description)) return `${fallback} - ${createdAt.toLocaleDateString()}`;
   const title = description.trim().replace(/\s+/g, ' ');
-  return title.length > LONGEST_TITLE ? `${title.slice(0, LONGEST_TITLE - 3)}...` : title;
+  return title.length > LONGEST_TITLE ? `${startOf(title, LONGEST_TITLE - 3)}...` : title;
 }
 
 export function buildDraftCaseListItem(
