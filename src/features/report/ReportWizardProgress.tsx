@@ -130,7 +130,6 @@ function Segment({ step: { route, label, status }, position, draftId }: SegmentP
     <Touchable
       onPress={open}
       disabled={!canOpen}
-      accessibilityRole={canOpen ? 'button' : 'text'}
       accessibilityLabel={REPORT_PROGRESS_COPY.stepLabel(position, label, REPORT_PROGRESS_COPY.states[status])}
       accessibilityState={{ selected: status === 'current', disabled: !canOpen }}
       style={styles.segment}
