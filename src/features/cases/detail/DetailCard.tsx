@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../../ui';
+import { useRoomForPictures } from '../../../ui/hooks/useRoomForPictures';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -30,9 +31,10 @@ export function DetailCard({ title, icon, action, children }: DetailCardProps) {
 
 export function Fact({ icon, label, value }: { icon?: IconName; label: string; value: string }) {
   const { colors } = useTheme();
+  const hasRoom = useRoomForPictures();
   return (
     <View accessible accessibilityLabel={`${label}: ${value}`} style={styles.fact}>
-      {icon && <Icon name={icon} size={18} color={colors.textSecondary} />}
+      {icon && hasRoom && <Icon name={icon} size={18} color={colors.textSecondary} />}
       <AppText style={[typography.bodySmall, styles.label, { color: colors.textSecondary }]}>{label}</AppText>
       <AppText style={[typography.bodySmall, styles.value]}>{value}</AppText>
     </View>

@@ -119,7 +119,7 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
         <AppText style={typography.bodyMedium}>{COPY.mapRecord}</AppText>
       ) : (
         <>
-          {showAttachmentSyncNotice && (
+          {showAttachmentSyncNotice && localMediaFiles.length === 0 && (
             <Note text={`${COPY.notSynced} ${isOnline ? COPY.tryRefreshing : COPY.reconnect}`} />
           )}
           {body()}
