@@ -2,6 +2,7 @@
 // - JavaScript hears how several fingers move, however busy the views below them are: once a list scrolls, React Native
 //   keeps the touches to itself, and the swipe for quick exit would do nothing.
 // - The keyboard learns none of the words: it would suggest them in other apps, to whoever types there.
+// - Android doesn't ask over the calculator whether to keep the password that was just typed for this app.
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type ConfigPlugin, withDangerousMod } from 'expo/config-plugins';
@@ -10,8 +11,10 @@ import { inMainActivity } from './inMainActivity.ts';
 const javaClass = (packageName: string) => `package ${packageName};
 
 import android.content.Context;
+import android.os.Build;
 import android.view.MotionEvent;
 import android.view.Window;
+import android.view.autofill.AutofillManager;
 import android.view.inputmethod.EditorInfo;
 import android.widget.EditText;
 import com.facebook.react.ReactApplication;
@@ -20,7 +23,9 @@ import com.facebook.react.bridge.Arguments;
 import com.facebook.react.bridge.ReactContext;
 import com.facebook.react.bridge.WritableMap;
 import com.facebook.react.interfaces.ExtraWindowEventListener;
+import com.facebook.react.uimanager.util.ReactFindViewUtil;
 import java.lang.reflect.Proxy;
+import java.util.Collections;
 
 final class EveryWindow {
   private static int fingers;
@@ -70,6 +75,18 @@ final class EveryWindow {
             });
   }
 
+  /** Android asks when the fields are gone, and the calculator is made before that. */
+  static void forgetFormsAtCalculator() {
+    ReactFindViewUtil.addViewsListener(CALCULATOR, Collections.singleton("calculator"));
+  }
+
+  private static final ReactFindViewUtil.OnMultipleViewsFoundListener CALCULATOR =
+      (calculator, id) -> {
+        if (Build.VERSION.SDK_INT < Build.VERSION_CODES.O) return;
+        AutofillManager forms = calculator.getContext().getSystemService(AutofillManager.class);
+        if (forms != null) forms.cancel();
+      };
+
   private static final ExtraWindowEventListener DIALOGS =
       new ExtraWindowEventListener() {
         @Override
@@ -101,6 +118,7 @@ const OVERRIDES = `
   override fun onAttachedToWindow() {
     super.onAttachedToWindow()
     EveryWindow.teachNoKeyboard(window)
+    EveryWindow.forgetFormsAtCalculator()
   }
 
   override fun dispatchTouchEvent(event: android.view.MotionEvent): Boolean {

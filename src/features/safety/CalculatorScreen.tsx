@@ -88,7 +88,8 @@ export function CalculatorScreen() {
 
   return (
     <Screen>
-      <View style={styles.display}>
+      {/* plugins/everyWindow.ts finds it by this name. */}
+      <View nativeID="calculator" style={styles.display}>
         <AppText
           numberOfLines={1}
           maxFontSizeMultiplier={LARGEST_TYPE}
