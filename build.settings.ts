@@ -48,3 +48,6 @@ export const buildSettings: BuildSettings = {
 /** Whether this build carries the runtime of the on-device model: its native library, its code, and what they need. */
 export const linksLocalModel =
   buildSettings.localAssistant.enabled && buildSettings.localAssistant.allowRealLiteRtLmRuntime === true;
+
+/** Whether this build may measure a moderated test. Nearly none does, and the others carry no code for it. */
+export const allowsModeratedTests = buildSettings.measurement.moderatedTestMode === true;

@@ -1,6 +1,6 @@
 import { getDefaultConfig, type MetroConfig } from 'expo/metro-config';
 import appConfig from './app.config.ts';
-import { linksLocalModel } from './build.settings.ts';
+import { allowsModeratedTests, linksLocalModel } from './build.settings.ts';
 
 const config = getDefaultConfig(import.meta.dirname);
 
@@ -8,7 +8,8 @@ const config = getDefaultConfig(import.meta.dirname);
 function isLeftOut(name: string, from: string): boolean {
   // Zod brings its messages in sixty languages, and nobody ever reads one here.
   if (name.endsWith('/locales/index.js') && from.includes('/zod/')) return true;
-  return name === 'react-native-litert-lm' && !linksLocalModel;
+  if (/\/(measurementStore|moderatedTest\/\w+)$/.test(name)) return !allowsModeratedTests;
+  return /^react-native-litert-lm$|\/modelRuntime$/.test(name) && !linksLocalModel;
 }
 
 const resolveRequest: MetroConfig['resolver']['resolveRequest'] = (context, name, platform) =>

@@ -202,7 +202,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
                   headerRight: () => <RootHeaderRight />,
                 }}
               >
-                {rootScreens(stage).map(({ name, load, title }) => (
+                {rootScreens(stage, isMeasuring).map(({ name, load, title }) => (
                   <Stack.Screen
                     key={name}
                     name={name}

@@ -25,7 +25,7 @@ type RootScreen = Screen & {
   stages?: readonly RootStage[];
   /** Shown once, before the app is used: it is never restored, and has no header then. */
   isFirstRun?: boolean;
-  /** Links open it only in builds for moderated tests. */
+  /** Only builds for moderated tests have it. */
   isMeasurement?: boolean;
 };
 
@@ -287,9 +287,10 @@ export function screensOf<Name extends string, Entry>(
   return (Object.keys(table) as Name[]).map((name) => ({ name, ...table[name] }));
 }
 
-export function rootScreens(stage: RootStage) {
+export function rootScreens(stage: RootStage, isMeasurementEnabled: boolean) {
   return screensOf(ROOT_SCREENS)
     .filter(({ stages = SOMEBODY_HERE }) => stages.includes(stage))
+    .filter(({ isMeasurement }) => isMeasurementEnabled || !isMeasurement)
     .map((screen) => (screen.isFirstRun && stage !== 'main' ? { ...screen, title: null } : screen));
 }
 
