@@ -51,3 +51,6 @@ export const linksLocalModel =
 
 /** Whether this build may measure a moderated test. Nearly none does, and the others carry no code for it. */
 export const allowsModeratedTests = buildSettings.measurement.moderatedTestMode === true;
+
+/** Whether this build may take notes for the pilot of the on-device model, which only testers do. */
+export const allowsModelPilot = buildSettings.runtime.environment === 'staging';

@@ -1,6 +1,6 @@
 import { getDefaultConfig, type MetroConfig } from 'expo/metro-config';
 import appConfig from './app.config.ts';
-import { allowsModeratedTests, linksLocalModel } from './build.settings.ts';
+import { allowsModelPilot, allowsModeratedTests, linksLocalModel } from './build.settings.ts';
 
 const config = getDefaultConfig(import.meta.dirname);
 
@@ -9,6 +9,7 @@ function isLeftOut(name: string, from: string): boolean {
   // Zod brings its messages in sixty languages, and nobody ever reads one here.
   if (name.endsWith('/locales/index.js') && from.includes('/zod/')) return true;
   if (/\/(measurementStore|moderatedTest\/\w+)$/.test(name)) return !allowsModeratedTests;
+  if (/\/pilot(Store|Export)$/.test(name)) return !allowsModelPilot;
   return /^react-native-litert-lm$|\/modelRuntime$/.test(name) && !linksLocalModel;
 }
 

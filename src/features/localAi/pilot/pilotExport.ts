@@ -2,7 +2,7 @@
 import { env } from '../../../core/config/env';
 import { AI_PILOT_EXPORT_EXCLUDED_FIELDS, AI_PILOT_EXPORT_INCLUDED_FIELDS } from '../../../i18n/localAiCopy';
 import { LOCAL_AI_MIN_RAM_GB, type LocalAiFreeStorageBucket, readLocalAiFreeStorageBucket } from '../deviceFacts';
-import { currentDeviceSnapshot, getAiPilotDiagnosticsStore, storeInterruptions } from './pilotDiagnostics';
+import { getAiPilotDiagnosticsStore, storeInterruptions } from './pilotDiagnostics';
 import {
   AI_PILOT_MAX_EVENTS,
   AI_PILOT_RETENTION_DAYS,
@@ -11,6 +11,7 @@ import {
   type AiPilotEventOf,
   applyRetention,
 } from './pilotRecords';
+import { currentDeviceSnapshot } from './pilotStore';
 import type { TunedArtifactQaPhase } from './qaDiagnostic';
 
 export { AI_PILOT_EXPORT_EXCLUDED_FIELDS, AI_PILOT_EXPORT_INCLUDED_FIELDS } from '../../../i18n/localAiCopy';
