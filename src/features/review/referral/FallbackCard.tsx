@@ -5,6 +5,7 @@ import { SUPPORT_CONTENT_COPY } from '../../../i18n/supportCopy';
 import { Button, Card, CardContent } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
+import { SteadyText } from '../../../ui/text/SteadyText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
 import type { ReferralFallbackReason } from './referralFallback';
@@ -33,15 +34,19 @@ export function FallbackCard({ reason, picker }: { reason: ReferralFallbackReaso
       <CardContent style={styles.content}>
         <View style={styles.title}>
           {isChecking ? (
-            <ActivityIndicator size="small" color={colors.primary} aria-hidden />
+            <ActivityIndicator size={20} color={colors.primary} aria-hidden />
           ) : (
             <Icon name="call-outline" size={20} color={colors.primary} />
           )}
-          <AppText accessibilityRole="header" style={[typography.titleSmall, styles.grow]}>
-            {isChecking ? COPY.fallbackRoutingChecking : COPY.fallbackTitle}
-          </AppText>
+          <View style={styles.grow}>
+            <SteadyText accessibilityRole="header" longest={COPY.fallbackTitle} style={typography.titleSmall}>
+              {isChecking ? COPY.fallbackRoutingChecking : COPY.fallbackTitle}
+            </SteadyText>
+          </View>
         </View>
-        <AppText style={plain}>{REASONS[reason]}</AppText>
+        <SteadyText longest={isChecking ? COPY.fallbackRoutingOff : REASONS[reason]} style={plain}>
+          {REASONS[reason]}
+        </SteadyText>
         <AppText style={plain}>{withNumber(COPY.fallbackHelp)}</AppText>
         <Button
           title={withNumber(COPY.callHelpline)}

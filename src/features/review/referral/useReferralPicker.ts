@@ -14,6 +14,7 @@ import { SUPPORT_CONTENT_COPY } from '../../../i18n/supportCopy';
 import { navigateToReportRoute } from '../../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../../navigation/routes';
 import { useToast } from '../../../ui';
+import { shieldForAMoment } from '../../../ui/actions/SecondTapShield';
 import { useBusy } from '../../../ui/actions/useBusy';
 import { useCorrectionNotice } from '../../../ui/states/useCorrectionNotice';
 import type { ReferralChannel, ReportDraft } from '../../drafts/draftRecord';
@@ -70,6 +71,12 @@ export function useReferralPicker() {
   const isMounted = useIsMounted();
   const offered = useOfferedPartners();
   const isRoutingDecided = useRuntimeConfigHydrated();
+  const shownPartners = useRef(offered);
+  useEffect(() => {
+    // A listing that can be chosen now is lower than before, and those below it move up.
+    if (shownPartners.current !== offered) shieldForAMoment();
+    shownPartners.current = offered;
+  }, [offered]);
   const listings = useProviderCatalog();
   const { items, source, lastUpdated } = listings.catalog;
 
