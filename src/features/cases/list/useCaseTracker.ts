@@ -9,6 +9,7 @@ import {
 import { useOnline } from '../../../core/onlineStatus';
 import { CASES_TRACKER_COPY as COPY } from '../../../i18n/casesCopy';
 import { useToast } from '../../../ui';
+import { shieldForAMoment } from '../../../ui/actions/SecondTapShield';
 import type { ReportDraft } from '../../drafts/draftRecord';
 import { draftStorage } from '../../drafts/draftStorage';
 import { useAuth } from '../../session/AuthProvider';
@@ -85,6 +86,12 @@ export function useCaseTracker() {
     setLoading(false);
     loads.current -= 1;
   }
+
+  // When a report on this phone gives way to the server's case, other buttons stand where its own were.
+  const shown = read.cases.map(({ id, status }) => `${id} ${status}`).join();
+  useEffect(() => {
+    if (shown) shieldForAMoment();
+  }, [shown]);
 
   const onFocus = useEffectEvent(() => void load());
   useFocusEffect(
