@@ -10,7 +10,8 @@ function isLeftOut(name: string, from: string): boolean {
   if (name.endsWith('/locales/index.js') && from.includes('/zod/')) return true;
   if (/\/(measurementStore|moderatedTest\/\w+)$/.test(name)) return !allowsModeratedTests;
   if (/\/pilot(Store|Export)$/.test(name)) return !allowsModelPilot;
-  return /^react-native-litert-lm$|\/modelRuntime$/.test(name) && !linksLocalModel;
+  // Without its runtime the on-device model is refused before anything is downloaded.
+  return /^react-native-litert-lm$|\/model(Runtime|Download)$/.test(name) && !linksLocalModel;
 }
 
 const resolveRequest: MetroConfig['resolver']['resolveRequest'] = (context, name, platform) =>

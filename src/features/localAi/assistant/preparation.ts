@@ -13,8 +13,8 @@ import {
 } from '../files/activeDownload';
 import type { LargeModelDownloadAuthorization } from '../files/downloadAuthorization';
 import { inspectModelAvailability, type ModelAvailability } from '../files/modelAvailability';
-import { removeModelArtifacts } from '../files/modelDownload';
 import type { OnModelProgress } from '../files/modelVerification';
+import { removeModelArtifacts } from '../files/removeModelArtifacts';
 import { assertAssistantEnabled, localAssistantConfig } from '../localAssistantConfig';
 import type { LocalModelConfig } from '../models/localModels';
 import {

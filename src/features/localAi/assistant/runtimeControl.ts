@@ -3,7 +3,7 @@ import { getRuntimeConfigSnapshot, type LocalAiRuntimeControl } from '../../../c
 import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
 import { createWriteQueue } from '../../../core/storage/writeQueue';
 import { LOCAL_ASSISTANT_STATUS_COPY } from '../../../i18n/localAiCopy';
-import { removeModelArtifacts } from '../files/modelDownload';
+import { removeModelArtifacts } from '../files/removeModelArtifacts';
 import type { LocalModelConfig } from '../models/localModels';
 import {
   getBundledTunedArtifactRemovalCandidate,

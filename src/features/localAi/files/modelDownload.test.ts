@@ -6,10 +6,11 @@ import { GEMMA_4_E2B_LITERTLM_CONFIG as base, type LocalModelConfig, type LocalM
 import { cancelActiveModelDownload, pauseActiveModelDownload } from './activeDownload';
 import { parseContentRange } from './fetchRange';
 import { getModelAvailability, getSavedModelDownloadProgress, inspectModelAvailability } from './modelAvailability';
-import { downloadFile, ensureModelAvailability, removeModelArtifacts } from './modelDownload';
+import { downloadFile, ensureModelAvailability } from './modelDownload';
 import { MODEL_DOWNLOAD_STATE_KEY_PREFIX, MODEL_VERIFICATION_STATE_KEY_PREFIX } from './modelFileRecords';
 import { resolveFilePath, resolveModelFilePath } from './modelPaths';
 import { sha256FileInChunks } from './modelVerification';
+import { removeModelArtifacts } from './removeModelArtifacts';
 
 const PIECE = 4 * 1024 ** 2;
 const bytes = madeUpModel(2 * PIECE + 10);

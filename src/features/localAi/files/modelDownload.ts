@@ -8,19 +8,13 @@ import {
   recordAiPilotDownloadEvent,
   runWithAiPilotInFlight,
 } from '../pilot/pilotDiagnostics';
-import {
-  cancelActiveModelDownload,
-  getActiveDownloadFileName,
-  ModelDownloadCancelledError,
-  ModelDownloadPausedError,
-} from './activeDownload';
+import { ModelDownloadCancelledError, ModelDownloadPausedError } from './activeDownload';
 import { downloadInBackground } from './backgroundDownload';
 import { assertLargeDownloadAuthorized, type LargeModelDownloadAuthorization } from './downloadAuthorization';
 import { readProgressOnDisk } from './modelAvailability';
 import {
   type ByteProgress,
   clearDownloadState,
-  clearVerificationState,
   type PersistedDownloadState,
   persistDownloadState,
   readPersistedDownloadState,
@@ -141,16 +135,6 @@ export async function readDownloadStartBytes(
   } catch {
     return { bytes: 0, hasResumeData: false };
   }
-}
-
-/** Ends the model's download, if one runs, and removes its files and all that is remembered of them. */
-export async function removeModelArtifacts(entry: LocalModelConfig): Promise<void> {
-  if (entry.files.some(({ fileName }) => fileName === getActiveDownloadFileName())) await cancelActiveModelDownload();
-  for (const file of entry.files) {
-    await clearDownloadState(entry, file);
-    await clearVerificationState(entry, file);
-  }
-  await files.remove(resolveModelDirectory(entry));
 }
 
 async function acceptFile(
