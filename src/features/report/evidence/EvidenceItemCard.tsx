@@ -1,8 +1,9 @@
 import { Image, StyleSheet, View } from 'react-native';
-import { EVIDENCE_CARD_COPY as COPY } from '../../../i18n/reportCopy';
+import { EVIDENCE_CARD_COPY as COPY, EVIDENCE_ITEM_COPY } from '../../../i18n/reportCopy';
 import { appearance } from '../../../phone/appearance';
 import { Badge, Button, Card } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
+import { SteadyRoom } from '../../../ui/screens/SteadyRoom';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -65,9 +66,6 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
             <Badge size="sm" variant={getEvidenceVaultStatusVariant(localStatus.status)}>
               {localStatus.label}
             </Badge>
-            <Badge size="sm" variant={uploadVariant}>
-              {uploadStatus.label}
-            </Badge>
             {privacyRequests > 0 && (
               <Badge size="sm" variant="warning">
                 {COPY.privacyBadge(privacyRequests)}
@@ -83,6 +81,17 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
                 {COPY.transcriptBadge}
               </Badge>
             )}
+            {/* Its text changes with the signal, and must not move the button below. */}
+            <View>
+              <SteadyRoom isShown={false}>
+                <Badge size="sm">{EVIDENCE_ITEM_COPY.upload.offline.label}</Badge>
+              </SteadyRoom>
+              <View style={[StyleSheet.absoluteFill, styles.upload]}>
+                <Badge size="sm" variant={uploadVariant}>
+                  {uploadStatus.label}
+                </Badge>
+              </View>
+            </View>
           </View>
           <Button
             title={COPY.details}
@@ -148,5 +157,6 @@ const styles = StyleSheet.create({
   // The badge moves below it.
   largeTitle: { minWidth: '75%' },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xxs },
+  upload: { alignItems: 'flex-start' },
   details: { marginTop: 'auto', alignSelf: 'stretch' },
 });

@@ -72,21 +72,6 @@ export function ReferralPickerScreen() {
       {identity.error && <DraftUnavailable reason={identity.error} />}
       <Header picker={picker} />
       {picker.isContactReady && provider && <ContactReady provider={provider} channel={channel} />}
-      {!isOnline && !isOfflineNoticeClosed && (
-        <Alert
-          variant="warning"
-          icon={<Icon name="cloud-offline-outline" size={20} color={colors.warning} />}
-          dismissible
-          onDismiss={() => setOfflineNoticeClosed(true)}
-        >
-          <AlertDescription>{status}</AlertDescription>
-        </Alert>
-      )}
-      {picker.notice && (
-        <Alert variant="info" dismissible onDismiss={picker.dismissNotice}>
-          <AlertDescription>{picker.notice}</AlertDescription>
-        </Alert>
-      )}
       <FindProvider picker={picker} status={status} query={query} onQuery={setQuery} chips={chips} onChips={setChips} />
       {isLoading && catalog.items.length === 0 && (
         <Card variant="outlined">
@@ -112,6 +97,22 @@ export function ReferralPickerScreen() {
         />
       )}
       <StatusBanner title={COPY.reviewNext} icon="shield-checkmark-outline" tone="consent" />
+      {/* These come by themselves: below everything that can be pressed. */}
+      {!isOnline && !isOfflineNoticeClosed && (
+        <Alert
+          variant="warning"
+          icon={<Icon name="cloud-offline-outline" size={20} color={colors.warning} />}
+          dismissible
+          onDismiss={() => setOfflineNoticeClosed(true)}
+        >
+          <AlertDescription>{status}</AlertDescription>
+        </Alert>
+      )}
+      {picker.notice && (
+        <Alert variant="info" dismissible onDismiss={picker.dismissNotice}>
+          <AlertDescription>{picker.notice}</AlertDescription>
+        </Alert>
+      )}
       {detailed && <ProviderDetails listing={detailed} picker={picker} onClose={() => setDetailed(null)} />}
     </ReportStepFrame>
   );
