@@ -4,7 +4,7 @@ export { Button } from './actions/Button';
 export { IconButton } from './actions/IconButton';
 export { SafetyAction } from './actions/SafetyAction';
 export { StickyFooterActions } from './actions/StickyFooterActions';
-export { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from './cards/Card';
+export { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle, TitledCard } from './cards/Card';
 export { ConsentSummary } from './cards/ConsentSummary';
 export { FeatureHeader } from './cards/FeatureHeader';
 export { JourneyCard } from './cards/JourneyCard';

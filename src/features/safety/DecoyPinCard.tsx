@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
-import { Badge, Button, Card, CardContent, CardDescription, CardHeader, CardTitle } from '../../ui';
+import { Badge, Button, CardDescription, TitledCard } from '../../ui';
 import { spacing } from '../../ui/theme/tokens';
 import type { DecoyFacts } from './decoyFacts';
 
@@ -11,30 +11,24 @@ type DecoyPinCardProps = { decoy: DecoyFacts; onChange: () => void; onDisable: (
 export function DecoyPinCard({ decoy: { storage, hasPin, canUnlock }, onChange, onDisable }: DecoyPinCardProps) {
   const isSecure = storage?.secure === true;
   return (
-    <Card>
-      <CardHeader>
-        <CardTitle>{COPY.title}</CardTitle>
-        <CardDescription>{COPY.text}</CardDescription>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        <View style={styles.row}>
-          <Badge variant={isSecure ? 'success' : 'secondary'}>{isSecure ? COPY.secure : COPY.unavailable}</Badge>
-          {hasPin && <Badge>{COPY.set}</Badge>}
-          {hasPin && !(isSecure && canUnlock) && <Badge variant="warning">{COPY.quickExitUnavailable}</Badge>}
-        </View>
-        {isSecure && hasPin && (
-          <>
-            <View style={styles.row}>
-              <Button title={COPY.change} variant="outline" style={styles.share} onPress={onChange} />
-              <Button title={COPY.disable} variant="outline" style={styles.share} onPress={onDisable} />
-            </View>
-            <CardDescription>{COPY.advice}</CardDescription>
-          </>
-        )}
-        {isSecure && !hasPin && <Button title={COPY.create} onPress={onChange} />}
-        {!isSecure && <CardDescription>{storage?.message ?? COPY.noStorage}</CardDescription>}
-      </CardContent>
-    </Card>
+    <TitledCard title={COPY.title} description={COPY.text} contentStyle={styles.content}>
+      <View style={styles.row}>
+        <Badge variant={isSecure ? 'success' : 'secondary'}>{isSecure ? COPY.secure : COPY.unavailable}</Badge>
+        {hasPin && <Badge>{COPY.set}</Badge>}
+        {hasPin && !(isSecure && canUnlock) && <Badge variant="warning">{COPY.quickExitUnavailable}</Badge>}
+      </View>
+      {isSecure && hasPin && (
+        <>
+          <View style={styles.row}>
+            <Button title={COPY.change} variant="outline" style={styles.share} onPress={onChange} />
+            <Button title={COPY.disable} variant="outline" style={styles.share} onPress={onDisable} />
+          </View>
+          <CardDescription>{COPY.advice}</CardDescription>
+        </>
+      )}
+      {isSecure && !hasPin && <Button title={COPY.create} onPress={onChange} />}
+      {!isSecure && <CardDescription>{storage?.message ?? COPY.noStorage}</CardDescription>}
+    </TitledCard>
   );
 }
 

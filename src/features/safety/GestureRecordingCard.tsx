@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
-import { Badge, Button, Card, CardContent, CardDescription, CardHeader, CardTitle, Switch } from '../../ui';
+import { Badge, Button, Switch, TitledCard } from '../../ui';
 import { Separator } from '../../ui/text/Separator';
 import { spacing } from '../../ui/theme/tokens';
 import type { StealthSettings } from '../onboarding/onboardingDocument';
@@ -23,47 +23,41 @@ type GestureRecordingCardProps = {
 export function GestureRecordingCard({ settings, microphone, ...actions }: GestureRecordingCardProps) {
   const current = resolveStealthTrigger(settings.trigger);
   return (
-    <Card>
-      <CardHeader>
-        <CardTitle>{COPY.title}</CardTitle>
-        <CardDescription>{COPY.text}</CardDescription>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        <View style={styles.row}>
-          <Badge variant="warning">{CAPABILITIES[current].label}</Badge>
-          <Badge variant="secondary">{COPY.badge}</Badge>
-        </View>
-        <View style={styles.row}>
-          {getSupportedStealthTriggers().map((trigger) => (
-            <Button
-              key={trigger}
-              title={CAPABILITIES[trigger].label}
-              size="sm"
-              variant={trigger === current ? 'primary' : 'outline'}
-              style={styles.share}
-              onPress={() => actions.onTriggerChange(trigger)}
-            />
-          ))}
-        </View>
-        <Switch
-          label={COPY.start}
-          description={withRecordingNotice(COPY.startLine)}
-          labelPosition="left"
-          value={settings.enableAutoRecord}
-          onValueChange={actions.onRecordingChange}
-        />
-        <MicrophoneLine state={microphone} />
-        <Separator />
-        <Switch
-          label={COPY.vibration}
-          description={COPY.vibrationLine}
-          labelPosition="left"
-          value={settings.enableVibration}
-          onValueChange={actions.onVibrationChange}
-        />
-        <Button title={COPY.test} variant="outline" onPress={actions.onTestVibration} />
-      </CardContent>
-    </Card>
+    <TitledCard title={COPY.title} description={COPY.text} contentStyle={styles.content}>
+      <View style={styles.row}>
+        <Badge variant="warning">{CAPABILITIES[current].label}</Badge>
+        <Badge variant="secondary">{COPY.badge}</Badge>
+      </View>
+      <View style={styles.row}>
+        {getSupportedStealthTriggers().map((trigger) => (
+          <Button
+            key={trigger}
+            title={CAPABILITIES[trigger].label}
+            size="sm"
+            variant={trigger === current ? 'primary' : 'outline'}
+            style={styles.share}
+            onPress={() => actions.onTriggerChange(trigger)}
+          />
+        ))}
+      </View>
+      <Switch
+        label={COPY.start}
+        description={withRecordingNotice(COPY.startLine)}
+        labelPosition="left"
+        value={settings.enableAutoRecord}
+        onValueChange={actions.onRecordingChange}
+      />
+      <MicrophoneLine state={microphone} />
+      <Separator />
+      <Switch
+        label={COPY.vibration}
+        description={COPY.vibrationLine}
+        labelPosition="left"
+        value={settings.enableVibration}
+        onValueChange={actions.onVibrationChange}
+      />
+      <Button title={COPY.test} variant="outline" onPress={actions.onTestVibration} />
+    </TitledCard>
   );
 }
 

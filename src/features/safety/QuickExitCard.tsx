@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
-import { Button, Card, CardContent, CardDescription, CardHeader, CardTitle, Switch } from '../../ui';
+import { Button, Switch, TitledCard } from '../../ui';
 import { spacing } from '../../ui/theme/tokens';
 import type { DecoyFacts } from './decoyFacts';
 import { quickExitUtils } from './QuickExitManager';
@@ -18,23 +18,17 @@ export function QuickExitCard({ decoy, onEnabledChange, onOpenCalculator }: Quic
   const isReady = decoy.canUnlock && decoy.storage?.secure === true;
   const whyNot = decoy.hasPin ? COPY.noExitAuth : COPY.noPin;
   return (
-    <Card>
-      <CardHeader>
-        <CardTitle>{COPY.title}</CardTitle>
-        <CardDescription>{COPY.text}</CardDescription>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        <Switch
-          label={COPY.gesture}
-          description={isReady ? summary : whyNot}
-          labelPosition="left"
-          disabled={!gestureAvailable || !isReady}
-          value={decoy.isGestureOn}
-          onValueChange={onEnabledChange}
-        />
-        <Button title={COPY.open} variant="outline" disabled={!isReady} onPress={onOpenCalculator} />
-      </CardContent>
-    </Card>
+    <TitledCard title={COPY.title} description={COPY.text} contentStyle={styles.content}>
+      <Switch
+        label={COPY.gesture}
+        description={isReady ? summary : whyNot}
+        labelPosition="left"
+        disabled={!gestureAvailable || !isReady}
+        value={decoy.isGestureOn}
+        onValueChange={onEnabledChange}
+      />
+      <Button title={COPY.open} variant="outline" disabled={!isReady} onPress={onOpenCalculator} />
+    </TitledCard>
   );
 }
 

@@ -4,16 +4,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { StyleSheet, View } from 'react-native';
 import { SAFETY_SETTINGS_COPY as COPY } from '../../i18n/safetyCopy';
 import type { RootStackParamList } from '../../navigation/routes';
-import {
-  Button,
-  Card,
-  CardContent,
-  CardHeader,
-  CardTitle,
-  FeatureHeader,
-  LoadingState,
-  SettingsTemplate,
-} from '../../ui';
+import { Button, FeatureHeader, LoadingState, SettingsTemplate, TitledCard } from '../../ui';
 import { AppText } from '../../ui/text/AppText';
 import { Icon } from '../../ui/text/Icon';
 import { Separator } from '../../ui/text/Separator';
@@ -74,16 +65,11 @@ export function SafetySettings() {
         onEnabledChange={(enabled) => void safety.switchQuickExit(enabled)}
         onOpenCalculator={() => void safety.openCalculator()}
       />
-      <Card>
-        <CardHeader>
-          <CardTitle>{more.title}</CardTitle>
-        </CardHeader>
-        <CardContent style={styles.links}>
-          <Button title={more.privacy} variant="link" onPress={() => navigation.navigate('PrivacyData')} />
-          <Separator />
-          <Button title={more.language} variant="link" onPress={() => navigation.navigate('LanguageAccessibility')} />
-        </CardContent>
-      </Card>
+      <TitledCard title={more.title} contentStyle={styles.links}>
+        <Button title={more.privacy} variant="link" onPress={() => navigation.navigate('PrivacyData')} />
+        <Separator />
+        <Button title={more.language} variant="link" onPress={() => navigation.navigate('LanguageAccessibility')} />
+      </TitledCard>
       <View style={styles.footer}>
         <Icon name="shield-checkmark-outline" size={16} color={colors.textSecondary} />
         <AppText style={[typography.bodySmall, styles.footerText, { color: colors.textSecondary }]}>

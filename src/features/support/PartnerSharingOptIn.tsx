@@ -2,7 +2,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { MAX_CALLBACK_INPUT_LENGTH } from '../../data/kenyanMobile';
 import { DORVA_PARTNER_STABLE_ID, getPartnerSharingCopyFor } from '../../data/partnerConsents';
 import type { PartnerPathway } from '../../data/partnerProviders';
-import { Card, CardContent, CardDescription, CardHeader, CardTitle, Input, Switch } from '../../ui';
+import { Input, Switch, TitledCard } from '../../ui';
 import { Alert, AlertDescription } from '../../ui/states/Alert';
 import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -42,45 +42,45 @@ export function PartnerSharingOptIn({
   const paragraph = [typography.bodySmall, { color: colors.textSecondary }];
 
   return (
-    <Card variant="elevated" style={style}>
-      <CardHeader>
-        <CardTitle>{optIn.cardTitle}</CardTitle>
-        <CardDescription>{optIn.toggleHint}</CardDescription>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        <Switch
-          value={value.requested}
-          onValueChange={(requested) =>
-            onChange({ ...value, requested, callbackRequested: requested && value.callbackRequested })
-          }
-          label={optIn.toggleLabel}
-          description={agreement.followUp}
-          accessibilityLabel={optIn.toggleLabel}
-          accessibilityHint={`${agreement.followUp} ${optIn.toggleHint}`}
-        />
-        {value.requested && (
-          <>
-            <AppText accessibilityRole="header" style={typography.titleSmall}>
-              {consent.title}
+    <TitledCard
+      variant="elevated"
+      style={style}
+      title={optIn.cardTitle}
+      description={optIn.toggleHint}
+      contentStyle={styles.content}
+    >
+      <Switch
+        value={value.requested}
+        onValueChange={(requested) =>
+          onChange({ ...value, requested, callbackRequested: requested && value.callbackRequested })
+        }
+        label={optIn.toggleLabel}
+        description={agreement.followUp}
+        accessibilityLabel={optIn.toggleLabel}
+        accessibilityHint={`${agreement.followUp} ${optIn.toggleHint}`}
+      />
+      {value.requested && (
+        <>
+          <AppText accessibilityRole="header" style={typography.titleSmall}>
+            {consent.title}
+          </AppText>
+          {buildPartnerConsentParagraphs({ pathway, redactionLabel, partnerStableId }).map((text) => (
+            <AppText key={text} style={paragraph}>
+              {text}
             </AppText>
-            {buildPartnerConsentParagraphs({ pathway, redactionLabel, partnerStableId }).map((text) => (
-              <AppText key={text} style={paragraph}>
-                {text}
-              </AppText>
-            ))}
-            {callbackAvailable && (
-              <CallbackChoice
-                partnerStableId={partnerStableId}
-                value={value}
-                onChange={onChange}
-                agreement={agreement.callback}
-                phoneError={phoneError}
-              />
-            )}
-          </>
-        )}
-      </CardContent>
-    </Card>
+          ))}
+          {callbackAvailable && (
+            <CallbackChoice
+              partnerStableId={partnerStableId}
+              value={value}
+              onChange={onChange}
+              agreement={agreement.callback}
+              phoneError={phoneError}
+            />
+          )}
+        </>
+      )}
+    </TitledCard>
   );
 }
 

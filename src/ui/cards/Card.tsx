@@ -150,6 +150,25 @@ export function CardDescription({ children, style }: CardTextProps) {
   return <AppText style={[typography.bodyS, { color: colors.textSecondary }, style]}>{children}</AppText>;
 }
 
+type TitledCardProps = Pick<CardProps, 'children' | 'variant' | 'style'> & {
+  title: string;
+  description?: string;
+  contentStyle?: StyleProp<ViewStyle>;
+};
+
+/** A card with its title above what it holds. */
+export function TitledCard({ title, description, contentStyle, children, variant, style }: TitledCardProps) {
+  return (
+    <Card variant={variant} style={style}>
+      <CardHeader>
+        <CardTitle variant={variant === 'outlined' ? 'small' : 'default'}>{title}</CardTitle>
+        {description && <CardDescription>{description}</CardDescription>}
+      </CardHeader>
+      {children && <CardContent style={contentStyle}>{children}</CardContent>}
+    </Card>
+  );
+}
+
 const TITLE_STYLES = {
   default: typography.titleMedium,
   large: typography.headlineSmall,

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
 import { CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { Badge, Button, Card, CardContent, CardHeader, CardTitle, Checkbox, Chip, SectionHeader } from '../../../ui';
+import { Badge, Button, Card, CardContent, Checkbox, Chip, SectionHeader, TitledCard } from '../../../ui';
 import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
@@ -99,19 +99,14 @@ function ContextTags({ draft }: { draft: ReportDraft }) {
   const { selectedTags = [], acceptedSuggestions = [], customTags = [] } = draft;
   const tags = [...new Set([...selectedTags, ...acceptedSuggestions, ...customTags])];
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{COPY.contextTags}</CardTitle>
-      </CardHeader>
-      <CardContent style={styles.chips}>
-        {tags.length === 0 && (
-          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.noContextTags}</AppText>
-        )}
-        {tags.map((tag) => (
-          <Chip key={tag} label={titleCase(tag)} />
-        ))}
-      </CardContent>
-    </Card>
+    <TitledCard variant="outlined" title={COPY.contextTags} contentStyle={styles.chips}>
+      {tags.length === 0 && (
+        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.noContextTags}</AppText>
+      )}
+      {tags.map((tag) => (
+        <Chip key={tag} label={titleCase(tag)} />
+      ))}
+    </TitledCard>
   );
 }
 
@@ -147,19 +142,14 @@ function Redaction({
   onEdit: (route: IncidentStep) => void;
 }) {
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{COPY.redaction}</CardTitle>
-      </CardHeader>
-      <CardContent style={styles.chips}>
-        {chips.map((chip) => (
-          <Badge key={chip} variant="secondary">
-            {chip}
-          </Badge>
-        ))}
-        {action && <Button title={action.label} variant="ghost" size="sm" onPress={() => onEdit(action.route)} />}
-      </CardContent>
-    </Card>
+    <TitledCard variant="outlined" title={COPY.redaction} contentStyle={styles.chips}>
+      {chips.map((chip) => (
+        <Badge key={chip} variant="secondary">
+          {chip}
+        </Badge>
+      ))}
+      {action && <Button title={action.label} variant="ghost" size="sm" onPress={() => onEdit(action.route)} />}
+    </TitledCard>
   );
 }
 

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { Button, Card, CardContent, CardHeader, CardTitle } from '../../../ui';
+import { Button, TitledCard } from '../../../ui';
 import { spacing } from '../../../ui/theme/tokens';
 import type { IncidentStep } from '../../drafts/draftRecord';
 import type { ConsentEditAction } from './consentSummary';
@@ -21,16 +21,11 @@ export function EditActions({
   onEdit: (route: IncidentStep) => void;
 }) {
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{title}</CardTitle>
-      </CardHeader>
-      <CardContent style={styles.actions}>
-        {actions.map(({ id, label, route }) => (
-          <Button key={id} title={label} variant="outline" size="sm" onPress={() => onEdit(route)} />
-        ))}
-      </CardContent>
-    </Card>
+    <TitledCard variant="outlined" title={title} contentStyle={styles.actions}>
+      {actions.map(({ id, label, route }) => (
+        <Button key={id} title={label} variant="outline" size="sm" onPress={() => onEdit(route)} />
+      ))}
+    </TitledCard>
   );
 }
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { Button, Card, CardContent, CardDescription, CardHeader, CardTitle } from '../../../ui';
+import { Button, TitledCard } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -25,19 +25,13 @@ export function MissingDetails({ kind, icon, route, onEdit }: Missing & { onEdit
   const { colors } = useTheme();
   const { title, description, message, action } = COPY.details[kind];
   return (
-    <Card variant="elevated">
-      <CardHeader>
-        <CardTitle>{title}</CardTitle>
-        <CardDescription>{description}</CardDescription>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        <View style={styles.line}>
-          <Icon name={icon} size={20} color={colors.primary} />
-          <AppText style={[typography.bodySmall, styles.text, { color: colors.textSecondary }]}>{message}</AppText>
-        </View>
-        <Button title={action} fullWidth onPress={() => onEdit(route)} />
-      </CardContent>
-    </Card>
+    <TitledCard variant="elevated" title={title} description={description} contentStyle={styles.content}>
+      <View style={styles.line}>
+        <Icon name={icon} size={20} color={colors.primary} />
+        <AppText style={[typography.bodySmall, styles.text, { color: colors.textSecondary }]}>{message}</AppText>
+      </View>
+      <Button title={action} fullWidth onPress={() => onEdit(route)} />
+    </TitledCard>
   );
 }
 

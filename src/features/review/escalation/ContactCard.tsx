@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ESCALATION_FORM_COPY } from '../../../i18n/escalationCopy';
-import { Button, Card, CardContent, CardDescription, CardHeader, CardTitle, ChoiceCard } from '../../../ui';
+import { Button, ChoiceCard, TitledCard } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { Badge } from '../../../ui/text/Badge';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -23,34 +23,28 @@ export function ContactCard({
   const { colors } = useTheme();
   const [isEditing, setEditing] = useState(false);
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{COPY.title}</CardTitle>
-        <CardDescription>{COPY.description}</CardDescription>
-      </CardHeader>
-      <CardContent>
-        <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.choices}>
-          {(['alias', 'none'] as const).map((preference) => (
-            <ChoiceCard
-              key={preference}
-              {...COPY[preference]}
-              selected={preference === contactPreference}
-              onPress={() => onChange({ contactPreference: preference })}
-            />
-          ))}
+    <TitledCard variant="outlined" title={COPY.title} description={COPY.description}>
+      <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.choices}>
+        {(['alias', 'none'] as const).map((preference) => (
+          <ChoiceCard
+            key={preference}
+            {...COPY[preference]}
+            selected={preference === contactPreference}
+            onPress={() => onChange({ contactPreference: preference })}
+          />
+        ))}
+      </View>
+      {contactPreference === 'alias' && (
+        <View style={styles.alias}>
+          <Badge variant="secondary" style={styles.chip}>
+            {alias ? COPY.aliasChip(alias) : COPY.aliasNotSet}
+          </Badge>
+          <Button title={COPY.change} variant="ghost" size="sm" onPress={() => setEditing(true)} />
         </View>
-        {contactPreference === 'alias' && (
-          <View style={styles.alias}>
-            <Badge variant="secondary" style={styles.chip}>
-              {alias ? COPY.aliasChip(alias) : COPY.aliasNotSet}
-            </Badge>
-            <Button title={COPY.change} variant="ghost" size="sm" onPress={() => setEditing(true)} />
-          </View>
-        )}
-        {contactPreference === 'alias' && aliasError && (
-          <AppText style={[typography.bodySmall, { color: colors.destructive }]}>{aliasError}</AppText>
-        )}
-      </CardContent>
+      )}
+      {contactPreference === 'alias' && aliasError && (
+        <AppText style={[typography.bodySmall, { color: colors.destructive }]}>{aliasError}</AppText>
+      )}
       {isEditing && (
         <AliasEditor
           alias={alias}
@@ -60,7 +54,7 @@ export function ContactCard({
           }}
         />
       )}
-    </Card>
+    </TitledCard>
   );
 }
 

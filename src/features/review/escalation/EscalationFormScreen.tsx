@@ -4,17 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { useOnline } from '../../../core/onlineStatus';
 import { ESCALATION_FORM_COPY as COPY, REDACTION_LEVEL_COPY } from '../../../i18n/escalationCopy';
 
-import {
-  Button,
-  Card,
-  CardContent,
-  CardDescription,
-  CardHeader,
-  CardTitle,
-  Chip,
-  FeatureHeader,
-  StatusBanner,
-} from '../../../ui';
+import { Button, Chip, FeatureHeader, StatusBanner, TitledCard } from '../../../ui';
 import { RadioGroup, RadioGroupItem } from '../../../ui/choices/RadioGroup';
 import { Alert, AlertDescription } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
@@ -157,19 +147,13 @@ function Partners({ partner, redactionLabel }: { partner: EscalationForm['partne
   return (
     <>
       {partners.length > 1 && (
-        <Card variant="outlined">
-          <CardHeader>
-            <CardTitle variant="small">{COPY.partners.title}</CardTitle>
-            <CardDescription>{COPY.partners.description}</CardDescription>
-          </CardHeader>
-          <CardContent>
-            <RadioGroup value={partnerId ?? ''} onValueChange={partner.pick}>
-              {partners.map(({ stableId, name }) => (
-                <RadioGroupItem key={stableId} value={stableId} label={name} />
-              ))}
-            </RadioGroup>
-          </CardContent>
-        </Card>
+        <TitledCard variant="outlined" title={COPY.partners.title} description={COPY.partners.description}>
+          <RadioGroup value={partnerId ?? ''} onValueChange={partner.pick}>
+            {partners.map(({ stableId, name }) => (
+              <RadioGroupItem key={stableId} value={stableId} label={name} />
+            ))}
+          </RadioGroup>
+        </TitledCard>
       )}
       {partnerId && availability.routing && (
         <PartnerSharingOptIn
@@ -197,17 +181,11 @@ function StatusCard({ handoff: { send, share } }: { handoff: EscalationHandoffSt
     </View>
   );
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{status.title}</CardTitle>
-        <CardDescription>{status.description}</CardDescription>
-      </CardHeader>
-      <CardContent style={styles.status}>
-        {part(status.send, send)}
-        <Separator />
-        {part(status.share, share)}
-      </CardContent>
-    </Card>
+    <TitledCard variant="outlined" title={status.title} description={status.description} contentStyle={styles.status}>
+      {part(status.send, send)}
+      <Separator />
+      {part(status.share, share)}
+    </TitledCard>
   );
 }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ESCALATION_FORM_COPY } from '../../../i18n/escalationCopy';
-import { Card, CardContent, CardDescription, CardHeader, CardTitle, Input } from '../../../ui';
+import { Input, TitledCard } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
@@ -21,31 +21,25 @@ export function IdentifiersCard({
   const { colors } = useTheme();
   const [isPlateOdd, setPlateOdd] = useState(false);
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{COPY.title}</CardTitle>
-        <CardDescription>{COPY.description}</CardDescription>
-      </CardHeader>
-      <CardContent style={{ gap: spacing.sm }}>
-        <Input
-          label={COPY.plate}
-          placeholder={COPY.platePlaceholder}
-          value={vehiclePlate}
-          autoCapitalize="characters"
-          autoCorrect={false}
-          helperText={isPlateOdd ? `${COPY.plateHint} ${COPY.plateHelp}` : COPY.plateHelp}
-          error={plateError}
-          onChangeText={(text) => onChange({ vehiclePlate: text })}
-          onBlur={() => setPlateOdd(vehiclePlate !== '' && !isPlateLike(vehiclePlate))}
-        />
-        <Input
-          label={COPY.operator}
-          placeholder={COPY.operatorPlaceholder}
-          value={saccoOperator}
-          onChangeText={(text) => onChange({ saccoOperator: text })}
-        />
-        <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.closing}</AppText>
-      </CardContent>
-    </Card>
+    <TitledCard variant="outlined" title={COPY.title} description={COPY.description} contentStyle={{ gap: spacing.sm }}>
+      <Input
+        label={COPY.plate}
+        placeholder={COPY.platePlaceholder}
+        value={vehiclePlate}
+        autoCapitalize="characters"
+        autoCorrect={false}
+        helperText={isPlateOdd ? `${COPY.plateHint} ${COPY.plateHelp}` : COPY.plateHelp}
+        error={plateError}
+        onChangeText={(text) => onChange({ vehiclePlate: text })}
+        onBlur={() => setPlateOdd(vehiclePlate !== '' && !isPlateLike(vehiclePlate))}
+      />
+      <Input
+        label={COPY.operator}
+        placeholder={COPY.operatorPlaceholder}
+        value={saccoOperator}
+        onChangeText={(text) => onChange({ saccoOperator: text })}
+      />
+      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.closing}</AppText>
+    </TitledCard>
   );
 }

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { ESCALATION_FORM_COPY, REDACTION_LEVEL_COPY } from '../../../i18n/escalationCopy';
 import { getEvidencePhotoNoticeCopy } from '../../../i18n/evidenceCopy';
 import { useLanguage } from '../../../i18n/LanguageProvider';
-import { Badge, Button, Card, CardContent, CardDescription, CardHeader, CardTitle } from '../../../ui';
+import { Badge, Button, TitledCard } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { Slider } from '../../../ui/choices/Slider';
 import { Alert, AlertDescription } from '../../../ui/states/Alert';
@@ -36,59 +36,53 @@ export function RedactionCard({
   const position = ESCALATION_REDACTION_LEVELS.findIndex(({ id }) => id === level);
   const { appliedLabels } = buildEscalationPacket({ ...draft, escalationData: { redactionLevel: level } }).redaction;
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{COPY.title}</CardTitle>
-        <CardDescription>{COPY.description}</CardDescription>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        <Slider
-          value={[position]}
-          min={0}
-          max={ESCALATION_REDACTION_LEVELS.length - 1}
-          step={1}
-          thumbSize={28}
-          accessibilityLabel={COPY.title}
-          onValueChange={([next = 1]) => onChange(ESCALATION_REDACTION_LEVELS[Math.round(next)]?.id ?? level)}
-        />
-        <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.levels}>
-          {ESCALATION_REDACTION_LEVELS.map(({ id, label }) => (
-            <Touchable
-              key={id}
-              accessibilityRole="radio"
-              accessibilityLabel={COPY.levelLabel(label)}
-              accessibilityState={{ checked: id === level }}
-              onPress={() => onChange(id)}
-              style={[
-                styles.level,
-                id === level
-                  ? { borderColor: colors.primary, backgroundColor: colors.primaryMuted }
-                  : { borderColor: colors.border },
-              ]}
-            >
-              <AppText style={[typography.labelLarge, { color: id === level ? colors.primary : colors.foreground }]}>
-                {label}
-              </AppText>
-            </Touchable>
-          ))}
-        </View>
-        <AppText style={typography.bodyMedium}>{REDACTION_LEVEL_COPY[level].description}</AppText>
-        <View style={styles.chips}>
-          {appliedLabels.map((label) => (
-            <Badge key={label} variant="secondary">
+    <TitledCard variant="outlined" title={COPY.title} description={COPY.description} contentStyle={styles.content}>
+      <Slider
+        value={[position]}
+        min={0}
+        max={ESCALATION_REDACTION_LEVELS.length - 1}
+        step={1}
+        thumbSize={28}
+        accessibilityLabel={COPY.title}
+        onValueChange={([next = 1]) => onChange(ESCALATION_REDACTION_LEVELS[Math.round(next)]?.id ?? level)}
+      />
+      <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.levels}>
+        {ESCALATION_REDACTION_LEVELS.map(({ id, label }) => (
+          <Touchable
+            key={id}
+            accessibilityRole="radio"
+            accessibilityLabel={COPY.levelLabel(label)}
+            accessibilityState={{ checked: id === level }}
+            onPress={() => onChange(id)}
+            style={[
+              styles.level,
+              id === level
+                ? { borderColor: colors.primary, backgroundColor: colors.primaryMuted }
+                : { borderColor: colors.border },
+            ]}
+          >
+            <AppText style={[typography.labelLarge, { color: id === level ? colors.primary : colors.foreground }]}>
               {label}
-            </Badge>
-          ))}
-        </View>
-        <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
-        {shouldShowPhotoSentAsTakenNotice(draft) && (
-          <Alert variant="warning">
-            <AlertDescription>{getEvidencePhotoNoticeCopy(languageCode).reviewStep}</AlertDescription>
-          </Alert>
-        )}
-        <Button title={COPY.preview} variant="outline" size="sm" onPress={onPreview} />
-      </CardContent>
-    </Card>
+            </AppText>
+          </Touchable>
+        ))}
+      </View>
+      <AppText style={typography.bodyMedium}>{REDACTION_LEVEL_COPY[level].description}</AppText>
+      <View style={styles.chips}>
+        {appliedLabels.map((label) => (
+          <Badge key={label} variant="secondary">
+            {label}
+          </Badge>
+        ))}
+      </View>
+      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
+      {shouldShowPhotoSentAsTakenNotice(draft) && (
+        <Alert variant="warning">
+          <AlertDescription>{getEvidencePhotoNoticeCopy(languageCode).reviewStep}</AlertDescription>
+        </Alert>
+      )}
+      <Button title={COPY.preview} variant="outline" size="sm" onPress={onPreview} />
+    </TitledCard>
   );
 }
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { REFERRAL_PICKER_COPY } from '../../../i18n/referralPickerCopy';
-import { Badge, Button, Card, CardContent, CardHeader, CardTitle, Chip, IconButton, Input } from '../../../ui';
+import { Badge, Button, Chip, IconButton, Input, TitledCard } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -32,44 +32,39 @@ export function FindProvider({
   const { colors } = useTheme();
   const pack = packBadge(catalog);
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{COPY.title}</CardTitle>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{status}</AppText>
-        <Badge variant={pack.isSound ? 'success' : 'warning'}>{pack.label}</Badge>
-        <Input
-          accessibilityLabel={COPY.placeholder}
-          placeholder={COPY.placeholder}
-          value={query}
-          autoCorrect={false}
-          startAdornment={<Icon name="search-outline" size={18} color={colors.textSecondary} />}
-          endAdornment={
-            query !== '' && <IconButton icon="close" accessibilityLabel={COPY.clear} onPress={() => onQuery('')} />
-          }
-          onChangeText={onQuery}
-        />
-        <View style={styles.chips}>
-          {chips.map(({ id, active }) => (
-            <Chip
-              key={id}
-              label={COPY.chips[id as ChipId]}
-              selected={active}
-              onPress={() => onChips(chips.map((chip) => (chip.id === id ? { id, active: !active } : chip)))}
-            />
-          ))}
-        </View>
-        <Button
-          title={isLoading ? COPY.loading : COPY.refresh}
-          variant="outline"
-          size="sm"
-          loading={isLoading}
-          disabled={!isOnline}
-          onPress={() => void refresh()}
-        />
-      </CardContent>
-    </Card>
+    <TitledCard variant="outlined" title={COPY.title} contentStyle={styles.content}>
+      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{status}</AppText>
+      <Badge variant={pack.isSound ? 'success' : 'warning'}>{pack.label}</Badge>
+      <Input
+        accessibilityLabel={COPY.placeholder}
+        placeholder={COPY.placeholder}
+        value={query}
+        autoCorrect={false}
+        startAdornment={<Icon name="search-outline" size={18} color={colors.textSecondary} />}
+        endAdornment={
+          query !== '' && <IconButton icon="close" accessibilityLabel={COPY.clear} onPress={() => onQuery('')} />
+        }
+        onChangeText={onQuery}
+      />
+      <View style={styles.chips}>
+        {chips.map(({ id, active }) => (
+          <Chip
+            key={id}
+            label={COPY.chips[id as ChipId]}
+            selected={active}
+            onPress={() => onChips(chips.map((chip) => (chip.id === id ? { id, active: !active } : chip)))}
+          />
+        ))}
+      </View>
+      <Button
+        title={isLoading ? COPY.loading : COPY.refresh}
+        variant="outline"
+        size="sm"
+        loading={isLoading}
+        disabled={!isOnline}
+        onPress={() => void refresh()}
+      />
+    </TitledCard>
   );
 }
 

@@ -2,16 +2,7 @@
 import { useState } from 'react';
 import { PRIMARY_KENYA_GBV_CONTACT } from '../../../i18n/helpLines';
 import { REFERRAL_PICKER_COPY as COPY } from '../../../i18n/referralPickerCopy';
-import {
-  Card,
-  CardContent,
-  CardDescription,
-  CardHeader,
-  CardTitle,
-  FeatureHeader,
-  Input,
-  StatusBanner,
-} from '../../../ui';
+import { FeatureHeader, Input, StatusBanner, TitledCard } from '../../../ui';
 import { Alert, AlertDescription } from '../../../ui/states/Alert';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -74,12 +65,7 @@ export function ReferralPickerScreen() {
       {picker.isContactReady && provider && <ContactReady provider={provider} channel={channel} />}
       <FindProvider picker={picker} status={status} query={query} onQuery={setQuery} chips={chips} onChips={setChips} />
       {isLoading && catalog.items.length === 0 && (
-        <Card variant="outlined">
-          <CardHeader>
-            <CardTitle variant="small">{COPY.list.loadingTitle}</CardTitle>
-            <CardDescription>{COPY.list.loading}</CardDescription>
-          </CardHeader>
-        </Card>
+        <TitledCard variant="outlined" title={COPY.list.loadingTitle} description={COPY.list.loading} />
       )}
       {isEmpty && <EmptyList picker={picker} />}
       {visible.map((listing) => (
@@ -143,20 +129,18 @@ function Header({ picker: { provider, channel, isLoading, catalog } }: { picker:
 
 function EmptyList({ picker: { catalog, fallbackNumber, change } }: { picker: ReferralPicker }) {
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{catalog.items.length > 0 ? COPY.list.noMatch : COPY.list.unavailable}</CardTitle>
-        <CardDescription>{COPY.list.fallback}</CardDescription>
-      </CardHeader>
-      <CardContent>
-        <Input
-          accessibilityLabel={COPY.list.fallbackPlaceholder}
-          placeholder={COPY.list.fallbackPlaceholder}
-          value={fallbackNumber}
-          keyboardType="phone-pad"
-          onChangeText={(text) => change({ fallbackNumber: text })}
-        />
-      </CardContent>
-    </Card>
+    <TitledCard
+      variant="outlined"
+      title={catalog.items.length > 0 ? COPY.list.noMatch : COPY.list.unavailable}
+      description={COPY.list.fallback}
+    >
+      <Input
+        accessibilityLabel={COPY.list.fallbackPlaceholder}
+        placeholder={COPY.list.fallbackPlaceholder}
+        value={fallbackNumber}
+        keyboardType="phone-pad"
+        onChangeText={(text) => change({ fallbackNumber: text })}
+      />
+    </TitledCard>
   );
 }

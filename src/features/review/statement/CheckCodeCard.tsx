@@ -3,7 +3,7 @@ import { copyText } from '../../../core/copyText';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { notify } from '../../../core/dialogs/dialogs';
 import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
-import { Card, CardContent, CardDescription, CardHeader, CardTitle, IconButton } from '../../../ui';
+import { IconButton, TitledCard } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
@@ -27,21 +27,15 @@ export function CheckCodeCard({ content }: { content: string }) {
   }
 
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{COPY.title}</CardTitle>
-        <CardDescription>{COPY.description}</CardDescription>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        <View style={styles.line}>
-          <AppText numberOfLines={2} style={[typography.bodySmall, styles.code]}>
-            {code}
-          </AppText>
-          <IconButton icon="copy-outline" accessibilityLabel={COPY.copy} onPress={() => void copy()} />
-        </View>
-        <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
-      </CardContent>
-    </Card>
+    <TitledCard variant="outlined" title={COPY.title} description={COPY.description} contentStyle={styles.content}>
+      <View style={styles.line}>
+        <AppText numberOfLines={2} style={[typography.bodySmall, styles.code]}>
+          {code}
+        </AppText>
+        <IconButton icon="copy-outline" accessibilityLabel={COPY.copy} onPress={() => void copy()} />
+      </View>
+      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
+    </TitledCard>
   );
 }
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
-import { Card, CardContent, CardHeader, CardTitle } from '../../../ui';
+import { TitledCard } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -19,22 +19,17 @@ const ICONS: Record<StatementHistoryEntry['action'], IconName> = {
 export function HistoryCard({ entries }: { entries: readonly StatementHistoryEntry[] }) {
   const { colors } = useTheme();
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{COPY.title}</CardTitle>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        {entries.map(({ id, action, timestamp, note }) => (
-          <View key={id} style={styles.entry}>
-            <Icon name={ICONS[action]} size={18} color={colors.textSecondary} />
-            <View style={styles.grow}>
-              <AppText style={typography.labelMedium}>{`${COPY.actions[action]} · ${timestamp}`}</AppText>
-              <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{note}</AppText>
-            </View>
+    <TitledCard variant="outlined" title={COPY.title} contentStyle={styles.content}>
+      {entries.map(({ id, action, timestamp, note }) => (
+        <View key={id} style={styles.entry}>
+          <Icon name={ICONS[action]} size={18} color={colors.textSecondary} />
+          <View style={styles.grow}>
+            <AppText style={typography.labelMedium}>{`${COPY.actions[action]} · ${timestamp}`}</AppText>
+            <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{note}</AppText>
           </View>
-        ))}
-      </CardContent>
-    </Card>
+        </View>
+      ))}
+    </TitledCard>
   );
 }
 

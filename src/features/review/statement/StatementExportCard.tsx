@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
-import { Button, Card, CardContent, CardDescription, CardHeader, CardTitle } from '../../../ui';
+import { Button, TitledCard } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
@@ -15,47 +15,39 @@ export function StatementExportCard({ review }: { review: StatementReview }) {
   const { colors } = useTheme();
   const [format, setFormat] = useState<StatementExportFormat>('text');
   return (
-    <Card variant="outlined">
-      <CardHeader>
-        <CardTitle variant="small">{COPY.title}</CardTitle>
-        <CardDescription>{COPY.description}</CardDescription>
-      </CardHeader>
-      <CardContent style={styles.content}>
-        <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.formats}>
-          {FORMATS.map((each) => (
-            <Touchable
-              key={each}
-              accessibilityRole="radio"
-              accessibilityLabel={COPY.formats[each]}
-              accessibilityState={{ checked: each === format }}
-              onPress={() => setFormat(each)}
-              style={[
-                styles.format,
-                each === format
-                  ? { borderColor: colors.primary, backgroundColor: colors.primaryMuted }
-                  : { borderColor: colors.border },
-              ]}
-            >
-              <AppText style={[typography.labelLarge, { color: each === format ? colors.primary : colors.foreground }]}>
-                {COPY.formats[each]}
-              </AppText>
-              {each === 'structured' && (
-                <AppText style={[typography.caption, { color: colors.textSecondary }]}>
-                  {COPY.structuredCaption}
-                </AppText>
-              )}
-            </Touchable>
-          ))}
-        </View>
-        <Button
-          title={review.isExporting ? COPY.exporting : COPY.buttons[format]}
-          loading={review.isExporting}
-          fullWidth
-          onPress={() => void review.export(format)}
-        />
-        <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
-      </CardContent>
-    </Card>
+    <TitledCard variant="outlined" title={COPY.title} description={COPY.description} contentStyle={styles.content}>
+      <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.formats}>
+        {FORMATS.map((each) => (
+          <Touchable
+            key={each}
+            accessibilityRole="radio"
+            accessibilityLabel={COPY.formats[each]}
+            accessibilityState={{ checked: each === format }}
+            onPress={() => setFormat(each)}
+            style={[
+              styles.format,
+              each === format
+                ? { borderColor: colors.primary, backgroundColor: colors.primaryMuted }
+                : { borderColor: colors.border },
+            ]}
+          >
+            <AppText style={[typography.labelLarge, { color: each === format ? colors.primary : colors.foreground }]}>
+              {COPY.formats[each]}
+            </AppText>
+            {each === 'structured' && (
+              <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.structuredCaption}</AppText>
+            )}
+          </Touchable>
+        ))}
+      </View>
+      <Button
+        title={review.isExporting ? COPY.exporting : COPY.buttons[format]}
+        loading={review.isExporting}
+        fullWidth
+        onPress={() => void review.export(format)}
+      />
+      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
+    </TitledCard>
   );
 }
 
