@@ -18,37 +18,42 @@ const heights = (page: Page) =>
     return found;
   });
 
-test('losing and finding the signal moves nothing that can be pressed', async () => {
-  await using app = await openApp({ configuration: { features: { caseSubmission: true } } });
-  const { page } = app;
-  async function staysSteady(screen: string) {
-    await page.waitForTimeout(700);
-    const before = await heights(page);
-    assert.ok(Object.keys(before).length > 3, screen);
-    for (const isOffline of [true, false]) {
-      await app.setOffline(isOffline);
-      await page.waitForTimeout(400);
-      const now = await heights(page);
-      for (const [name, top] of Object.entries(before)) {
-        if (name in now && name !== 'Dismiss notification')
-          assert.equal(now[name], top, `"${name}" on ${screen}, ${isOffline ? 'offline' : 'online'}`);
+const configuration = { features: { caseSubmission: true } };
+for (const [type, phone] of Object.entries({
+  normal: {},
+  large: { path: '/?fontScale=2', size: { width: 320, height: 640 } },
+}))
+  test(`in ${type} type, losing and finding the signal moves nothing that can be pressed`, async () => {
+    await using app = await openApp({ configuration, ...phone });
+    const { page } = app;
+    async function staysSteady(screen: string) {
+      await page.waitForTimeout(700);
+      const before = await heights(page);
+      assert.ok(Object.keys(before).length > 3, screen);
+      for (const isOffline of [true, false]) {
+        await app.setOffline(isOffline);
+        await page.waitForTimeout(400);
+        const now = await heights(page);
+        for (const [name, top] of Object.entries(before)) {
+          if (name in now && name !== 'Dismiss notification')
+            assert.equal(now[name], top, `"${name}" on ${screen}, ${isOffline ? 'offline' : 'online'}`);
+        }
       }
     }
-  }
-  await startWithoutAccount(page);
-  await staysSteady('Home');
-  await tellReport(page);
-  await staysSteady('the review');
-  await press(page, 'Back to evidence');
-  await sees(page, 'Add evidence');
-  await staysSteady('the evidence');
-  await press(page, 'Continue to review and next step');
-  await press(page, /^Get help/, 'radio');
-  await press(page, 'Choose provider');
-  await sees(page, 'Find a provider');
-  await staysSteady('the providers');
-  await press(page, 'Back');
-  await press(page, /^Escalate for action/, 'radio');
-  await press(page, 'Add escalation details');
-  await staysSteady('the escalation form');
-});
+    await startWithoutAccount(page);
+    await staysSteady('Home');
+    await tellReport(page);
+    await staysSteady('the review');
+    await press(page, 'Back to evidence');
+    await sees(page, 'Add evidence');
+    await staysSteady('the evidence');
+    await press(page, 'Continue to review and next step');
+    await press(page, /^Get help/, 'radio');
+    await press(page, 'Choose provider');
+    await sees(page, 'Find a provider');
+    await staysSteady('the providers');
+    await press(page, 'Back');
+    await press(page, /^Escalate for action/, 'radio');
+    await press(page, 'Add escalation details');
+    await staysSteady('the escalation form');
+  });

@@ -20,6 +20,8 @@ import { getReportNavigationStyles } from './reportNavigationStyles';
 
 export type ReportStepFrameProps = {
   children: ReactNode;
+  /** What comes and goes by itself: it stands below everything that can be pressed. */
+  notices?: ReactNode;
   /** Each page of a step begins at its top. */
   page?: string;
   onBack: () => void;
@@ -33,6 +35,7 @@ export type ReportStepFrameProps = {
 
 export function ReportStepFrame({
   children,
+  notices,
   page,
   onBack,
   backTitle = REPORT_STEP_COPY.back,
@@ -80,8 +83,12 @@ export function ReportStepFrame({
           style={styles.fill}
           contentContainerStyle={styles.grow}
         >
-          <View style={[styles.grow, styles.content]}>{children}</View>
+          <View style={[styles.grow, styles.content]}>
+            {children}
+            {!scrollsWhole && notices}
+          </View>
           {scrollsWhole && dock}
+          {scrollsWhole && notices && <View style={styles.content}>{notices}</View>}
         </ScrollView>
         {!scrollsWhole && dock}
       </AboveKeyboard>

@@ -19,17 +19,8 @@ type WhereWhenPlaceProps = {
 export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenPlaceProps) {
   const { place, request } = step;
   const { colors } = useTheme();
-  const { show } = useToast();
   const { general, manual, current } = COPY.modes;
   const isLocating = request === 'checking';
-
-  async function openSettings() {
-    try {
-      await links.openAppSettings();
-    } catch {
-      show({ title: COPY.denied.settingsFailedTitle, message: COPY.denied.settingsFailedMessage, variant: 'error' });
-    }
-  }
 
   let locateTitle: string = place.coordinates ? COPY.refreshLocation : COPY.locate;
   if (isLocating) locateTitle = COPY.locating;
@@ -95,7 +86,24 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
         disabled={step.isFinishing}
         onPress={step.handleAddTimeDetails}
       />
-      {/* How the search for the phone's place ended: at the end, so that nothing moves when it comes. */}
+    </>
+  );
+}
+
+/** How the search for the phone's place ended. */
+export function WhereWhenPlaceOutcome({ step: { place, request } }: Pick<WhereWhenPlaceProps, 'step'>) {
+  const { show } = useToast();
+
+  async function openSettings() {
+    try {
+      await links.openAppSettings();
+    } catch {
+      show({ title: COPY.denied.settingsFailedTitle, message: COPY.denied.settingsFailedMessage, variant: 'error' });
+    }
+  }
+
+  return (
+    <>
       {request === 'denied' && (
         <Alert variant="warning">
           <AlertTitle>{COPY.denied.title}</AlertTitle>

@@ -4,7 +4,7 @@ import { DraftUnavailable } from './DraftUnavailable';
 import { ReportStepFrame } from './ReportStepFrame';
 import { ReportWizardProgress } from './ReportWizardProgress';
 import { useWhereWhen } from './useWhereWhen';
-import { WhereWhenPlace } from './WhereWhenPlace';
+import { WhereWhenPlace, WhereWhenPlaceOutcome } from './WhereWhenPlace';
 import { WhereWhenTime } from './WhereWhenTime';
 
 export function WhereWhenScreen() {
@@ -16,6 +16,7 @@ export function WhereWhenScreen() {
       onBack={step.goBack}
       forward={{ title: COPY.continue, loading: step.isFinishing || step.isResolving, onPress: step.goOn }}
       reason={step.reason}
+      notices={step.canAnswer && step.page === 'place' && <WhereWhenPlaceOutcome step={step} />}
     >
       <ReportWizardProgress {...step.progress} currentStep="WhereWhen" />
       {step.unavailable && <DraftUnavailable reason={step.unavailable} />}

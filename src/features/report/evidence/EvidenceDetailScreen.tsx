@@ -59,6 +59,19 @@ export function EvidenceDetailScreen() {
         onPress: () => void goOn(),
       }}
       reason={recording ? CONTINUE_REASON_COPY.recording : null}
+      notices={
+        !unavailable && (
+          <>
+            {hasStealthEvidence && (
+              <Alert variant="warning">
+                <AlertTitle>{COPY.stealthTitle}</AlertTitle>
+                <AlertDescription>{COPY.stealthMessage}</AlertDescription>
+              </Alert>
+            )}
+            {!isOnline && <OfflineBanner message={COPY.offline} />}
+          </>
+        )
+      }
     >
       <ReportWizardProgress {...progress} currentStep="EvidenceDetail" skipOptionalLabel={COPY.skip} keepsSkipRoom />
       {unavailable ? (
@@ -117,14 +130,6 @@ export function EvidenceDetailScreen() {
             settings={resolveEvidencePrivacySettingsForDraft(draftData?.privacySettings)}
             onChange={(privacySettings) => void save({ privacySettings })}
           />
-          {/* These come by themselves: below everything that can be pressed. */}
-          {hasStealthEvidence && (
-            <Alert variant="warning">
-              <AlertTitle>{COPY.stealthTitle}</AlertTitle>
-              <AlertDescription>{COPY.stealthMessage}</AlertDescription>
-            </Alert>
-          )}
-          {!isOnline && <OfflineBanner message={COPY.offline} />}
         </>
       )}
     </ReportStepFrame>

@@ -82,7 +82,7 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
               </Badge>
             )}
             {/* Its text changes with the signal, and must not move the button below. */}
-            <View>
+            <View style={styles.wide}>
               <SteadyRoom isShown={false}>
                 <Badge size="sm">{EVIDENCE_ITEM_COPY.upload.offline.label}</Badge>
               </SteadyRoom>
@@ -157,6 +157,7 @@ const styles = StyleSheet.create({
   // The badge moves below it.
   largeTitle: { minWidth: '75%' },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xxs },
+  wide: { maxWidth: '100%' },
   upload: { alignItems: 'flex-start' },
   details: { marginTop: 'auto', alignSelf: 'stretch' },
 });

@@ -1,7 +1,7 @@
 // The last step of a report: it explains what will happen to the report before anyone agrees.
 import { StyleSheet } from 'react-native';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { Button } from '../../../ui';
+import { Badge, Button } from '../../../ui';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { ReportStepFrame } from '../../report/ReportStepFrame';
@@ -39,6 +39,7 @@ export function ConsentGateScreen() {
           : null
       }
       reason={isReady && isValid && !isGiven ? CONFIRMATION_COPY.consentRequired : null}
+      notices={isReady && isGiven && summary.offlineBadge && <Badge variant="secondary">{summary.offlineBadge}</Badge>}
     >
       <ReportWizardProgress
         draft={draft}

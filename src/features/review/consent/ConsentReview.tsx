@@ -16,13 +16,13 @@ import type { ConsentSummaryRow } from './consentRow';
 import type { ConsentEditAction, PathwayConsentSummary } from './consentSummary';
 import { EditActions, REPORT_EDIT_ACTIONS } from './EditActions';
 import { PartnerReviewCard } from './PartnerReviewCard';
-import { isPathwayConsentGiven, needsPathwayConsentTick } from './reviewPathway';
+import { needsPathwayConsentTick } from './reviewPathway';
 import type { ConsentGate } from './useConsentGate';
 
 export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: PathwayConsentSummary }) {
   const { colors } = useTheme();
   const { draft, pathway, partner, isTicked, navigateToEditRoute } = gate;
-  const { validation, offlineBadge, consentStatement } = summary;
+  const { validation, consentStatement } = summary;
   return (
     <>
       <SectionHeader title={summary.checklistTitle} />
@@ -73,7 +73,6 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
           />
         </View>
       )}
-      {offlineBadge && isPathwayConsentGiven(pathway, isTicked) && <Badge variant="secondary">{offlineBadge}</Badge>}
     </>
   );
 }

@@ -15,7 +15,7 @@ import type { ReportDraft } from '../../drafts/draftRecord';
 import { DraftUnavailable } from '../../report/DraftUnavailable';
 import { ReportStepFrame } from '../../report/ReportStepFrame';
 import { ReportWizardProgress } from '../../report/ReportWizardProgress';
-import { buildEscalationHandoffStatus, type EscalationHandoffStatus } from '../../support/escalationHandoff';
+import { buildEscalationHandoffStatus } from '../../support/escalationHandoff';
 import { buildEscalationPacket } from '../../support/escalationPacket';
 import { PartnerSharingOptIn } from '../../support/PartnerSharingOptIn';
 import { ContactCard } from './ContactCard';
@@ -39,6 +39,16 @@ export function EscalationFormScreen() {
         disabled: !draft,
         onPress: () => void form.reviewConsent(),
       }}
+      notices={
+        draft && (
+          <>
+            <StatusCard />
+            {caseSubmissionEnabled && !isOnline && (
+              <Chip label={COPY.offlineChip} leadingIcon="cloud-offline-outline" />
+            )}
+          </>
+        )
+      }
     >
       <ReportWizardProgress
         draft={draft}
@@ -63,9 +73,6 @@ export function EscalationFormScreen() {
       {draft && !isNoteShown && (
         <AppText style={[typography.caption, styles.note, { color: colors.textSecondary }]}>{COPY.localOnly}</AppText>
       )}
-      {draft && caseSubmissionEnabled && !isOnline && (
-        <Chip label={COPY.offlineChip} leadingIcon="cloud-offline-outline" />
-      )}
     </ReportStepFrame>
   );
 }
@@ -81,10 +88,10 @@ function FormBody({
   isNoteShown: boolean;
   onNoteClose: () => void;
 }) {
-  const { isOnline, caseSubmissionEnabled } = useOnline();
+  const { isOnline } = useOnline();
   const { values, errors, change, savingStep } = form;
   const [preview, setPreview] = useState<'redaction' | 'report' | null>(null);
-  const handoff = buildEscalationHandoffStatus({ isOnline, hasCaseServiceEndpoint: caseSubmissionEnabled });
+  const handoff = useHandoff();
   const packet = preview && buildEscalationPacket({ ...draft, escalationData: toEscalationData(values) });
   const { redaction, contact, alias, noContact, network, online, offline, ...header } = COPY.header;
   const closePreview = () => setPreview(null);
@@ -135,7 +142,6 @@ function FormBody({
         onChange={change}
       />
       <Partners partner={form.partner} redactionLabel={REDACTION_LEVEL_COPY[values.redactionLevel].label} />
-      <StatusCard handoff={handoff} />
       {packet && preview === 'redaction' && <RedactionPreview packet={packet} onClose={closePreview} />}
       {packet && preview === 'report' && <ReportPreview packet={packet} handoff={handoff} onClose={closePreview} />}
     </>
@@ -170,7 +176,13 @@ function Partners({ partner, redactionLabel }: { partner: EscalationForm['partne
   );
 }
 
-function StatusCard({ handoff: { send, share } }: { handoff: EscalationHandoffStatus }) {
+function useHandoff() {
+  const { isOnline, caseSubmissionEnabled } = useOnline();
+  return buildEscalationHandoffStatus({ isOnline, hasCaseServiceEndpoint: caseSubmissionEnabled });
+}
+
+function StatusCard() {
+  const { send, share } = useHandoff();
   const { colors } = useTheme();
   const { status } = COPY;
   const part = (title: string, { label, reason }: typeof send) => (

@@ -52,6 +52,25 @@ export function ReferralPickerScreen() {
         onPress: () => void (savesNumber ? picker.handleSaveFallback() : picker.handleContinue()),
       }}
       reason={picker.isReady || savesNumber || isLoading ? null : reason}
+      notices={
+        <>
+          {!isOnline && !isOfflineNoticeClosed && (
+            <Alert
+              variant="warning"
+              icon={<Icon name="cloud-offline-outline" size={20} color={colors.warning} />}
+              dismissible
+              onDismiss={() => setOfflineNoticeClosed(true)}
+            >
+              <AlertDescription>{status}</AlertDescription>
+            </Alert>
+          )}
+          {picker.notice && (
+            <Alert variant="info" dismissible onDismiss={picker.dismissNotice}>
+              <AlertDescription>{picker.notice}</AlertDescription>
+            </Alert>
+          )}
+        </>
+      }
     >
       <ReportWizardProgress
         draft={draft}
@@ -83,22 +102,6 @@ export function ReferralPickerScreen() {
         />
       )}
       <StatusBanner title={COPY.reviewNext} icon="shield-checkmark-outline" tone="consent" />
-      {/* These come by themselves: below everything that can be pressed. */}
-      {!isOnline && !isOfflineNoticeClosed && (
-        <Alert
-          variant="warning"
-          icon={<Icon name="cloud-offline-outline" size={20} color={colors.warning} />}
-          dismissible
-          onDismiss={() => setOfflineNoticeClosed(true)}
-        >
-          <AlertDescription>{status}</AlertDescription>
-        </Alert>
-      )}
-      {picker.notice && (
-        <Alert variant="info" dismissible onDismiss={picker.dismissNotice}>
-          <AlertDescription>{picker.notice}</AlertDescription>
-        </Alert>
-      )}
       {detailed && <ProviderDetails listing={detailed} picker={picker} onClose={() => setDetailed(null)} />}
     </ReportStepFrame>
   );
