@@ -4,13 +4,13 @@ import { PARTNER_PHONE } from './buildFacts';
 import { formatCopy } from './formatCopy';
 import resource from './resources/en.product.v1/partnerSharing.json';
 
-const { neutral, providers, providerNotReady } = resource;
+const { neutral, omvera, providers, providerNotReady } = resource;
 
 export type PartnerCopy = (typeof providers)['ke-coast-dorva'];
 
 const BLOCKS: Readonly<Record<string, PartnerCopy>> = {
-  ...providers,
-  'ke-coast-dorva': withPhone(providers['ke-coast-dorva']),
+  'ke-coast-dorva': withPhone(PARTNER_PHONE),
+  omvera: forOmvera(),
 };
 
 /** The default partner's texts. */
@@ -38,12 +38,26 @@ export function getPartnerProviderCopy(copyKey: string | null | undefined): Part
 export { formatCopy as formatPartnerCopy };
 
 /** Without a phone number, sentences that say whom to call only ask for the reference. */
-function withPhone(block: PartnerCopy): PartnerCopy {
-  return JSON.parse(JSON.stringify(block), (_key, value: unknown) => {
-    if (typeof value !== 'string') return value;
-    const text = PARTNER_PHONE
-      ? value
-      : value.replace(/(To talk to \w+), call \{partnerPhone\} and quote/, '$1 about this report, quote');
-    return formatCopy(text, { partnerPhone: PARTNER_PHONE });
+function withPhone(partnerPhone: string): PartnerCopy {
+  return mapTexts(providers['ke-coast-dorva'], (text) => {
+    const fitting = partnerPhone
+      ? text
+      : text.replace(/(To talk to \w+), call \{partnerPhone\} and quote/, '$1 about this report, quote');
+    return formatCopy(fitting, { partnerPhone });
   });
+}
+
+/** The same promises under its own name. It has no phone number. */
+function forOmvera(): PartnerCopy {
+  const { toggleLabel, ...review } = omvera;
+  const copy = mapTexts(withPhone(''), (text) =>
+    withPartnerName(text.replace('Dorva Rights Forum', 'OMVERA'), 'OMVERA'),
+  );
+  return { ...copy, ...review, optIn: { ...copy.optIn, toggleLabel } };
+}
+
+function mapTexts(copy: PartnerCopy, change: (text: string) => string): PartnerCopy {
+  return JSON.parse(JSON.stringify(copy), (_key, value: unknown) =>
+    typeof value === 'string' ? change(value) : value,
+  );
 }
