@@ -115,6 +115,11 @@ function PinSteps({
     if (isValid) setStep('confirm');
   }
 
+  function goBack() {
+    setStep('new');
+    changeRepeated('');
+  }
+
   function save() {
     if (canSave && !isBusy) void finish(() => onSave(pin, requiresAuth), COPY.confirm.saveFailed);
   }
@@ -166,7 +171,7 @@ function PinSteps({
           onCheckedChange={setWantsAuth}
         />
         <SheetFooter>
-          <Button title={COPY.back} variant="outline" disabled={isBusy} onPress={() => setStep('new')} />
+          <Button title={COPY.back} variant="outline" disabled={isBusy} onPress={goBack} />
           <Button title={COPY.save} loading={isBusy} disabled={!canSave} onPress={save} />
         </SheetFooter>
       </>

@@ -38,6 +38,9 @@ test('a first PIN opens the way to quick exit, and changes nothing by itself', a
   await press('Next');
   await type('Confirm PIN', '0483');
   await sees("PINs don't match.");
+  await press('Back');
+  expect(screen.queryByText("PINs don't match.")).toBeNull();
+  await press('Next');
   await type('Confirm PIN', '0482');
   await press('Save');
   await sees('Decoy PIN set');
