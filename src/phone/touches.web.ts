@@ -4,7 +4,9 @@ export const touches: Touches = {
   onFingersMoved(listener) {
     let fingers = 0;
     let start = { x: 0, y: 0 };
-    // The page itself hears every finger; React hears none that began a scroll.
+    const heard = new AbortController();
+    const options = { capture: true, passive: true, signal: heard.signal };
+    // React hears no finger that began a scroll.
     const follow = ({ type, touches }: TouchEvent) => {
       const now = middleOf([...touches]);
       if (type !== 'touchmove' || touches.length !== fingers) {
@@ -12,10 +14,14 @@ export const touches: Touches = {
         start = now;
       } else if (fingers > 1) listener({ fingers, dx: now.x - start.x, dy: now.y - start.y });
     };
-    const heard = new AbortController();
-    for (const type of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const) {
-      window.addEventListener(type, follow, { capture: true, passive: true, signal: heard.signal });
-    }
+    const begin = (event: TouchEvent) => {
+      follow(event);
+      // What lies under the finger goes on hearing it, even when its screen has gone and the page hears nothing more.
+      for (const type of ['touchmove', 'touchend', 'touchcancel']) {
+        event.target?.addEventListener(type, follow as EventListener, options);
+      }
+    };
+    window.addEventListener('touchstart', begin, options);
     return () => heard.abort();
   },
 };
