@@ -12,6 +12,7 @@ import { accessibility } from '../phone/accessibility';
 import { appearance } from '../phone/appearance';
 import { Button } from '../ui/actions/Button';
 import { SecondTapShield } from '../ui/actions/SecondTapShield';
+import { useScrollsWhole } from '../ui/screens/useScrollsWhole';
 import { AppText } from '../ui/text/AppText';
 import { Icon } from '../ui/text/Icon';
 import { useTheme } from '../ui/theme/ThemeProvider';
@@ -109,6 +110,8 @@ export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presen
   const title = useRef<React.ComponentRef<typeof AppText>>(null);
   const [entrance] = useState(() => new Animated.Value(isMotionReduced ? 1 : 0));
   const { key, options } = dialog;
+  // Otherwise the buttons would leave no room to read.
+  const isLow = useScrollsWhole();
   const isStacked = options.actions.length > 2 || fontScale >= STACK_FROM_FONT_SCALE;
 
   useEffect(() => {
@@ -126,6 +129,25 @@ export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presen
     return () => clearTimeout(timer);
   }, [presented]);
 
+  const buttons = (
+    <View style={isStacked ? styles.stack : styles.row}>
+      {options.actions.map(({ id, label, role }) => (
+        <Button
+          key={id}
+          title={label}
+          size="lg"
+          variant={role === 'cancel' ? 'ghost' : role}
+          icon={
+            role === 'destructive' && <Icon name="warning-outline" size={18} color={colors.destructiveForeground} />
+          }
+          accessibilityHint={role === 'destructive' ? copy.destructiveHint : undefined}
+          fullWidth={isStacked}
+          style={isStacked ? undefined : styles.beside}
+          onPress={() => confirmCenter.choose(key, id)}
+        />
+      ))}
+    </View>
+  );
   return (
     <View style={styles.root} {...QuickExitManager.getInstance().getPanResponder().panHandlers}>
       <Pressable
@@ -152,7 +174,7 @@ export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presen
           },
         ]}
       >
-        <ScrollView style={styles.body} contentContainerStyle={styles.words}>
+        <ScrollView persistentScrollbar style={styles.body} contentContainerStyle={styles.words}>
           <AppText
             ref={title}
             accessibilityRole="header"
@@ -164,24 +186,9 @@ export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presen
           {options.message ? (
             <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{options.message}</AppText>
           ) : null}
+          {isLow && <View style={styles.below}>{buttons}</View>}
         </ScrollView>
-        <View style={isStacked ? styles.stack : styles.row}>
-          {options.actions.map(({ id, label, role }) => (
-            <Button
-              key={id}
-              title={label}
-              size="lg"
-              variant={role === 'cancel' ? 'ghost' : role}
-              icon={
-                role === 'destructive' && <Icon name="warning-outline" size={18} color={colors.destructiveForeground} />
-              }
-              accessibilityHint={role === 'destructive' ? copy.destructiveHint : undefined}
-              fullWidth={isStacked}
-              style={isStacked ? undefined : styles.beside}
-              onPress={() => confirmCenter.choose(key, id)}
-            />
-          ))}
-        </View>
+        {!isLow && buttons}
       </Animated.View>
       <SecondTapShield />
     </View>
@@ -198,6 +205,7 @@ const styles = StyleSheet.create({
   card: { borderRadius: radii.sheet, borderWidth: borders.hairline, padding: spacing.lg, gap: spacing.lg },
   body: { flexGrow: 0, flexShrink: 1 },
   words: { gap: spacing.xs },
+  below: { marginTop: spacing.lg - spacing.xs },
   stack: { gap: spacing.xs },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
   // With a longer label each button gets its own row.
