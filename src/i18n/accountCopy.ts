@@ -41,6 +41,7 @@ export const AUTH_COPY = {
   signUpTitle: 'Create your account',
   signInTitle: 'Sign in',
   fullName: 'Full name',
+  fullNameHint: 'You can leave this empty.',
   email: 'Email',
   password: 'Password',
   confirmPassword: 'Confirm password',

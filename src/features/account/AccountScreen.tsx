@@ -1,9 +1,10 @@
 // The address and the password of a named account.
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ACCOUNT_COPY } from '../../i18n/accountCopy';
+import { ACCOUNT_COPY, AUTH_ERROR_COPY } from '../../i18n/accountCopy';
 import { Button, Card, CardContent, CardTitle, Input, ShellScreen, useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
+import { BroughtIntoView } from '../../ui/screens/BroughtIntoView';
 import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
 import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -105,7 +106,7 @@ function PasswordCard({ email }: { email: string | null }) {
         loading={isRunning}
         onPress={() => void run(change)}
       />
-      <FormMessage isError keepsRoom>
+      <FormMessage isError longest={AUTH_ERROR_COPY.offlineChange}>
         {failure}
       </FormMessage>
     </FormCard>
@@ -160,12 +161,14 @@ function EmailCard() {
       <Button title={ACCOUNT_COPY.changeEmailSubmit} fullWidth loading={isRunning} onPress={() => void run(change)} />
       <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
       {notice && (
-        <View role="alert" accessibilityLiveRegion="polite">
-          <Alert variant="info">
-            <AlertTitle>{notice.title}</AlertTitle>
-            <AlertDescription>{notice.text}</AlertDescription>
-          </Alert>
-        </View>
+        <BroughtIntoView key={notice.title}>
+          <View role="alert" accessibilityLiveRegion="polite">
+            <Alert variant="info">
+              <AlertTitle>{notice.title}</AlertTitle>
+              <AlertDescription>{notice.text}</AlertDescription>
+            </Alert>
+          </View>
+        </BroughtIntoView>
       )}
     </FormCard>
   );

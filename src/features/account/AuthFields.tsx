@@ -44,7 +44,13 @@ export function AuthFields({
   return (
     <>
       {isSignUp && (
-        <Input {...bind('fullName')} label={AUTH_COPY.fullName} autoCapitalize="words" autoComplete="name" />
+        <Input
+          {...bind('fullName')}
+          label={AUTH_COPY.fullName}
+          helperText={AUTH_COPY.fullNameHint}
+          autoCapitalize="words"
+          autoComplete="name"
+        />
       )}
       <Input
         {...bind('email')}

@@ -1,15 +1,15 @@
 // Signing in, creating an account, or starting without one.
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { type ComponentRef, useRef, useState } from 'react';
-import { Keyboard, type ScrollView, StyleSheet, View } from 'react-native';
+import { useState } from 'react';
+import { Keyboard, StyleSheet, View } from 'react-native';
 import { ACCOUNT_COPY, AUTH_COPY } from '../../i18n/accountCopy';
 import type { RootStackParamList } from '../../navigation/routes';
 import { Button, ShellScreen, useToast } from '../../ui';
-import { shieldForAMoment } from '../../ui/actions/SecondTapShield';
 import { useBusy } from '../../ui/actions/useBusy';
 import { BrandBar } from '../../ui/brand/BrandBar';
 import { SafetyIllustration } from '../../ui/brand/SafetyIllustration';
+import { BroughtIntoView } from '../../ui/screens/BroughtIntoView';
 import { Alert, AlertTitle } from '../../ui/states/Alert';
 import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -44,13 +44,13 @@ export function AuthScreen() {
   const [form, setForm] = useState<AuthForm>({ fullName: '', email: '', password: '', confirmPassword: '' });
   const [limiter] = useState(() => createResendLimiter());
   const [isSubmitting, run] = useBusy();
-  const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const isSignUp = mode === 'sign-up';
   const order = useFieldOrder<keyof AuthForm>(
     isSignUp ? ['fullName', 'email', 'password', 'confirmPassword'] : ['email', 'password'],
   );
   /** The person already uses the app without an account and came here from inside it. */
   const isReturning = isLocalGuest || isAnonymousAccountUser(user);
+  const offersNoAccount = !isSignUp && !isReturning;
 
   async function submit() {
     const wrong = findAuthFormErrors(mode, form);
@@ -88,7 +88,6 @@ export function AuthScreen() {
   return (
     <ShellScreen
       keyboardSafe
-      scrollRef={scroll}
       showNetworkStatus={false}
       edges={['top', 'bottom', 'left', 'right']}
       header={
@@ -129,12 +128,10 @@ export function AuthScreen() {
         disabled={isLoading}
         onPress={() => void run(submit)}
       />
-      <FormMessage isError keepsRoom>
-        {failure}
-      </FormMessage>
-      {!isSignUp && !isReturning && (
+      {offersNoAccount && (
         <NoAccountStart
           disabled={isSubmitting || isLoading}
+          failure={failure}
           onStart={() => page.change({ failure: null })}
           onSignInInstead={() => page.switchMode('sign-in')}
           onFailure={(failure) => page.change({ failure })}
@@ -146,14 +143,10 @@ export function AuthScreen() {
         style={styles.switch}
         onPress={() => page.switchMode(isSignUp ? 'sign-in' : 'sign-up')}
       />
+      {/* At the end, so that nothing moves for it. */}
+      {!offersNoAccount && <FormMessage isError>{failure}</FormMessage>}
       {awaitsEmail && (
-        // At the end, so that nothing moves for it; a small phone shows nothing there yet.
-        <View
-          onLayout={({ nativeEvent }) => {
-            shieldForAMoment();
-            scroll.current?.scrollTo({ y: nativeEvent.layout.y - spacing.md });
-          }}
-        >
+        <BroughtIntoView>
           <Alert variant="info">
             <AlertTitle>{ACCOUNT_COPY.checkEmailTitle}</AlertTitle>
             <View style={styles.checkEmail}>
@@ -163,10 +156,11 @@ export function AuthScreen() {
                 limiter={limiter}
                 title={ACCOUNT_COPY.resend}
                 size="sm"
+                isLast
               />
             </View>
           </Alert>
-        </View>
+        </BroughtIntoView>
       )}
     </ShellScreen>
   );

@@ -1,4 +1,4 @@
-import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
+import { BroughtIntoView } from '../../ui/screens/BroughtIntoView';
 import { AppText } from '../../ui/text/AppText';
 import { SteadyText } from '../../ui/text/SteadyText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -6,25 +6,38 @@ import { typography } from '../../ui/theme/tokens';
 
 type FormMessageProps = {
   isError?: boolean;
-  /** The message has its room before it comes: what stands below must not move away under a finger. */
-  keepsRoom?: boolean;
+  /** Where something below it can be pressed, the message has its room before it comes: this is the longest one. */
+  longest?: string;
+  /** Stands in that room until then. */
+  meanwhile?: string;
   children: string | null;
 };
 
 /** The result of a form, shown near its button and read aloud at once. */
-export function FormMessage({ isError = false, keepsRoom = false, children }: FormMessageProps) {
+export function FormMessage({ isError = false, longest, meanwhile, children }: FormMessageProps) {
   const { colors } = useTheme();
+  const plain = [typography.bodySmall, { color: colors.textSecondary }];
+  if (!children) {
+    return longest ? (
+      <SteadyText atEnd longest={longest} style={plain}>
+        {meanwhile}
+      </SteadyText>
+    ) : null;
+  }
   const alert = {
     role: 'alert',
     accessibilityLiveRegion: 'polite',
-    style: [typography.bodySmall, { color: isError ? colors.destructive : colors.textSecondary }],
+    style: [plain, isError && { color: colors.destructive }],
   } as const;
-  if (keepsRoom) {
-    return (
-      <SteadyText {...alert} longest={AUTH_ERROR_COPY.serviceDown}>
-        {children}
-      </SteadyText>
-    );
-  }
-  return children ? <AppText {...alert}>{children}</AppText> : null;
+  return (
+    <BroughtIntoView key={children}>
+      {longest ? (
+        <SteadyText {...alert} longest={longest}>
+          {children}
+        </SteadyText>
+      ) : (
+        <AppText {...alert}>{children}</AppText>
+      )}
+    </BroughtIntoView>
+  );
 }

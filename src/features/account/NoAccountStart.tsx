@@ -1,30 +1,31 @@
 import { View } from 'react-native';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { AUTH_COPY } from '../../i18n/accountCopy';
+import { AUTH_COPY, AUTH_ERROR_COPY } from '../../i18n/accountCopy';
 import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
 import { Button, useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/theme/tokens';
+import { spacing } from '../../ui/theme/tokens';
 import { useAuth } from '../session/AuthProvider';
 import { getAuthErrorMessage, isAuthServiceMisconfigured } from '../session/authErrors';
 import { runGuestEntry } from '../session/guestPrompts';
+import { FormMessage } from './FormMessage';
 
 /** Lets people who have no session start without an account. */
 export function NoAccountStart({
   disabled,
+  failure,
   onStart,
   onSignInInstead,
   onFailure,
 }: {
   disabled: boolean;
+  /** Why signing in or starting did not work: it takes the place of the question above the button. */
+  failure: string | null;
   onStart: () => void;
   onSignInInstead: () => void;
   onFailure: (message: string) => void;
 }) {
   const { signInAnonymously, startLocalGuestOnly } = useAuth();
-  const { colors } = useTheme();
   const { show } = useToast();
   const [isStarting, run] = useBusy();
 
@@ -49,7 +50,9 @@ export function NoAccountStart({
 
   return (
     <View style={{ gap: spacing.xs }}>
-      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{AUTH_COPY.noAccountPrompt}</AppText>
+      <FormMessage isError longest={AUTH_ERROR_COPY.serviceDown} meanwhile={AUTH_COPY.noAccountPrompt}>
+        {failure}
+      </FormMessage>
       <Button
         title={AUTH_COPY.continueWithoutAccount}
         variant="outline"

@@ -11,8 +11,12 @@ import { FormMessage } from './FormMessage';
 export function ResendVerification({
   email,
   limiter,
+  isLast = false,
   ...button
-}: { email: string; limiter: ResendLimiter } & Pick<ButtonProps, 'title' | 'size' | 'fullWidth'>) {
+}: { email: string; limiter: ResendLimiter /** Nothing that can be pressed stands below. */; isLast?: boolean } & Pick<
+  ButtonProps,
+  'title' | 'size' | 'fullWidth'
+>) {
   const [message, setMessage] = useState<string | null>(null);
 
   async function resend() {
@@ -28,7 +32,7 @@ export function ResendVerification({
   return (
     <>
       <Button {...button} variant="outline" onPress={() => void resend()} />
-      <FormMessage keepsRoom>{message}</FormMessage>
+      <FormMessage longest={isLast ? undefined : ACCOUNT_COPY.resentNotice}>{message}</FormMessage>
     </>
   );
 }

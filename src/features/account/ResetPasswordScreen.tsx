@@ -33,14 +33,17 @@ export function ResetPasswordScreen() {
     if (!hasAcceptedPrivacyNotice(privacyNotice)) {
       return navigation.navigate('PrivacyPromise', { intent: 'sign-in' });
     }
-    setResult(
-      await runResetPassword({
-        password,
-        confirmPassword,
-        ask: (question) => confirmCenter.request(question),
-        reset: async (token, next) => valueOrThrow(await authClient.resetPassword(token, next)),
-      }),
-    );
+    const next = await runResetPassword({
+      password,
+      confirmPassword,
+      ask: (question) => confirmCenter.request(question),
+      reset: async (token, next) => valueOrThrow(await authClient.resetPassword(token, next)),
+    });
+    setResult(next);
+    if (next.state !== 'done') return;
+    // Another link brings the form back, perhaps for somebody else.
+    setPassword('');
+    setConfirmPassword('');
   }
   const field = order.endingWith(() => void run(reset));
 

@@ -1,11 +1,12 @@
 // The full frame of a screen: header, network state, body, and a dock for the buttons at its foot.
-import type { ComponentRef, ReactNode, Ref } from 'react';
+import { type ComponentRef, type ReactNode, useRef } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { type Edge, SafeAreaView } from 'react-native-safe-area-context';
 import { NetworkStatusBanner } from '../states/NetworkStatusBanner';
 import { useTheme } from '../theme/ThemeProvider';
 import { borders, layout, spacing } from '../theme/tokens';
 import { AboveKeyboard } from './AboveKeyboard';
+import { ScreenScroll } from './BroughtIntoView';
 import { useScrollsWhole } from './useScrollsWhole';
 
 export type ShellScreenProps = {
@@ -13,7 +14,6 @@ export type ShellScreenProps = {
   header?: ReactNode;
   footer?: ReactNode;
   scrollable?: boolean;
-  scrollRef?: Ref<ComponentRef<typeof ScrollView>>;
   /** Keeps body and footer above the keyboard. */
   keyboardSafe?: boolean;
   showNetworkStatus?: boolean;
@@ -31,7 +31,6 @@ export function ShellScreen({
   header,
   footer,
   scrollable = true,
-  scrollRef,
   keyboardSafe = false,
   showNetworkStatus = true,
   networkStatusCompact = false,
@@ -41,6 +40,7 @@ export function ShellScreen({
   style,
 }: ShellScreenProps) {
   const { colors } = useTheme();
+  const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const isLow = useScrollsWhole();
   const scrollsWhole = scrollable && isLow;
   const body = (
@@ -59,7 +59,7 @@ export function ShellScreen({
         {!scrollsWhole && header}
         {scrollable ? (
           <ScrollView
-            ref={scrollRef}
+            ref={scroll}
             accessible={false}
             keyboardShouldPersistTaps="handled"
             showsVerticalScrollIndicator={false}
@@ -67,7 +67,9 @@ export function ShellScreen({
             contentContainerStyle={styles.grow}
           >
             {scrollsWhole && header}
-            <View style={[styles.grow, styles.body, contentStyle, scrollContentStyle]}>{body}</View>
+            <View style={[styles.grow, styles.body, contentStyle, scrollContentStyle]}>
+              <ScreenScroll value={scroll}>{body}</ScreenScroll>
+            </View>
             {scrollsWhole && dock}
           </ScrollView>
         ) : (

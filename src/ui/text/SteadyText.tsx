@@ -7,16 +7,18 @@ type SteadyTextProps = AppTextProps & {
   children?: string | null;
   /** The longest of the texts that it may show. */
   longest: string;
+  /** It belongs to what stands below its room, not above. */
+  atEnd?: boolean;
 };
 
-export function SteadyText({ children, longest, style, ...text }: SteadyTextProps) {
+export function SteadyText({ children, longest, atEnd = false, style, ...text }: SteadyTextProps) {
   return (
     <View>
       <AppText aria-hidden importantForAccessibility="no-hide-descendants" style={[style, styles.unseen]}>
         {children && children.length > longest.length ? children : longest}
       </AppText>
       {children ? (
-        <View style={StyleSheet.absoluteFill}>
+        <View style={[StyleSheet.absoluteFill, atEnd && styles.atEnd]}>
           <AppText {...text} style={style}>
             {children}
           </AppText>
@@ -26,4 +28,4 @@ export function SteadyText({ children, longest, style, ...text }: SteadyTextProp
   );
 }
 
-const styles = StyleSheet.create({ unseen: { opacity: 0 } });
+const styles = StyleSheet.create({ unseen: { opacity: 0 }, atEnd: { justifyContent: 'flex-end' } });
