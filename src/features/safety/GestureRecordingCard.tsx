@@ -35,6 +35,7 @@ export function GestureRecordingCard({ settings, microphone, ...actions }: Gestu
             title={CAPABILITIES[trigger].label}
             size="sm"
             variant={trigger === current ? 'primary' : 'outline'}
+            selected={trigger === current}
             style={styles.share}
             onPress={() => actions.onTriggerChange(trigger)}
           />

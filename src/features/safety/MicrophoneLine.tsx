@@ -5,10 +5,9 @@ import { SteadyText } from '../../ui/text/SteadyText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { typography } from '../../ui/theme/tokens';
 
-const { micDeniedTitle, micDeniedBody } = getSetupCopy().phone;
 const COPY = {
   ...SAFETY_SETTINGS_COPY.recording.microphone,
-  refused: `${micDeniedTitle}. ${micDeniedBody}`,
+  refused: getSetupCopy().phone.micDeniedBody,
 } as const;
 
 /** Whether the phone lets the app hear: it has said yes, it has said no, or nobody has asked. */

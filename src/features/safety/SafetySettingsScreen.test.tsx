@@ -153,7 +153,7 @@ test('the gesture records only with the microphone', async () => {
   pretendAudioRecorder.microphone.refuseWhenAsked();
   await open();
   await toggle(RECORDING);
-  await sees('Shake to record stays off');
+  await sees(/The microphone was not allowed/);
   expect(isOn(RECORDING)).toBe(false);
   pretendAudioRecorder.microphone.allow();
   await toggle(RECORDING);

@@ -5,7 +5,6 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { SAFETY_SETTINGS_COPY as COPY, DISABLE_DECOY_CONFIRM } from '../../i18n/safetyCopy';
-import { getSetupCopy } from '../../i18n/setupCopy';
 import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalculator';
 import type { RootStackParamList } from '../../navigation/routes';
 import { audioRecorder } from '../../phone/audioRecorder';
@@ -81,8 +80,6 @@ export function useSafetySettings() {
   async function switchRecording(enableAutoRecord: boolean) {
     if (enableAutoRecord && !isPermissionGranted(await audioRecorder.requestPermission().catch(() => null))) {
       setRefused(true);
-      const { micDeniedTitle, micDeniedBody } = getSetupCopy().phone;
-      show({ title: micDeniedTitle, message: micDeniedBody, variant: 'warning' });
       return;
     }
     setCanHear(true);

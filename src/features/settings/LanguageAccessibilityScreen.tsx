@@ -20,6 +20,7 @@ import {
 } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
 import { Alert, AlertDescription } from '../../ui/states/Alert';
+import { TAB_BAR_ROOM, useToastsAbove } from '../../ui/states/useToastsAbove';
 import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
@@ -32,6 +33,7 @@ export function LanguageAccessibility() {
   const { languageCode } = useLanguage();
   const settings = useAccessibilitySettings();
   const [showsBanner, setShowsBanner] = useState(true);
+  const measureFooter = useToastsAbove(TAB_BAR_ROOM);
   const { copy } = settings;
   const header = getLanguageAccessHeaderCopy(languageCode);
 
@@ -39,7 +41,7 @@ export function LanguageAccessibility() {
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('MainTabs'));
 
   const footer = (
-    <View style={styles.footer}>
+    <View style={styles.footer} onLayout={measureFooter}>
       <View style={styles.footerButtons}>
         <Button
           title={copy.restoreDefaults}
@@ -119,6 +121,7 @@ export function LanguageAccessibility() {
       <SettingCard title={copy.highContrastTitle} footnote={copy.highContrastFootnote}>
         <Switch
           label={copy.highContrastToggle}
+          labelPosition="left"
           accessibilityHint={ACCESSIBILITY_SCREEN_COPY.contrastHint}
           value={isHighContrast}
           disabled={settings.isBusy}
@@ -161,6 +164,7 @@ export function LanguageAccessibility() {
       <SettingCard title={copy.hapticsTitle} footnote={copy.hapticsFootnote} warns>
         <Switch
           label={copy.hapticsToggle}
+          labelPosition="left"
           value={settings.vibrates}
           onValueChange={(on) => void settings.saveVibrationCues(on)}
         />

@@ -3,6 +3,7 @@ import { useOnline } from '../../core/onlineStatus';
 import { useLanguage } from '../../i18n/LanguageProvider';
 import { getSettingsCopy } from '../../i18n/settingsCopy';
 import { useToast } from '../../ui';
+import { shieldForAMoment } from '../../ui/actions/SecondTapShield';
 import { useBusy } from '../../ui/actions/useBusy';
 import { getCatalogInfo, refreshLegalTags, refreshTips } from '../support/catalogLists';
 import { buildCatalogFreshnessSummary, buildCatalogRefreshSummary } from '../support/catalogStatus';
@@ -48,6 +49,8 @@ export function useCatalogRefresh() {
           entry('Rights tags', legalTags),
           entry('Tips', tips),
         ]);
+        // It stands above all the rows and may need another line.
+        shieldForAMoment();
         setStatusLine(prefix + message);
         show({ title, message: prefix + message, variant });
       } catch {

@@ -21,6 +21,8 @@ export type ButtonProps = {
   iconPosition?: 'left' | 'right';
   /** Shown instead of the title. The title is then only read aloud by screen readers. */
   children?: ReactNode;
+  /** Whether it is the chosen one, where buttons are a choice. */
+  selected?: boolean;
   accessibilityLabel?: string;
   accessibilityHint?: string;
   style?: StyleProp<ViewStyle>;
@@ -38,6 +40,7 @@ export function Button({
   icon,
   iconPosition = 'left',
   children,
+  selected,
   accessibilityLabel,
   accessibilityHint,
   style,
@@ -82,7 +85,7 @@ export function Button({
       disabled={disabled || loading}
       accessibilityLabel={accessibilityLabel ?? title}
       accessibilityHint={accessibilityHint}
-      accessibilityState={{ busy: loading }}
+      accessibilityState={{ busy: loading, selected }}
       testID={testID}
       style={[
         styles.button,

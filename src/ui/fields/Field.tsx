@@ -25,7 +25,12 @@ export function Field({ label, hint, error, helperText, style, children }: Field
   const note = error || helperText;
   return (
     <View style={style}>
-      {label && <AppText style={[styles.label, { color: colors.textSecondary }]}>{label}</AppText>}
+      {label && (
+        // The field itself bears this name.
+        <AppText importantForAccessibility="no" style={[styles.label, { color: colors.textSecondary }]}>
+          {label}
+        </AppText>
+      )}
       {hint && (
         <AppText aria-hidden style={[styles.hint, { color: colors.textSecondary }]}>
           {hint}

@@ -104,12 +104,14 @@ function RestoreSteps({ onClose, onRestored }: Omit<RestoreDialogProps, 'isOpen'
         <Button
           title={PRIVACY_DATA_COPY.cancel}
           variant="outline"
+          style={styles.button}
           disabled={restore.isRunning && !restore.canCancel}
           onPress={restore.isRunning ? restore.cancel : onClose}
         />
         <Button
           title={restore.isRunning ? COPY.running : held ? COPY.replace : COPY.choose}
           variant={held ? 'destructive' : 'primary'}
+          style={styles.button}
           loading={restore.isRunning}
           disabled={!isReady}
           onPress={() => void start(held ? 'replace' : 'fail-if-conflict')}
@@ -122,4 +124,6 @@ function RestoreSteps({ onClose, onRestored }: Omit<RestoreDialogProps, 'isOpen'
 const styles = StyleSheet.create({
   header: { paddingRight: spacing.xl },
   body: { gap: spacing.sm, paddingHorizontal: spacing.xl },
+  // One above the other they are equally wide.
+  button: { flexGrow: 1 },
 });

@@ -95,6 +95,7 @@ export function TestSessionSummary() {
               key={assistance}
               title={title}
               variant={session.assistance === assistance ? 'primary' : 'outline'}
+              selected={session.assistance === assistance}
               fullWidth
               onPress={() => void assist(assistance)}
             />
