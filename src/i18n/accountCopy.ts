@@ -1,3 +1,4 @@
+import { DRAFT_COPY } from './draftsCopy';
 import resource from './resources/en.product.v1/account.json';
 
 export const ACCOUNT_COPY = resource;
@@ -110,6 +111,7 @@ export const AUTH_ERROR_COPY = {
   failed: 'Authentication failed. Try again.',
   /** The reports of whoever used the phone before are still there. */
   notCleared: 'KoraLune could not make room for you on this phone. Close the app, open it again and try once more.',
+  phoneFull: DRAFT_COPY.phoneFull,
   /** The person chose to keep the reports of another account, so nobody was signed in. */
   reportsKept: 'You are not signed in. The reports and chats of the other account are still on this phone.',
   byPhrase: [

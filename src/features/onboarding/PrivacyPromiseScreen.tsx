@@ -63,18 +63,21 @@ export function PrivacyPromiseScreen() {
   return (
     <Screen scrollable>
       <View style={styles.page}>
-        <AppText accessibilityRole="header" style={typography.displaySmall}>
-          {title}
-        </AppText>
-        {lines.map((line) => (
-          <View key={line} style={styles.line}>
-            <View style={[styles.check, { backgroundColor: colors.primaryMuted }]}>
-              <Icon name="checkmark" size={18} color={colors.primary} />
+        <View style={styles.texts}>
+          <AppText accessibilityRole="header" style={typography.displaySmall}>
+            {title}
+          </AppText>
+          {lines.map((line) => (
+            <View key={line} style={styles.line}>
+              <View style={[styles.check, { backgroundColor: colors.primaryMuted }]}>
+                <Icon name="checkmark" size={18} color={colors.primary} />
+              </View>
+              <AppText style={[typography.bodyMedium, styles.text]}>{line}</AppText>
             </View>
-            <AppText style={[typography.bodyMedium, styles.text]}>{line}</AppText>
-          </View>
-        ))}
-        <Button title={policyLink} variant="link" onPress={() => void openPolicy()} />
+          ))}
+          <Button title={policyLink} variant="link" onPress={() => void openPolicy()} />
+        </View>
+        {/* At the foot, where short notices leave room for it. */}
         <Button
           title={accept}
           size="lg"
@@ -95,10 +98,11 @@ const styles = StyleSheet.create({
     width: '100%',
     maxWidth: 560,
     alignSelf: 'center',
-    justifyContent: 'center',
     gap: spacing.md,
     padding: spacing.lg,
+    paddingBottom: spacing.sm,
   },
+  texts: { flexGrow: 1, justifyContent: 'center', gap: spacing.md },
   line: { flexDirection: 'row', gap: spacing.sm },
   check: { width: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
   text: { flex: 1 },

@@ -1,6 +1,9 @@
 // Sets, changes or checks the PIN: asks for the current one if there is one, then twice for the new one.
+
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isPhoneFull } from '../../core/storage/isPhoneFull';
+import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import { DECOY_PIN_SHEET_COPY as COPY, FORGOT_PIN_NOTE } from '../../i18n/safetyCopy';
 import {
   Button,
@@ -96,7 +99,8 @@ function PinSteps({
       await work();
       onClose();
     } catch (failure) {
-      setError((failure instanceof Error && failure.message) || failedText);
+      const message = isPhoneFull(failure) ? DRAFT_COPY.phoneFull : failure instanceof Error && failure.message;
+      setError(message || failedText);
       setBusy(false);
     }
   }

@@ -281,7 +281,7 @@ describe('when the reports cannot be removed', () => {
     await writeReport('g');
     breakStorage();
     phone.fail('keyValueStore.set', new Error('disk full'));
-    await expect(app.signOut()).rejects.toThrow('could not make room');
+    await expect(app.signOut()).rejects.toThrow('This phone is full');
     expect([whoIsHere(app), await reports()]).toEqual(['guest', ['g']]);
   });
 
@@ -289,9 +289,9 @@ describe('when the reports cannot be removed', () => {
     const app = await startWithAmina();
     breakStorage();
     await app.signOut();
-    await expect(app.signInWithPassword(wanjiru)).rejects.toThrow('could not make room');
+    await expect(app.signInWithPassword(wanjiru)).rejects.toThrow('This phone is full');
     answers = ['remove-and-continue'];
-    await expect(app.startLocalGuestOnly()).rejects.toThrow('could not make room');
+    await expect(app.startLocalGuestOnly()).rejects.toThrow('This phone is full');
     expect([whoIsHere(app), await authClient.hasStoredSession()]).toEqual(['nobody', false]);
     await app.signInWithPassword(amina);
     jest.restoreAllMocks();

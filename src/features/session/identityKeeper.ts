@@ -16,6 +16,7 @@ import {
   compareWithNamedIdentity,
   markGuest,
   markNamedIdentity,
+  noRoomError,
   persistLocalGuestSession,
   readIdentityMarks,
   readLocalGuestSession,
@@ -92,7 +93,7 @@ export function createIdentityKeeper({
       await clearLastPerson(reason, resetOfflineData);
     } catch (error) {
       noteFailure('reports of the last person could not be removed', error);
-      throw new Error(AUTH_ERROR_COPY.notCleared);
+      throw noRoomError(error);
     }
   }
 

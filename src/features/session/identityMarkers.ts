@@ -4,6 +4,7 @@
 import { z } from 'zod';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { wait } from '../../core/startupTiming';
+import { isPhoneFull } from '../../core/storage/isPhoneFull';
 import { parseStored } from '../../core/storage/parseStored';
 import { resilientGetItem } from '../../core/storage/resilientSecureStore';
 import { secureMarkerStore } from '../../core/storage/secureMarkerStore';
@@ -67,8 +68,12 @@ export function changeIdentityMarks(change: (marks: IdentityMarks) => IdentityMa
 
 function refuse(error: unknown): never {
   noteFailure('identity marks are out of reach', error);
-  throw new Error(AUTH_ERROR_COPY.notCleared);
+  throw noRoomError(error);
 }
+
+/** Nobody can be let in while the phone refuses to store or remove what that takes. */
+export const noRoomError = (cause: unknown) =>
+  new Error(isPhoneFull(cause) ? AUTH_ERROR_COPY.phoneFull : AUTH_ERROR_COPY.notCleared, { cause });
 
 async function read(): Promise<IdentityMarks> {
   const stored = await readStored();

@@ -95,7 +95,7 @@ describe('the marks of who uses the phone', () => {
     await persistLocalGuestSession();
     expect(await readLocalGuestSession()).not.toBeNull();
     phone.fail('keyValueStore.set', new Error('disk full'));
-    await expect(persistLocalGuestSession()).rejects.toThrow('could not make room for you');
+    await expect(persistLocalGuestSession()).rejects.toThrow('This phone is full');
     phone.fail('keyValueStore.get', new Error('disk busy'));
     await expect(readLocalGuestSession()).rejects.toThrow('could not make room for you');
   });

@@ -1,7 +1,9 @@
 import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { isPhoneFull } from '../../core/storage/isPhoneFull';
 import { NAVIGATION_STATE_KEY } from '../../core/storage/storageKeys';
 import { ACCOUNT_COPY, SIGN_OUT_QUESTION, WITHDRAWAL_UNHEARD_QUESTION } from '../../i18n/accountCopy';
+import { DRAFT_COPY } from '../../i18n/draftsCopy';
 import { useLanguage } from '../../i18n/LanguageProvider';
 import { getSettingsCopy } from '../../i18n/settingsCopy';
 import { useToast } from '../../ui';
@@ -29,8 +31,9 @@ export function useSignOut() {
         await encryptedKeyValueStore.removeItem(NAVIGATION_STATE_KEY);
         await signOut();
         show({ title: copy.signedOut, variant: 'info' });
-      } catch {
-        show({ title: copy.signOutFailed, variant: 'error' });
+      } catch (error) {
+        const message = isPhoneFull(error) ? DRAFT_COPY.phoneFull : undefined;
+        show({ title: copy.signOutFailed, message, variant: 'error' });
       }
     });
 

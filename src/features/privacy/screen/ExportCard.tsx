@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { isPhoneFull } from '../../../core/storage/isPhoneFull';
+import { DRAFT_COPY } from '../../../i18n/draftsCopy';
 import { EXPORT_COPY as COPY } from '../../../i18n/privacyCopy';
 import { files } from '../../../phone/files';
 import { Button, Checkbox, useToast } from '../../../ui';
@@ -32,14 +34,15 @@ export function ExportCard() {
       if (!isHere()) return await files.remove(filePath);
       const result = await sharePrivacyDataExportFile(filePath);
       if (isHere()) show(handoffNotice('export', itemCount, result));
-    } catch {
+    } catch (error) {
       captureMeasurementEvent({
         ...TASK,
         name: 'error_outcome',
         outcome: 'failed',
         errorCode: 'storage_unavailable',
       });
-      if (isHere()) show({ title: COPY.failedTitle, message: COPY.failedMessage, variant: 'error' });
+      const message = isPhoneFull(error) ? DRAFT_COPY.phoneFull : COPY.failedMessage;
+      if (isHere()) show({ title: COPY.failedTitle, message, variant: 'error' });
     } finally {
       setExporting(false);
     }

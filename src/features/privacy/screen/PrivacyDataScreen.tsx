@@ -1,7 +1,10 @@
 // Shows what the app stores about the person on this phone, and what they can do with it.
+
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { notify } from '../../../core/dialogs/dialogs';
+import { isPhoneFull } from '../../../core/storage/isPhoneFull';
+import { DRAFT_COPY } from '../../../i18n/draftsCopy';
 import { PRIVACY_DATA_COPY as COPY, RETENTION_COPY } from '../../../i18n/privacyCopy';
 import { Button, FeatureHeader, SettingsTemplate, useToast } from '../../../ui';
 import { Alert, AlertDescription } from '../../../ui/states/Alert';
@@ -108,7 +111,8 @@ function useRetention() {
       show({ title: RETENTION_COPY.saved(RETENTION_COPY.names[next]), message, variant: 'info' });
     } catch (error) {
       setPolicy(policy);
-      const message = (error instanceof Error && error.message) || RETENTION_COPY.failedMessage;
+      const reason = isPhoneFull(error) ? DRAFT_COPY.phoneFull : error instanceof Error && error.message;
+      const message = reason || RETENTION_COPY.failedMessage;
       show({ title: RETENTION_COPY.failedTitle, message, variant: 'error' });
     }
   }
