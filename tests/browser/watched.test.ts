@@ -39,7 +39,7 @@ test('two fingers swiped down hide the app from everywhere, also from under a sh
       'a question',
       async () => {
         await app.openLink('koralune://settings/safety');
-        await press(page, 'Disable');
+        await press(page, 'Disable Decoy PIN');
         await sees(page, 'Turn off the calculator decoy?');
       },
     ],

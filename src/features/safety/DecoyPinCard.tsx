@@ -21,7 +21,13 @@ export function DecoyPinCard({ decoy: { storage, hasPin, canUnlock }, onChange, 
         <>
           <View style={styles.row}>
             <Button title={COPY.change} variant="outline" style={styles.share} onPress={onChange} />
-            <Button title={COPY.disable} variant="outline" style={styles.share} onPress={onDisable} />
+            <Button
+              title={COPY.disable}
+              accessibilityLabel={`${COPY.disable} ${COPY.title}`}
+              variant="outline"
+              style={styles.share}
+              onPress={onDisable}
+            />
           </View>
           <CardDescription>{COPY.advice}</CardDescription>
         </>

@@ -58,7 +58,7 @@ describe('with a PIN', () => {
   });
 
   async function turnOff() {
-    await press('Disable');
+    await press('Disable Decoy PIN');
     await press('Turn off');
     await type('Current Decoy PIN', '0482');
     await press('Next');
@@ -66,9 +66,9 @@ describe('with a PIN', () => {
 
   test('turning the decoy off takes the PIN, and leaves quick exit off', async () => {
     await open();
-    await press('Disable');
+    await press('Disable Decoy PIN');
     await press('Keep it on');
-    await press('Disable');
+    await press('Disable Decoy PIN');
     await press('Turn off');
     await type('Current Decoy PIN', '9999');
     await press('Next');

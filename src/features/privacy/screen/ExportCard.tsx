@@ -55,6 +55,7 @@ export function ExportCard() {
       <Checkbox label={COPY.includeMedia} checked={includeMediaMetadata} onCheckedChange={setIncludeMediaMetadata} />
       <Button
         title={isExporting ? COPY.running : COPY.start}
+        accessibilityLabel={isExporting ? COPY.running : COPY.title}
         loading={isExporting}
         fullWidth
         disabled={running !== null}

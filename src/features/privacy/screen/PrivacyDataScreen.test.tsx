@@ -70,10 +70,10 @@ test('a backup needs a passphrase, can be stopped, and never asks for a folder b
   phone.delay('crypto.pbkdf2Sha256', 200);
   await press('Back up now');
   await appears('Making the key from your passphrase…');
-  expect(screen.getByRole('button', { name: 'Export' })).toBeDisabled();
+  expect(screen.getByRole('button', { name: 'Export my data' })).toBeDisabled();
   await press('Cancel');
   await appears('Backup cancelled');
-  await waitFor(() => expect(screen.getByRole('button', { name: 'Export' })).toBeEnabled());
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Export my data' })).toBeEnabled());
 
   await press('Back up now');
   await appears('Making the key from your passphrase…');

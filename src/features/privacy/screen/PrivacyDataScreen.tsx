@@ -67,6 +67,7 @@ export function PrivacyData() {
             <AlertDescription>{COPY.banner}</AlertDescription>
             <Button
               title={COPY.learnMore}
+              accessibilityLabel={`${COPY.learnMore}: ${COPY.learnMoreTitle}`}
               variant="link"
               size="sm"
               style={styles.learnMore}
