@@ -4,6 +4,12 @@ import resource from './resources/en.product.v1/account.json';
 export const ACCOUNT_COPY = resource;
 export type AccountCopy = typeof ACCOUNT_COPY;
 
+/** Below the buttons of the account screen, until there is an answer. */
+export const ACCOUNT_HINTS = {
+  confirmAddress: 'The link comes by email. Open it on this phone.',
+  changePassword: 'This signs out your other devices. This phone stays signed in.',
+} as const;
+
 export const LANDING_COPY = {
   eyebrow: 'Private help, your pace - Kenya',
   title: 'Start in private',

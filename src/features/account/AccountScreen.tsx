@@ -1,7 +1,7 @@
 // The address and the password of a named account.
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ACCOUNT_COPY, AUTH_ERROR_COPY } from '../../i18n/accountCopy';
+import { ACCOUNT_COPY, ACCOUNT_HINTS, AUTH_ERROR_COPY } from '../../i18n/accountCopy';
 import { Button, Card, CardContent, CardTitle, Input, ShellScreen, useToast } from '../../ui';
 import { useBusy } from '../../ui/actions/useBusy';
 import { BroughtIntoView } from '../../ui/screens/BroughtIntoView';
@@ -106,7 +106,7 @@ function PasswordCard({ email }: { email: string | null }) {
         loading={isRunning}
         onPress={() => void run(change)}
       />
-      <FormMessage isError longest={AUTH_ERROR_COPY.offlineChange}>
+      <FormMessage isError longest={AUTH_ERROR_COPY.offlineChange} meanwhile={ACCOUNT_HINTS.changePassword}>
         {failure}
       </FormMessage>
     </FormCard>

@@ -10,16 +10,18 @@ type FormMessageProps = {
   longest?: string;
   /** Stands in that room until then. */
   meanwhile?: string;
+  /** That text belongs to what stands below the room, not above. */
+  atEnd?: boolean;
   children: string | null;
 };
 
 /** The result of a form, shown near its button and read aloud at once. */
-export function FormMessage({ isError = false, longest, meanwhile, children }: FormMessageProps) {
+export function FormMessage({ isError = false, longest, meanwhile, atEnd, children }: FormMessageProps) {
   const { colors } = useTheme();
   const plain = [typography.bodySmall, { color: colors.textSecondary }];
   if (!children) {
     return longest ? (
-      <SteadyText atEnd longest={longest} style={plain}>
+      <SteadyText atEnd={atEnd} longest={longest} style={plain}>
         {meanwhile}
       </SteadyText>
     ) : null;

@@ -50,7 +50,7 @@ export function NoAccountStart({
 
   return (
     <View style={{ gap: spacing.xs }}>
-      <FormMessage isError longest={AUTH_ERROR_COPY.serviceDown} meanwhile={AUTH_COPY.noAccountPrompt}>
+      <FormMessage isError atEnd longest={AUTH_ERROR_COPY.serviceDown} meanwhile={AUTH_COPY.noAccountPrompt}>
         {failure}
       </FormMessage>
       <Button

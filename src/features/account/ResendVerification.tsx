@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ACCOUNT_COPY } from '../../i18n/accountCopy';
+import { ACCOUNT_COPY, ACCOUNT_HINTS } from '../../i18n/accountCopy';
 import { Button } from '../../ui';
 import type { ButtonProps } from '../../ui/actions/Button';
 import { accountErrorMessage, type ResendLimiter, resendCheckMessage } from '../session/accountFlows';
@@ -32,7 +32,9 @@ export function ResendVerification({
   return (
     <>
       <Button {...button} variant="outline" onPress={() => void resend()} />
-      <FormMessage longest={isLast ? undefined : ACCOUNT_COPY.resentNotice}>{message}</FormMessage>
+      <FormMessage longest={isLast ? undefined : ACCOUNT_COPY.resentNotice} meanwhile={ACCOUNT_HINTS.confirmAddress}>
+        {message}
+      </FormMessage>
     </>
   );
 }
