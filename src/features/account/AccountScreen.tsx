@@ -1,4 +1,5 @@
 // The address and the password of a named account.
+
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ACCOUNT_COPY, ACCOUNT_HINTS, AUTH_ERROR_COPY } from '../../i18n/accountCopy';
@@ -7,6 +8,7 @@ import { useBusy } from '../../ui/actions/useBusy';
 import { BroughtIntoView } from '../../ui/screens/BroughtIntoView';
 import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
 import { AppText } from '../../ui/text/AppText';
+import { breakAddress } from '../../ui/text/breakAddress';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
 import { useAuth } from '../session/AuthProvider';
@@ -36,7 +38,7 @@ function AddressCard({ email, isConfirmed }: { email: string | null; isConfirmed
     <FormCard>
       <View>
         <AppText style={[typography.label, { color: colors.textSecondary }]}>{ACCOUNT_COPY.emailLabel}</AppText>
-        <AppText style={typography.bodyLarge}>{email ?? '-'}</AppText>
+        <AppText style={typography.bodyLarge}>{email ? breakAddress(email) : '-'}</AppText>
         <AppText style={[typography.bodySmall, { color: isConfirmed ? colors.success : colors.warning }]}>
           {isConfirmed ? ACCOUNT_COPY.emailConfirmed : ACCOUNT_COPY.emailNotConfirmed}
         </AppText>

@@ -7,6 +7,7 @@ import { links } from '../../phone/links';
 import { Badge, Card, CardContent, CardTitle, FeatureHeader, SettingsTemplate, useToast } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
 import { AppText } from '../../ui/text/AppText';
+import { breakAddress } from '../../ui/text/breakAddress';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
@@ -105,7 +106,9 @@ function LinkButton({ icon, text, label = text, onPress }: LinkButtonProps) {
   return (
     <Touchable accessibilityRole="link" accessibilityLabel={label} onPress={onPress} style={styles.link}>
       <Icon name={icon} size={18} color={colors.primary} />
-      <AppText style={[typography.labelLarge, styles.linkText, { color: colors.primary }]}>{text}</AppText>
+      <AppText style={[typography.labelLarge, styles.linkText, { color: colors.primary }]}>
+        {breakAddress(text)}
+      </AppText>
     </Touchable>
   );
 }

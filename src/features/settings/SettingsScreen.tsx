@@ -17,6 +17,7 @@ import { useBusy } from '../../ui/actions/useBusy';
 import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
 import { AppearanceControl } from '../../ui/panels/AppearanceControl';
 import { AppText } from '../../ui/text/AppText';
+import { breakAddress } from '../../ui/text/breakAddress';
 import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
@@ -126,7 +127,7 @@ export function SettingsScreen() {
   return (
     <SettingsTemplate scrollContentStyle={styles.column}>
       <Summary
-        name={fullName || user?.email?.split('@')[0] || copy.noAccountRider}
+        name={fullName || breakAddress(user?.email ?? '').split('@')[0] || copy.noAccountRider}
         email={user?.email || copy.noAccountSession}
         eyebrow={copy.settingsEyebrow}
         statusLine={catalogs.statusLine}
@@ -177,7 +178,7 @@ function Summary({ name, email, eyebrow, statusLine }: SummaryProps) {
           <AppText accessibilityRole="header" style={[typography.titleLarge, { color: colors.foreground }]}>
             {name}
           </AppText>
-          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{email}</AppText>
+          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{breakAddress(email)}</AppText>
         </View>
       </View>
       <View style={styles.line}>

@@ -3,6 +3,7 @@ import { Card } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
 import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
 import { AppText } from '../../ui/text/AppText';
+import { breakAddress } from '../../ui/text/breakAddress';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { borders, spacing, touchTargets, typography } from '../../ui/theme/tokens';
@@ -46,7 +47,7 @@ function Row({ title, meta, icon, onPress, disabled = false, busy = false }: Set
       {hasRoom && <Icon name={icon} size={24} color={colors.primary} />}
       <View style={styles.texts}>
         <AppText style={[typography.titleSmall, { color: colors.foreground }]}>{title}</AppText>
-        {meta && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{meta}</AppText>}
+        {meta && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{breakAddress(meta)}</AppText>}
       </View>
       {onPress && hasRoom && <Icon name="chevron-forward" size={18} color={colors.textTertiary} />}
     </>
