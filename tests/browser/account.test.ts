@@ -119,3 +119,23 @@ test('a forgotten password is replaced by a mailed link, which works once', asyn
     await sees(page, outcome);
   }
 });
+
+test('in large type the answer to a form is seen, and moves no button away', async () => {
+  await using app = await openApp({ path: '/?fontScale=2', size: { width: 320, height: 640 } });
+  const { page } = app;
+  await press(page, 'Sign in');
+  await press(page, 'I understand');
+  await type(page, 'Email', EMAIL);
+  await type(page, 'Password', OLD_PASSWORD);
+  const top = async (name: string) =>
+    (await page.getByRole('button', { name, exact: true }).last().boundingBox())?.y ?? Number.NaN;
+  const distance = async () => (await top('Continue without an account')) - (await top('Sign In'));
+  const before = await distance();
+  await press(page, 'Sign In');
+  const answer = page.getByText('The email or password is not right.').last();
+  await answer.waitFor();
+  await page.waitForTimeout(600);
+  const { y, height } = (await answer.boundingBox()) ?? { y: Number.NaN, height: 0 };
+  assert.ok(y > 0 && y + height <= 640, `seen from ${y} to ${y + height}`);
+  assert.ok(Math.abs((await distance()) - before) < 1);
+});
