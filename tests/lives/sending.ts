@@ -54,6 +54,8 @@ export function sending(account: Account, pickReport: (random: Random) => string
           onCheckpoint({ pathwayConsent }) {
             consent = pathwayConsent?.recordId ?? '';
             agreed.set(consent, { draftId: id, account: owner, mustArrive: false });
+            // A restored backup brought it back.
+            deleted.delete(id);
           },
           toasts: {
             show({ title }) {
@@ -93,7 +95,9 @@ export function sending(account: Account, pickReport: (random: Random) => string
         expect([[], [account]]).toContainEqual(account === 'anonymous' ? made.slice(0, 1).map(() => account) : made);
         const draft = await app.draftStorage.getDraft(draftId);
         const stands = draft?.pathwayConsent?.recordId === consent && app.isCoveredByConsent(draft);
-        if (mustArrive && owner === account && stands) expect(made).toEqual([account]);
+        // Whoever agrees again to a report that has arrived makes no second case.
+        const isFirst = !draft?.caseId || draft.caseId === consent;
+        if (mustArrive && owner === account && stands && isFirst) expect(made).toEqual([account]);
       }
     },
   };

@@ -15,7 +15,7 @@ import {
 } from './caseRecords';
 
 const caseList = z.object({ cases: z.unknown() });
-const caseReply = z.object({ case: caseRow, attachments: z.unknown(), events: z.unknown() });
+const caseReply = z.object({ case: caseRow, attachments: z.unknown().optional(), events: z.unknown().optional() });
 const downloadReply = z.object({ url: z.string().min(1) });
 
 const pathOf = (caseId: string) => `/cases/${encodeURIComponent(caseId)}`;

@@ -22,7 +22,7 @@ export const caseRow = z
     draft_id: text,
     pathway,
     status: z.string().catch(''),
-    summary: z.unknown(),
+    summary: z.unknown().optional(),
     created_at: time,
     updated_at: time,
   })

@@ -32,7 +32,7 @@ export async function createServerConsent(
       purpose: z.literal(purpose),
       consent_version: z.literal(consentVersion),
       status: z.literal('granted'),
-      granted_at: z.unknown(),
+      granted_at: z.unknown().optional(),
     }),
   });
   const { data } = created.safeParse(reply);

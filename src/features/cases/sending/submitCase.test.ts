@@ -226,6 +226,15 @@ describe('what is sent', () => {
     expect(server.current.cases).toHaveLength(1);
   });
 
+  test('arrived is what the server has a case for, however little it tells about it', async () => {
+    await confirm('escalate');
+    const now = new Date().toISOString();
+    const body = { case: { id: 'case-1', created_at: now, updated_at: now } };
+    server.current.disturb({ path: '/api/cases', status: 201, body, times: 1 });
+    await submit('escalate');
+    expect(await draft()).toMatchObject({ status: 'submitted', caseId: 'case-1' });
+  });
+
   test('a private report only changes its status, a map report cannot be sent', async () => {
     await confirm('save-private');
     await submit('save-private');

@@ -21,7 +21,7 @@ const downloadState = z.object({
   pauseState: z.object({
     url: z.string(),
     fileUri: z.string(),
-    options: z.unknown(),
+    options: z.unknown().optional(),
     /** Only from a transfer in the background: what the phone needs to go on with it. */
     resumeData: z.string().optional(),
   }),
