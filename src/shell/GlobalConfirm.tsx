@@ -1,29 +1,13 @@
 // The one place where questions appear: over everything else, in every stage of the app.
-import { use, useEffect, useRef, useState } from 'react';
-import { Animated, Easing, Keyboard, Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useEffect, useRef, useState } from 'react';
+import { Keyboard } from 'react-native';
 import { releaseDecoyHold } from '../core/decoyHold';
 import { type ActiveDialog, confirmCenter } from '../core/dialogs/confirmCenter';
-import { confirm, getDialogCopy, notify, showAlert, showDialog } from '../core/dialogs/dialogs';
+import { confirm, notify, showAlert, showDialog } from '../core/dialogs/dialogs';
 import { DecoyModeDetector } from '../features/safety/DecoyModeDetector';
-import { QuickExitManager } from '../features/safety/QuickExitManager';
-import { LanguageContext } from '../i18n/LanguageProvider';
 import { accessibility } from '../phone/accessibility';
-import { appearance } from '../phone/appearance';
-import { Button } from '../ui/actions/Button';
-import { SecondTapShield } from '../ui/actions/SecondTapShield';
-import { useScrollsWhole } from '../ui/screens/useScrollsWhole';
-import { AppText } from '../ui/text/AppText';
-import { Icon } from '../ui/text/Icon';
-import { useTheme } from '../ui/theme/ThemeProvider';
-import { koraLuneTokens } from '../ui/theme/tokens';
 import { createAfterCloseSteps } from './afterCloseSteps';
-
-const CARD_WIDTH_LIMIT = 420;
-const STACK_FROM_FONT_SCALE = 1.3;
-const TITLE_FOCUS_DELAY_MS = 60;
-const ENTRANCE_RISE = 8;
-const { spacing, radii, borders, motion, typography, elevation } = koraLuneTokens;
+import { DialogWindow } from './DialogWindow';
 
 /** Read once for the whole app. Until the phone has answered, nothing is animated. */
 let isMotionReduced = true;
@@ -75,123 +59,21 @@ export function GlobalConfirm() {
     if (!isVisible) setIsPresented(false);
   }, [isVisible]);
 
-  // Each question gets a new window: in the preview an old one would stay below a sheet that opened later.
-  if (!isVisible) return null;
+  if (!dialog || !isVisible) return null;
   return (
-    <Modal
-      visible
-      transparent
-      animationType="none"
-      statusBarTranslucent
-      navigationBarTranslucent
-      supportedOrientations={['portrait', 'landscape']}
+    <DialogWindow
+      dialog={dialog}
+      isPresented={isPresented}
+      isMotionReduced={isMotionReduced}
       onShow={() => {
         setIsPresented(true);
-        if (key !== undefined) confirmCenter.markShown(key);
+        confirmCenter.markShown(dialog.key);
       }}
       onDismiss={() => {
         setIsPresented(false);
         steps.run();
       }}
-      onRequestClose={() => {
-        if (key !== undefined) confirmCenter.back(key);
-      }}
-    >
-      {dialog && <DialogView key={dialog.key} dialog={dialog} presented={isPresented} />}
-    </Modal>
-  );
-}
-
-export function DialogView({ dialog, presented }: { dialog: ActiveDialog; presented: boolean }) {
-  const { colors } = useTheme();
-  const { width, height, fontScale } = appearance.useWindow();
-  const insets = useSafeAreaInsets();
-  const copy = getDialogCopy(use(LanguageContext)?.languageCode);
-  const title = useRef<React.ComponentRef<typeof AppText>>(null);
-  const [entrance] = useState(() => new Animated.Value(isMotionReduced ? 1 : 0));
-  const { key, options } = dialog;
-  // Otherwise the buttons would leave no room to read.
-  const isLow = useScrollsWhole();
-  const isStacked = options.actions.length > 2 || fontScale >= STACK_FROM_FONT_SCALE;
-
-  useEffect(() => {
-    Animated.timing(entrance, {
-      toValue: 1,
-      duration: motion.duration.base,
-      easing: Easing.out(Easing.cubic),
-      useNativeDriver: true,
-    }).start();
-  }, [entrance]);
-
-  useEffect(() => {
-    if (!presented) return;
-    const timer = setTimeout(() => accessibility.focus(title.current), TITLE_FOCUS_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [presented]);
-
-  const buttons = (
-    <View style={isStacked ? styles.stack : styles.row}>
-      {options.actions.map(({ id, label, role }) => (
-        <Button
-          key={id}
-          title={label}
-          size="lg"
-          variant={role === 'cancel' ? 'ghost' : role}
-          icon={
-            role === 'destructive' && <Icon name="warning-outline" size={18} color={colors.destructiveForeground} />
-          }
-          accessibilityHint={role === 'destructive' ? copy.destructiveHint : undefined}
-          fullWidth={isStacked}
-          style={isStacked ? undefined : styles.beside}
-          onPress={() => confirmCenter.choose(key, id)}
-        />
-      ))}
-    </View>
-  );
-  return (
-    <View style={styles.root} {...QuickExitManager.getInstance().getPanResponder().panHandlers}>
-      <Pressable
-        style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
-        onPress={() => confirmCenter.dismiss(key)}
-        tabIndex={-1}
-        aria-hidden
-        accessible={false}
-        importantForAccessibility="no-hide-descendants"
-      />
-      <Animated.View
-        accessibilityViewIsModal
-        role="alert"
-        style={[
-          styles.card,
-          elevation.floating,
-          {
-            backgroundColor: colors.surface,
-            borderColor: colors.border,
-            width: Math.min(width - 2 * spacing.gutter, CARD_WIDTH_LIMIT),
-            maxHeight: height - insets.top - insets.bottom - 2 * spacing.xxl,
-            opacity: entrance,
-            transform: [{ translateY: entrance.interpolate({ inputRange: [0, 1], outputRange: [ENTRANCE_RISE, 0] }) }],
-          },
-        ]}
-      >
-        <ScrollView persistentScrollbar style={styles.body} contentContainerStyle={styles.words}>
-          <AppText
-            ref={title}
-            accessibilityRole="header"
-            maxFontSizeMultiplier={1.7}
-            style={[typography.titleLarge, { color: colors.foreground }]}
-          >
-            {options.title}
-          </AppText>
-          {options.message ? (
-            <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{options.message}</AppText>
-          ) : null}
-          {isLow && <View style={styles.below}>{buttons}</View>}
-        </ScrollView>
-        {!isLow && buttons}
-      </Animated.View>
-      <SecondTapShield />
-    </View>
+    />
   );
 }
 
@@ -199,15 +81,3 @@ const DIALOG_CALLS = { showDialog, confirm, notify, showAlert };
 
 /** The alert-style questions, for screens that take them from a hook. */
 export const useDialog = () => DIALOG_CALLS;
-
-const styles = StyleSheet.create({
-  root: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  card: { borderRadius: radii.sheet, borderWidth: borders.hairline, padding: spacing.lg, gap: spacing.lg },
-  body: { flexGrow: 0, flexShrink: 1 },
-  words: { gap: spacing.xs },
-  below: { marginTop: spacing.lg - spacing.xs },
-  stack: { gap: spacing.xs },
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
-  // With a longer label each button gets its own row.
-  beside: { flexGrow: 1, minWidth: 120 },
-});
