@@ -1,4 +1,4 @@
-// Bounds every read that the first screen waits for, so that a slow store never holds the launch screen.
+// The first screen waits only so long for each read, and other work waits for the first screen.
 
 export function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
@@ -22,4 +22,20 @@ export function withStartupFallback<T, F>(
     // After the time limit these calls have no effect.
     operation.finally(() => clearTimeout(timer)).then(resolve, reject);
   });
+}
+
+const LONGEST_START_MS = 5000;
+/** Until then the screen is still being drawn on a slow phone. */
+const DRAWN_AFTER_MS = 500;
+
+let noteShown = () => {};
+const firstScreen = new Promise<void>((resolve) => {
+  noteShown = resolve;
+});
+export const noteFirstScreen = () => noteShown();
+
+/** For whatever the first screen doesn't need. It waits for a slow start, but not for ever. */
+export async function afterFirstScreen(): Promise<void> {
+  await withStartupFallback(firstScreen, LONGEST_START_MS, undefined);
+  await wait(DRAWN_AFTER_MS);
 }

@@ -4,6 +4,7 @@ import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-c
 import { registerAppResetHandler } from '../core/appReset';
 import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
 import { noteFailure } from '../core/diagnostics/noteFailure';
+import { afterFirstScreen, noteFirstScreen } from '../core/startupTiming';
 import { sendWaitingReports } from '../features/cases/useSending';
 import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
 import { AuthProvider, useAuth } from '../features/session/AuthProvider';
@@ -21,7 +22,7 @@ import { installNativeAlertGuard } from './nativeAlertGuard';
 import { OnlineProvider } from './OnlineProvider';
 import { installPhoneGuard } from './phoneGuard';
 import { RootNavigator } from './RootNavigator';
-import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS, TIDY_UP_DELAY_MS } from './startup';
+import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS } from './startup';
 
 launch.keepSplash();
 installNativeAlertGuard(alerts);
@@ -29,6 +30,10 @@ installPhoneGuard();
 /** Under way while the app's code still loads: nothing is drawn before. */
 const fontsReady = launch.loadFonts(fonts);
 
+const onFirstScreen = () => {
+  noteFirstScreen();
+  finishWhatWasLeft();
+};
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
 /** All lead to code that no first screen needs. */
 const loadChats = (): typeof import('../features/chat/storage/chatOwners') =>
@@ -82,12 +87,13 @@ export function App() {
 
   // Its first refresh is a minute away, and checking the build's settings for it takes time that the first screen needs.
   useEffect(() => {
+    let isMounted = true;
     let stopRefreshing = () => {};
-    const timer = setTimeout(() => {
-      stopRefreshing = startRuntimeConfigRefreshLoop(noteFailedRefresh);
-    }, TIDY_UP_DELAY_MS);
+    void afterFirstScreen().then(() => {
+      if (isMounted) stopRefreshing = startRuntimeConfigRefreshLoop(noteFailedRefresh);
+    });
     return () => {
-      clearTimeout(timer);
+      isMounted = false;
       stopRefreshing();
     };
   }, []);
@@ -102,7 +108,7 @@ export function App() {
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
       <SimpleThemeProvider>
         <LanguageProvider>
-          <OnlineProvider serverAskedAfterMs={TIDY_UP_DELAY_MS}>
+          <OnlineProvider untilServerIsAsked={afterFirstScreen}>
             <AuthProvider {...{ resetOfflineData, hasChatWords, deleteLocalReports, sendWithdrawals }}>
               <OnboardingProvider>
                 <ToastProvider>
@@ -149,7 +155,7 @@ export function AppContent({
     <View style={styles.fill} onLayout={onFirstLayout} onTouchStart={goOn} onTouchEnd={noteTap}>
       <GlobalConfirm />
       {startupMaintenanceReleased && isAuthHydrated && isOnboardingHydrated ? (
-        <RootNavigator onReady={finishWhatWasLeft} />
+        <RootNavigator onReady={onFirstScreen} />
       ) : (
         <LaunchScreen />
       )}

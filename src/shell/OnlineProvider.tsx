@@ -4,16 +4,13 @@ import { useSending } from '../features/cases/useSending';
 import type { NetworkState } from '../phone/contracts';
 import { network } from '../phone/network';
 
+const atOnce = async () => {};
+type OnlineProviderProps = { untilServerIsAsked?: () => Promise<void>; children: ReactNode };
+
 /** Tells every screen of the connection and of what waits to be sent. */
-export function OnlineProvider({
-  serverAskedAfterMs = 0,
-  children,
-}: {
-  serverAskedAfterMs?: number;
-  children: ReactNode;
-}) {
+export function OnlineProvider({ untilServerIsAsked = atOnce, children }: OnlineProviderProps) {
   const isOnline = useConnection();
-  const sending = useSending(serverAskedAfterMs);
+  const sending = useSending(untilServerIsAsked);
   return <OnlineStatusContext value={{ ...sending, isOnline }}>{children}</OnlineStatusContext>;
 }
 

@@ -1,10 +1,10 @@
 import { whenCalculatorIsLeft } from '../core/decoyHold';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { notify } from '../core/dialogs/dialogs';
-import { wait } from '../core/startupTiming';
+import { afterFirstScreen } from '../core/startupTiming';
 import { PRIVACY_DELETE_OUTCOME_KEY } from '../core/storage/storageKeys';
 import { keyValueStore } from '../phone/keyValueStore';
-import { TIDY_UP_DELAY_MS, wasCutOffRestoreUndone } from './startup';
+import { wasCutOffRestoreUndone } from './startup';
 
 let hasBegun = false;
 
@@ -19,7 +19,7 @@ export function finishWhatWasLeft(): void {
 }
 
 async function finish() {
-  await wait(TIDY_UP_DELAY_MS);
+  await afterFirstScreen();
   if (wasCutOffRestoreUndone()) {
     await whenCalculatorIsLeft();
     const { undoneTitle: title, undoneMessage: message } = (await import('../i18n/privacyCopy')).RESTORE_COPY;

@@ -3,7 +3,7 @@ import { hydrateRuntimeConfig } from '../core/config/runtimeConfig';
 import { errorHandler } from '../core/diagnostics/errorHandler';
 import { noteFailure } from '../core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '../core/diagnostics/privacyDiagnostics';
-import { wait, withStartupFallback } from '../core/startupTiming';
+import { afterFirstScreen, withStartupFallback } from '../core/startupTiming';
 import {
   DRAFT_MIGRATION_V1_FLAG_KEY,
   LEGACY_DRAFTS_KEY,
@@ -17,8 +17,6 @@ import { watchForWithdrawnModels } from './withdrawnModels';
 
 export const STARTUP_MAINTENANCE_DELAY_MS = 50;
 const STARTUP_MAINTENANCE_BUDGET_MS = 600;
-/** By then the first screen is shown. */
-export const TIDY_UP_DELAY_MS = 1000;
 
 /** Checked first: few phones have any, and moving them loads much code. */
 async function mayHaveOldDrafts(): Promise<boolean> {
@@ -47,7 +45,7 @@ async function moveOldDrafts() {
 
 /** Work that no first screen needs. It never waits for the server. */
 async function tidyUp() {
-  await wait(TIDY_UP_DELAY_MS);
+  await afterFirstScreen();
   const { removeLeftFiles } = await import('../features/drafts/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
   await hydrateRuntimeConfig();

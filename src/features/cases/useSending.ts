@@ -24,8 +24,8 @@ export async function sendWaitingReports(): Promise<void> {
   if (isCaseSubmissionEnabled()) (await loadManager()).sendWaiting();
 }
 
-/** The server is first asked after `askedAfterMs`. Until then nothing may be sent, and looking would cost the start time. */
-export function useSending(askedAfterMs: number): Omit<OnlineStatus, 'isOnline'> {
+/** Nothing may be sent before the server was first asked. `untilAsked` waits for that, because looking would slow the start. */
+export function useSending(untilAsked: () => Promise<void>): Omit<OnlineStatus, 'isOnline'> {
   const [caseSubmissionEnabled, setEnabled] = useState(false);
   const [queue, setQueue] = useState(NOTHING);
   /** Stops listening to the queue, which is loaded only when needed. */
@@ -35,20 +35,21 @@ export function useSending(askedAfterMs: number): Omit<OnlineStatus, 'isOnline'>
   useEffect(() => {
     isShown.current = true;
     const look = () => setEnabled(isCaseSubmissionEnabled());
+    let isFollowing = true;
     let stopFollowing = () => {};
-    const first = setTimeout(() => {
-      stopFollowing = subscribeToRuntimeConfig(look);
-    }, askedAfterMs);
+    void untilAsked().then(() => {
+      if (isFollowing) stopFollowing = subscribeToRuntimeConfig(look);
+    });
     const timer = setInterval(look, SWITCH_CHECK_MS);
     return () => {
       isShown.current = false;
-      clearTimeout(first);
+      isFollowing = false;
       stopFollowing();
       clearInterval(timer);
       stopListening.current?.();
       stopListening.current = null;
     };
-  }, [askedAfterMs]);
+  }, [untilAsked]);
 
   function show(manager: OfflineSyncManager, syncStatus?: SyncStatus) {
     if (!isShown.current) return;
