@@ -39,3 +39,16 @@ export async function afterFirstScreen(): Promise<void> {
   await withStartupFallback(firstScreen, LONGEST_START_MS, undefined);
   await wait(DRAWN_AFTER_MS);
 }
+
+/** Starts what the first screen doesn't need once that is drawn, and returns how to end it. */
+export function startAfterFirstScreen(start: () => () => void): () => void {
+  let isWanted = true;
+  let end = () => {};
+  void afterFirstScreen().then(() => {
+    if (isWanted) end = start();
+  });
+  return () => {
+    isWanted = false;
+    end();
+  };
+}

@@ -4,7 +4,7 @@ import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-c
 import { registerAppResetHandler } from '../core/appReset';
 import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
 import { noteFailure } from '../core/diagnostics/noteFailure';
-import { afterFirstScreen, noteFirstScreen } from '../core/startupTiming';
+import { noteFirstScreen, startAfterFirstScreen } from '../core/startupTiming';
 import { sendWaitingReports } from '../features/cases/useSending';
 import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
 import { AuthProvider, useAuth } from '../features/session/AuthProvider';
@@ -86,17 +86,7 @@ export function App() {
   }, []);
 
   // Its first refresh is a minute away, and checking the build's settings for it takes time that the first screen needs.
-  useEffect(() => {
-    let isMounted = true;
-    let stopRefreshing = () => {};
-    void afterFirstScreen().then(() => {
-      if (isMounted) stopRefreshing = startRuntimeConfigRefreshLoop(noteFailedRefresh);
-    });
-    return () => {
-      isMounted = false;
-      stopRefreshing();
-    };
-  }, []);
+  useEffect(() => startAfterFirstScreen(() => startRuntimeConfigRefreshLoop(noteFailedRefresh)), []);
 
   const canShow = isFontReady && isLaidOut && isThemeHydrated;
   useEffect(() => {
@@ -108,7 +98,7 @@ export function App() {
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
       <SimpleThemeProvider>
         <LanguageProvider>
-          <OnlineProvider untilServerIsAsked={afterFirstScreen}>
+          <OnlineProvider startFollowing={startAfterFirstScreen}>
             <AuthProvider {...{ resetOfflineData, hasChatWords, deleteLocalReports, sendWithdrawals }}>
               <OnboardingProvider>
                 <ToastProvider>

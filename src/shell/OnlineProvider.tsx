@@ -1,16 +1,16 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { OnlineStatusContext } from '../core/onlineStatus';
-import { useSending } from '../features/cases/useSending';
+import { type StartFollowing, useSending } from '../features/cases/useSending';
 import type { NetworkState } from '../phone/contracts';
 import { network } from '../phone/network';
 
-const atOnce = async () => {};
-type OnlineProviderProps = { untilServerIsAsked?: () => Promise<void>; children: ReactNode };
+const atOnce: StartFollowing = (start) => start();
+type OnlineProviderProps = { startFollowing?: StartFollowing; children: ReactNode };
 
 /** Tells every screen of the connection and of what waits to be sent. */
-export function OnlineProvider({ untilServerIsAsked = atOnce, children }: OnlineProviderProps) {
+export function OnlineProvider({ startFollowing = atOnce, children }: OnlineProviderProps) {
   const isOnline = useConnection();
-  const sending = useSending(untilServerIsAsked);
+  const sending = useSending(startFollowing);
   return <OnlineStatusContext value={{ ...sending, isOnline }}>{children}</OnlineStatusContext>;
 }
 

@@ -14,6 +14,7 @@ export { Chip } from './choices/Chip';
 export { ChoiceCard } from './choices/ChoiceCard';
 export { ControlledSwitch, FormSwitch, Switch } from './choices/Switch';
 export { Input } from './fields/Input';
+export { SearchInput } from './fields/SearchInput';
 export { ControlledSelect, Select } from './fields/Select';
 export { Textarea } from './fields/Textarea';
 export { ActionSheet } from './panels/ActionSheet';

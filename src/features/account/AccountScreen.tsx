@@ -1,5 +1,4 @@
 // The address and the password of a named account.
-
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ACCOUNT_COPY, ACCOUNT_HINTS, AUTH_ERROR_COPY } from '../../i18n/accountCopy';

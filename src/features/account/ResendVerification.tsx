@@ -7,16 +7,15 @@ import { authClient } from '../session/authClient';
 import { isAuthNetworkError } from '../session/authErrors';
 import { FormMessage } from './FormMessage';
 
+type ResendVerificationProps = Pick<ButtonProps, 'title' | 'size' | 'fullWidth'> & {
+  email: string;
+  limiter: ResendLimiter;
+  /** Nothing that can be pressed stands below. */
+  isLast?: boolean;
+};
+
 /** Asks for another confirmation link. Its answer never tells whether the address has an account. */
-export function ResendVerification({
-  email,
-  limiter,
-  isLast = false,
-  ...button
-}: { email: string; limiter: ResendLimiter /** Nothing that can be pressed stands below. */; isLast?: boolean } & Pick<
-  ButtonProps,
-  'title' | 'size' | 'fullWidth'
->) {
+export function ResendVerification({ email, limiter, isLast = false, ...button }: ResendVerificationProps) {
   const [message, setMessage] = useState<string | null>(null);
 
   async function resend() {

@@ -24,8 +24,11 @@ export async function sendWaitingReports(): Promise<void> {
   if (isCaseSubmissionEnabled()) (await loadManager()).sendWaiting();
 }
 
-/** Nothing may be sent before the server was first asked. `untilAsked` waits for that, because looking would slow the start. */
-export function useSending(untilAsked: () => Promise<void>): Omit<OnlineStatus, 'isOnline'> {
+/** Runs what it is given, perhaps later, and returns how to end it. */
+export type StartFollowing = (follow: () => () => void) => () => void;
+
+/** Nothing may be sent before the server was first asked, so whether it may be is followed only when the start is over. */
+export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, 'isOnline'> {
   const [caseSubmissionEnabled, setEnabled] = useState(false);
   const [queue, setQueue] = useState(NOTHING);
   /** Stops listening to the queue, which is loaded only when needed. */
@@ -35,21 +38,16 @@ export function useSending(untilAsked: () => Promise<void>): Omit<OnlineStatus, 
   useEffect(() => {
     isShown.current = true;
     const look = () => setEnabled(isCaseSubmissionEnabled());
-    let isFollowing = true;
-    let stopFollowing = () => {};
-    void untilAsked().then(() => {
-      if (isFollowing) stopFollowing = subscribeToRuntimeConfig(look);
-    });
+    const stopFollowing = startFollowing(() => subscribeToRuntimeConfig(look));
     const timer = setInterval(look, SWITCH_CHECK_MS);
     return () => {
       isShown.current = false;
-      isFollowing = false;
       stopFollowing();
       clearInterval(timer);
       stopListening.current?.();
       stopListening.current = null;
     };
-  }, [untilAsked]);
+  }, [startFollowing]);
 
   function show(manager: OfflineSyncManager, syncStatus?: SyncStatus) {
     if (!isShown.current) return;

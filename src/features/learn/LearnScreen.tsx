@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { LEARN_COPY as COPY } from '../../i18n/learnCopy';
-import { Button, Chip, EmptyState, FeatureHeader, IconButton, Input } from '../../ui';
+import { Button, Chip, EmptyState, FeatureHeader, SearchInput } from '../../ui';
 import { Touchable } from '../../ui/actions/Touchable';
 import { Screen } from '../../ui/screens/Screen';
 import { AppText } from '../../ui/text/AppText';
@@ -72,17 +72,12 @@ export function LearnScreen() {
           ))}
         </View>
       )}
-      <Input
-        accessibilityLabel={COPY.searchPlaceholder}
+      <SearchInput
         placeholder={COPY.searchPlaceholder}
         value={query}
         onChangeText={(text) => change({ query: text })}
-        startAdornment={<Icon name="search" size={20} color={colors.textSecondary} />}
-        endAdornment={
-          query !== '' && (
-            <IconButton icon="close" accessibilityLabel={COPY.clearSearchLabel} onPress={() => change({ query: '' })} />
-          )
-        }
+        clearLabel={COPY.clearSearchLabel}
+        onClear={() => change({ query: '' })}
       />
       <ChipGroup
         icon="grid-outline"

@@ -44,7 +44,7 @@ export function PriorityTipCard({ guide, tip, width, actions, onRelated }: Prior
           {canCopySteps(tip) ? (
             <Button
               title={COPY.copy}
-              accessibilityLabel={`${COPY.copy}: ${tip.title}`}
+              about={tip.title}
               variant="outline"
               size="sm"
               icon={<ButtonIcon name="copy-outline" />}
@@ -54,7 +54,7 @@ export function PriorityTipCard({ guide, tip, width, actions, onRelated }: Prior
             hasSources(tip) && (
               <Button
                 title={COPY.sources}
-                accessibilityLabel={`${COPY.sources}: ${tip.title}`}
+                about={tip.title}
                 variant="outline"
                 size="sm"
                 icon={<ButtonIcon name="open-outline" />}
@@ -64,7 +64,7 @@ export function PriorityTipCard({ guide, tip, width, actions, onRelated }: Prior
           )}
           <Button
             title={COPY.related}
-            accessibilityLabel={`${COPY.related}: ${tip.title}`}
+            about={tip.title}
             variant="link"
             size="sm"
             icon={<ButtonIcon name="filter-outline" />}
@@ -113,7 +113,7 @@ export function TipButtons({ tip, isSaved, actions }: { tip: CatalogTip; isSaved
       {canCopySteps(tip) && (
         <Button
           title={COPY.copySteps}
-          accessibilityLabel={`${COPY.copySteps}: ${tip.title}`}
+          about={tip.title}
           variant="outline"
           size="sm"
           onPress={() => actions.copySteps(tip)}
@@ -121,7 +121,7 @@ export function TipButtons({ tip, isSaved, actions }: { tip: CatalogTip; isSaved
       )}
       <Button
         title={isSaved ? COPY.saved : COPY.save}
-        accessibilityLabel={`${isSaved ? COPY.saved : COPY.save}: ${tip.title}`}
+        about={tip.title}
         variant="outline"
         size="sm"
         icon={<ButtonIcon name={isSaved ? 'bookmark' : 'bookmark-outline'} />}
@@ -130,7 +130,7 @@ export function TipButtons({ tip, isSaved, actions }: { tip: CatalogTip; isSaved
       {hasSources(tip) && (
         <Button
           title={COPY.sources}
-          accessibilityLabel={`${COPY.sources}: ${tip.title}`}
+          about={tip.title}
           variant="link"
           size="sm"
           onPress={() => actions.showSources(tip)}

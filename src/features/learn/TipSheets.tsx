@@ -70,7 +70,7 @@ export function TipSourcesSheet({ sources, onView, onClose }: TipSourcesSheetPro
           {source.url && (
             <Button
               title={COPY.view}
-              accessibilityLabel={`${COPY.view}: ${source.title}`}
+              about={source.title}
               variant="outline"
               size="sm"
               icon={<ButtonIcon name="open-outline" />}

@@ -12,7 +12,7 @@ import {
   EmptyState,
   FeatureHeader,
   IconButton,
-  Input,
+  SearchInput,
   SectionHeader,
   StatePill,
   useToast,
@@ -108,15 +108,12 @@ export function TipsRightsScreen() {
       >
         <StatePill icon={isOnline ? 'cloud-done-outline' : 'cloud-offline-outline'} label={refreshedLine} />
       </FeatureHeader>
-      <Input
-        accessibilityLabel={COPY.searchPlaceholder}
+      <SearchInput
         placeholder={COPY.searchPlaceholder}
         value={query}
         onChangeText={setQuery}
-        startAdornment={<Icon name="search" size={20} color={colors.textSecondary} />}
-        endAdornment={
-          query !== '' && <IconButton icon="close" accessibilityLabel={COPY.clearSearch} onPress={() => setQuery('')} />
-        }
+        clearLabel={COPY.clearSearch}
+        onClear={() => setQuery('')}
       />
       <EdgeStrip>
         {TIP_FOCUS_FILTERS.map(({ id, label, icon }) => (

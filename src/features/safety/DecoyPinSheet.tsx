@@ -1,9 +1,7 @@
 // Sets, changes or checks the PIN: asks for the current one if there is one, then twice for the new one.
-
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isPhoneFull } from '../../core/storage/isPhoneFull';
-import { DRAFT_COPY } from '../../i18n/draftsCopy';
+import { failureMessage } from '../../core/storage/failureMessage';
 import { DECOY_PIN_SHEET_COPY as COPY, FORGOT_PIN_NOTE } from '../../i18n/safetyCopy';
 import {
   Button,
@@ -99,8 +97,7 @@ function PinSteps({
       await work();
       onClose();
     } catch (failure) {
-      const message = isPhoneFull(failure) ? DRAFT_COPY.phoneFull : failure instanceof Error && failure.message;
-      setError(message || failedText);
+      setError(failureMessage(failure, failedText));
       setBusy(false);
     }
   }

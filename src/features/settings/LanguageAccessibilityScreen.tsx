@@ -82,7 +82,7 @@ export function LanguageAccessibility() {
           <AlertDescription>{copy.bannerText}</AlertDescription>
           <Button
             title={copy.learnMore}
-            accessibilityLabel={`${copy.learnMore}: ${copy.previewAlertTitle}`}
+            about={copy.previewAlertTitle}
             variant="link"
             size="sm"
             style={styles.inText}

@@ -23,6 +23,10 @@ export type ButtonProps = {
   children?: ReactNode;
   /** Whether it is the chosen one, where buttons are a choice. */
   selected?: boolean;
+  /** What it acts on, for those who don't see where it stands: several on a screen may have the same title. */
+  about?: string;
+  /** Its label begins at the same edge as the texts around it. */
+  flush?: boolean;
   accessibilityLabel?: string;
   accessibilityHint?: string;
   style?: StyleProp<ViewStyle>;
@@ -41,7 +45,9 @@ export function Button({
   iconPosition = 'left',
   children,
   selected,
-  accessibilityLabel,
+  about,
+  flush = false,
+  accessibilityLabel = about ? `${title}: ${about}` : title,
   accessibilityHint,
   style,
   testID,
@@ -83,7 +89,7 @@ export function Button({
     <Touchable
       onPress={onPress}
       disabled={disabled || loading}
-      accessibilityLabel={accessibilityLabel ?? title}
+      accessibilityLabel={accessibilityLabel}
       accessibilityHint={accessibilityHint}
       accessibilityState={{ busy: loading, selected }}
       testID={testID}
@@ -92,6 +98,7 @@ export function Button({
         { minHeight },
         FRAMES[size],
         look.frame,
+        flush && styles.flush,
         isSquare && { width: minHeight },
         fullWidth && styles.fullWidth,
         disabled && styles.disabled,
@@ -168,6 +175,7 @@ function buttonLook(variant: ButtonVariant, disabled: boolean, colors: ThemeColo
 }
 
 const styles = StyleSheet.create({
+  flush: { paddingHorizontal: 0 },
   button: {
     alignSelf: 'flex-start',
     maxWidth: '100%',

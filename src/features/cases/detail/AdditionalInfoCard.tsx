@@ -40,13 +40,7 @@ export function AdditionalInfoCard({ record, entries, isOpen, onOpenChange, onSa
       title={COPY.title}
       action={
         !isOpen && (
-          <Button
-            title={COPY.add}
-            accessibilityLabel={`${COPY.add}: ${COPY.title}`}
-            variant="outline"
-            size="sm"
-            onPress={() => onOpenChange(true)}
-          />
+          <Button title={COPY.add} about={COPY.title} variant="outline" size="sm" onPress={() => onOpenChange(true)} />
         )
       }
     >

@@ -163,7 +163,7 @@ export function CaseDetailScreen() {
             title={COPY.privacySettings}
             variant="ghost"
             size="sm"
-            style={styles.textButton}
+            flush
             onPress={() => navigation.navigate('PrivacyData')}
           />
         </View>
@@ -205,7 +205,6 @@ function Notices({ notice, isCached, onRetry }: NoticesProps) {
 }
 
 const styles = StyleSheet.create({
-  textButton: { paddingHorizontal: 0 },
   centred: { justifyContent: 'center' },
   frame: { padding: 0, gap: 0 },
   page: { gap: spacing.md, padding: layout.screenGutter },

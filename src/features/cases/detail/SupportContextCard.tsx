@@ -1,4 +1,3 @@
-import { StyleSheet } from 'react-native';
 import { showAlert } from '../../../core/dialogs/dialogs';
 import { CASE_SUPPORT_COPY as COPY } from '../../../i18n/casesCopy';
 import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
@@ -35,7 +34,7 @@ export function SupportContextCard({ values, onOpenTips }: { values: CaseValues;
     <DetailCard
       title={COPY.title}
       icon="heart-outline"
-      action={<Button title={COPY.tips} variant="ghost" size="sm" style={styles.textButton} onPress={onOpenTips} />}
+      action={<Button title={COPY.tips} variant="ghost" size="sm" flush onPress={onOpenTips} />}
     >
       {referral && <Group label={COPY.provider} notes={buildReferralCaseSupportDetails(referral)} />}
       {link && (
@@ -58,5 +57,3 @@ export function SupportContextCard({ values, onOpenTips }: { values: CaseValues;
     </DetailCard>
   );
 }
-
-const styles = StyleSheet.create({ textButton: { paddingHorizontal: 0 } });

@@ -74,7 +74,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
             <Button
               key={action}
               title={label}
-              accessibilityLabel={`${label}: ${title}`}
+              about={title}
               variant={variant}
               size="sm"
               disabled={action === 'retrySync' && isSyncing}

@@ -5,12 +5,11 @@ import { useOnline } from '../../../core/onlineStatus';
 import { CASES_TRACKER_COPY as COPY } from '../../../i18n/casesCopy';
 import { resetReportStackToRoute } from '../../../navigation/reportNavigation';
 import type { RootStackParamList } from '../../../navigation/routes';
-import { Button, EmptyState, FeatureHeader, IconButton, Input, LoadingState, StatusBanner } from '../../../ui';
+import { Button, EmptyState, FeatureHeader, LoadingState, SearchInput, StatusBanner } from '../../../ui';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { SafetyIllustration } from '../../../ui/brand/SafetyIllustration';
 import { Screen } from '../../../ui/screens/Screen';
 import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { layout, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
 import type { CaseSection } from '../caseDisplayState';
@@ -99,15 +98,12 @@ export function CaseTrackerScreen() {
         icon="folder-open-outline"
         tone="evidence"
       />
-      <Input
-        accessibilityLabel={COPY.searchPlaceholder}
+      <SearchInput
         placeholder={COPY.searchPlaceholder}
         value={typed}
         onChangeText={setTyped}
-        startAdornment={<Icon name="search" size={20} color={colors.textSecondary} />}
-        endAdornment={
-          typed !== '' && <IconButton icon="close" accessibilityLabel={COPY.clearSearchLabel} onPress={clearSearch} />
-        }
+        clearLabel={COPY.clearSearchLabel}
+        onClear={clearSearch}
       />
       {isList && (
         <>
@@ -185,12 +181,7 @@ export function CaseTrackerScreen() {
   const footer = isList ? (
     <View style={styles.footer}>
       {tab === 'drafts' && visible.drafts.length > 0 && (
-        <Button
-          title={COPY.deleteAll.button}
-          variant="ghost"
-          style={styles.textButton}
-          onPress={() => void removeAll(visible.drafts)}
-        />
+        <Button title={COPY.deleteAll.button} variant="ghost" flush onPress={() => void removeAll(visible.drafts)} />
       )}
       {query !== '' && (
         <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
@@ -264,7 +255,6 @@ function Option({ label, accessibilityLabel = label, role = 'button', isSelected
 }
 
 const styles = StyleSheet.create({
-  textButton: { paddingHorizontal: 0 },
   loading: { flex: 1, justifyContent: 'center', padding: layout.screenGutter },
   content: { flexGrow: 1, padding: layout.screenGutter },
   header: { gap: spacing.md, paddingBottom: spacing.md },

@@ -191,12 +191,7 @@ function BasicOption({ form, setupState, actions, onlineCopy, isLocalConversatio
         {basicIsPrimary ? (
           <MainButton title={texts.continueBasic} onPress={actions.chooseBasicAnswers} />
         ) : (
-          <Button
-            title={texts.useBasic}
-            variant="ghost"
-            style={styles.textButton}
-            onPress={actions.chooseBasicAnswers}
-          />
+          <Button title={texts.useBasic} variant="ghost" flush onPress={actions.chooseBasicAnswers} />
         )}
       </Actions>
     </Option>
@@ -247,7 +242,7 @@ function MainButton({ title, icon, onPress }: { title: string; icon?: IconName; 
 function StopButton({ title, onPress }: { title: string; onPress: () => void }) {
   const { colors } = useTheme();
   return (
-    <Button variant="ghost" size="sm" accessibilityLabel={title} style={styles.textButton} onPress={onPress}>
+    <Button variant="ghost" size="sm" accessibilityLabel={title} flush onPress={onPress}>
       <AppText style={[typography.button, styles.stopText, { color: colors.destructive }]}>{title}</AppText>
     </Button>
   );
@@ -265,6 +260,5 @@ const styles = StyleSheet.create({
   bytes: { textAlign: 'right' },
   spinner: { alignSelf: 'flex-start' },
   actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
-  textButton: { paddingHorizontal: 0 },
   stopText: { flexShrink: 1, textAlign: 'center' },
 });

@@ -1,10 +1,8 @@
 // Shows what the app stores about the person on this phone, and what they can do with it.
-
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { notify } from '../../../core/dialogs/dialogs';
-import { isPhoneFull } from '../../../core/storage/isPhoneFull';
-import { DRAFT_COPY } from '../../../i18n/draftsCopy';
+import { failureMessage } from '../../../core/storage/failureMessage';
 import { PRIVACY_DATA_COPY as COPY, RETENTION_COPY } from '../../../i18n/privacyCopy';
 import { Button, FeatureHeader, SettingsTemplate, useToast } from '../../../ui';
 import { Alert, AlertDescription } from '../../../ui/states/Alert';
@@ -67,7 +65,7 @@ export function PrivacyData() {
             <AlertDescription>{COPY.banner}</AlertDescription>
             <Button
               title={COPY.learnMore}
-              accessibilityLabel={`${COPY.learnMore}: ${COPY.learnMoreTitle}`}
+              about={COPY.learnMoreTitle}
               variant="link"
               size="sm"
               style={styles.learnMore}
@@ -112,8 +110,7 @@ function useRetention() {
       show({ title: RETENTION_COPY.saved(RETENTION_COPY.names[next]), message, variant: 'info' });
     } catch (error) {
       setPolicy(policy);
-      const reason = isPhoneFull(error) ? DRAFT_COPY.phoneFull : error instanceof Error && error.message;
-      const message = reason || RETENTION_COPY.failedMessage;
+      const message = failureMessage(error, RETENTION_COPY.failedMessage);
       show({ title: RETENTION_COPY.failedTitle, message, variant: 'error' });
     }
   }

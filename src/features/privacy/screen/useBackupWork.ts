@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { isPhoneFull } from '../../../core/storage/isPhoneFull';
-import { DRAFT_COPY } from '../../../i18n/draftsCopy';
+import { failureMessage } from '../../../core/storage/failureMessage';
 import { BACKUP_COPY as COPY } from '../../../i18n/privacyCopy';
 import { LocalBackupError } from '../backupError';
 import type { BackupProgress, BackupStep } from '../backupProgress';
@@ -39,6 +38,5 @@ export function getBackupErrorMessage(error: unknown): string {
     const known: Partial<Record<string, string>> = COPY.errors;
     return known[error.code] ?? error.message;
   }
-  if (isPhoneFull(error)) return DRAFT_COPY.phoneFull;
-  return (error instanceof Error && error.message) || COPY.actionFailed;
+  return failureMessage(error, COPY.actionFailed);
 }

@@ -1,5 +1,4 @@
 // The last step of a report: it explains what will happen to the report before anyone agrees.
-import { StyleSheet } from 'react-native';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
 import { Badge, Button } from '../../../ui';
 import { Icon } from '../../../ui/text/Icon';
@@ -58,7 +57,7 @@ export function ConsentGateScreen() {
             size="sm"
             icon={<Icon name="arrow-back" size={18} color={colors.primary} />}
             onPress={gate.back}
-            style={styles.back}
+            flush
           />
           <ReportStepHeader title={COPY.title} helper={COPY.helper} />
           <PathwayChoices
@@ -76,5 +75,3 @@ export function ConsentGateScreen() {
     </ReportStepFrame>
   );
 }
-
-const styles = StyleSheet.create({ back: { alignSelf: 'flex-start', paddingHorizontal: 0 } });

@@ -3,12 +3,12 @@ import { ESCALATION_FORM_COPY, REDACTION_LEVEL_COPY } from '../../../i18n/escala
 import { getEvidencePhotoNoticeCopy } from '../../../i18n/evidenceCopy';
 import { useLanguage } from '../../../i18n/LanguageProvider';
 import { Badge, Button, TitledCard } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
+import { RadioTile } from '../../../ui/choices/RadioTile';
 import { Slider } from '../../../ui/choices/Slider';
 import { Alert, AlertDescription } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { spacing, typography } from '../../../ui/theme/tokens';
 import type { RedactionLevel, ReportDraft } from '../../drafts/draftRecord';
 import { buildEscalationPacket } from '../../support/escalationPacket';
 import { shouldShowPhotoSentAsTakenNotice } from './photoNotice';
@@ -48,23 +48,13 @@ export function RedactionCard({
       />
       <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.levels}>
         {ESCALATION_REDACTION_LEVELS.map(({ id, label }) => (
-          <Touchable
+          <RadioTile
             key={id}
-            accessibilityRole="radio"
+            label={label}
             accessibilityLabel={COPY.levelLabel(label)}
-            accessibilityState={{ checked: id === level }}
+            checked={id === level}
             onPress={() => onChange(id)}
-            style={[
-              styles.level,
-              id === level
-                ? { borderColor: colors.primary, backgroundColor: colors.primaryMuted }
-                : { borderColor: colors.border },
-            ]}
-          >
-            <AppText style={[typography.labelLarge, { color: id === level ? colors.primary : colors.foreground }]}>
-              {label}
-            </AppText>
-          </Touchable>
+          />
         ))}
       </View>
       <AppText style={typography.bodyMedium}>{REDACTION_LEVEL_COPY[level].description}</AppText>
@@ -89,14 +79,5 @@ export function RedactionCard({
 const styles = StyleSheet.create({
   content: { gap: spacing.sm },
   levels: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
-  level: {
-    flexGrow: 1,
-    minHeight: touchTargets.minimum,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: spacing.sm,
-    borderWidth: borders.standard,
-    borderRadius: radii.button,
-  },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
 });

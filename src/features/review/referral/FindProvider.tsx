@@ -1,8 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { REFERRAL_PICKER_COPY } from '../../../i18n/referralPickerCopy';
-import { Badge, Button, Chip, IconButton, Input, TitledCard } from '../../../ui';
+import { Badge, Button, Chip, SearchInput, TitledCard } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
 import type { ReferralFilterChip } from '../../support/filterReferralProviders';
@@ -35,16 +34,13 @@ export function FindProvider({
     <TitledCard variant="outlined" title={COPY.title} contentStyle={styles.content}>
       <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{status}</AppText>
       <Badge variant={pack.isSound ? 'success' : 'warning'}>{pack.label}</Badge>
-      <Input
-        accessibilityLabel={COPY.placeholder}
+      <SearchInput
         placeholder={COPY.placeholder}
         value={query}
         autoCorrect={false}
-        startAdornment={<Icon name="search-outline" size={18} color={colors.textSecondary} />}
-        endAdornment={
-          query !== '' && <IconButton icon="close" accessibilityLabel={COPY.clear} onPress={() => onQuery('')} />
-        }
         onChangeText={onQuery}
+        clearLabel={COPY.clear}
+        onClear={() => onQuery('')}
       />
       <View style={styles.chips}>
         {chips.map(({ id, active }) => (

@@ -97,12 +97,12 @@ function DetailsButton({ name, onPress }: { name: string; onPress: () => void })
   return (
     <Button
       title={COPY.details}
-      accessibilityLabel={`${COPY.details}: ${name}`}
+      about={name}
       variant="ghost"
       size="sm"
       icon={<Icon name="information-circle-outline" size={18} color={colors.primary} />}
       onPress={onPress}
-      style={styles.details}
+      flush
     />
   );
 }
@@ -174,5 +174,4 @@ const styles = StyleSheet.create({
   content: { gap: spacing.xs },
   line: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
   brief: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
-  details: { alignSelf: 'flex-start', paddingHorizontal: 0 },
 });

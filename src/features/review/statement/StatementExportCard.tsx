@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
 import { Button, TitledCard } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
+import { RadioTile } from '../../../ui/choices/RadioTile';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { spacing, typography } from '../../../ui/theme/tokens';
 import type { StatementExportFormat, StatementReview } from './useStatementReview';
 
 const COPY = STATEMENT_REVIEW_COPY.export;
@@ -18,26 +18,13 @@ export function StatementExportCard({ review }: { review: StatementReview }) {
     <TitledCard variant="outlined" title={COPY.title} description={COPY.description} contentStyle={styles.content}>
       <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.formats}>
         {FORMATS.map((each) => (
-          <Touchable
+          <RadioTile
             key={each}
-            accessibilityRole="radio"
-            accessibilityLabel={COPY.formats[each]}
-            accessibilityState={{ checked: each === format }}
+            label={COPY.formats[each]}
+            caption={each === 'structured' ? COPY.structuredCaption : undefined}
+            checked={each === format}
             onPress={() => setFormat(each)}
-            style={[
-              styles.format,
-              each === format
-                ? { borderColor: colors.primary, backgroundColor: colors.primaryMuted }
-                : { borderColor: colors.border },
-            ]}
-          >
-            <AppText style={[typography.labelLarge, { color: each === format ? colors.primary : colors.foreground }]}>
-              {COPY.formats[each]}
-            </AppText>
-            {each === 'structured' && (
-              <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.structuredCaption}</AppText>
-            )}
-          </Touchable>
+          />
         ))}
       </View>
       <Button
@@ -54,13 +41,4 @@ export function StatementExportCard({ review }: { review: StatementReview }) {
 const styles = StyleSheet.create({
   content: { gap: spacing.sm },
   formats: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
-  format: {
-    flexGrow: 1,
-    minHeight: touchTargets.minimum,
-    alignItems: 'center',
-    justifyContent: 'center',
-    padding: spacing.xs,
-    borderWidth: borders.standard,
-    borderRadius: radii.button,
-  },
 });
