@@ -9,7 +9,7 @@ registerHooks({
 });
 
 const { phone } = await import('../tests/phone/index.ts');
-const { __resetDraftStorageForTests, draftStorage } = await import('../src/features/drafts/draftStorage.ts');
+const { __resetDraftStorageForTests, draftStorage } = await import('../src/features/drafts/store/draftStorage.ts');
 
 export { draftStorage, phone };
 

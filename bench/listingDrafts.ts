@@ -2,8 +2,8 @@ import { draftStorage, storeDrafts } from './draftsOnThePhone.ts';
 import { ratioOfMedians } from './ratio.ts';
 
 const { decryptLocalDataString } = await import('../src/core/storage/localEncryption.ts');
-const { draftRowEncryptionKey } = await import('../src/features/drafts/draftCodec.ts');
-const { LocalDraftDatabase } = await import('../src/features/drafts/localDraftDatabase.ts');
+const { draftRowEncryptionKey } = await import('../src/features/drafts/store/draftCodec.ts');
+const { LocalDraftDatabase } = await import('../src/features/drafts/store/localDraftDatabase.ts');
 
 async function time(work: () => Promise<unknown>): Promise<number> {
   const start = performance.now();

@@ -1,4 +1,4 @@
-import type { SupportProvider } from '../src/features/support/supportProvider';
+import type { SupportProvider } from '../src/features/support/directory/supportProvider';
 
 /** A listing that can be contacted. */
 export const listing = (changes: Partial<SupportProvider> = {}): SupportProvider => ({

@@ -39,14 +39,14 @@ async function undoCutOffRestore() {
 }
 
 async function moveOldDrafts() {
-  const { migrateSecureStoreDraftsIfNeeded } = await import('../features/drafts/legacyDraftMigration');
+  const { migrateSecureStoreDraftsIfNeeded } = await import('../features/drafts/store/legacyDraftMigration');
   await migrateSecureStoreDraftsIfNeeded();
 }
 
 /** Work that no first screen needs. It never waits for the server. */
 async function tidyUp() {
   await afterFirstScreen();
-  const { removeLeftFiles } = await import('../features/drafts/leftFiles');
+  const { removeLeftFiles } = await import('../features/drafts/files/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
   await hydrateRuntimeConfig();
   await errorHandler.loadErrorLog();

@@ -13,10 +13,10 @@ type Promised = {
 };
 
 const loadReports = () => ({
-  ...(require('../../src/features/drafts/draftStorage') as typeof import('../../src/features/drafts/draftStorage')),
-  ...(require('../../src/features/drafts/unsavedEdits') as typeof import('../../src/features/drafts/unsavedEdits')),
-  ...(require('../../src/features/drafts/evidenceFiles') as typeof import('../../src/features/drafts/evidenceFiles')),
-  ...(require('../../src/features/drafts/leftFiles') as typeof import('../../src/features/drafts/leftFiles')),
+  ...(require('../../src/features/drafts/store/draftStorage') as typeof import('../../src/features/drafts/store/draftStorage')),
+  ...(require('../../src/features/drafts/open/unsavedEdits') as typeof import('../../src/features/drafts/open/unsavedEdits')),
+  ...(require('../../src/features/drafts/files/evidenceFiles') as typeof import('../../src/features/drafts/files/evidenceFiles')),
+  ...(require('../../src/features/drafts/files/leftFiles') as typeof import('../../src/features/drafts/files/leftFiles')),
   ...(require('../../src/features/report/newReport') as typeof import('../../src/features/report/newReport')),
   ...(require('../phone') as typeof import('../phone')),
 });

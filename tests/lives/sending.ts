@@ -4,8 +4,8 @@ import type { Area, Random } from './life';
 
 const load = () => ({
   ...(require('../../src/features/cases/offlineSyncManager') as typeof import('../../src/features/cases/offlineSyncManager')),
-  ...(require('../../src/features/drafts/consentedReport') as typeof import('../../src/features/drafts/consentedReport')),
-  ...(require('../../src/features/drafts/draftStorage') as typeof import('../../src/features/drafts/draftStorage')),
+  ...(require('../../src/features/drafts/record/consentedReport') as typeof import('../../src/features/drafts/record/consentedReport')),
+  ...(require('../../src/features/drafts/store/draftStorage') as typeof import('../../src/features/drafts/store/draftStorage')),
   ...(require('../../src/i18n/caseSubmissionCopy') as typeof import('../../src/i18n/caseSubmissionCopy')),
 });
 

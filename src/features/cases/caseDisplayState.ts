@@ -2,7 +2,7 @@
 
 import type { SyncStatus } from '../../core/onlineStatus';
 import { CASE_STATE_COPY } from '../../i18n/casesCopy';
-import type { ReportDraft } from '../drafts/draftRecord';
+import type { ReportDraft } from '../drafts/record/draftRecord';
 import type { CaseEvent, CaseRecord } from './caseRecords';
 import { hasTrouble, isSubmitOf, type SyncQueueItem } from './syncQueueItem';
 

@@ -3,7 +3,7 @@
 import { CASE_STATUS_LABELS, CASE_TEXTS } from '../../i18n/casesCopy';
 import { PACKET_WITHOUT_DETAILS_COPY } from '../../i18n/packetCopy';
 import { LOCATION_TYPE_COPY } from '../../i18n/reportCopy';
-import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
+import type { EvidenceMediaFile, ReportDraft } from '../drafts/record/draftRecord';
 import type { CaseAttachment } from './caseRecords';
 
 type Fields = Readonly<Record<string, unknown>>;

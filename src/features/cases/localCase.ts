@@ -3,7 +3,7 @@ import type { SyncStatus } from '../../core/onlineStatus';
 import { getPartnerSharingCopyFor } from '../../data/partnerConsents';
 import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '../../i18n/casesCopy';
 import { withPartnerName } from '../../i18n/partnerCopy';
-import type { ReportDraft } from '../drafts/draftRecord';
+import type { ReportDraft } from '../drafts/record/draftRecord';
 import { deriveDraftDisplayState, getCasePresentation, getQueueItemsForDraft } from './caseDisplayState';
 import { labelPathway } from './caseFormats';
 import type { CaseRecord } from './caseRecords';

@@ -4,7 +4,7 @@ import { pretendAppState } from 'tests/phone/appState';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '../../core/config/runtimeConfig';
 import { ApiError } from '../../core/server/request';
-import { draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { authClient } from '../session/authClient';
 import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
 import { PartnerRoutingConflictError } from './submissionErrors';

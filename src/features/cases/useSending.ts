@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { subscribeToRuntimeConfig } from '../../core/config/runtimeConfig';
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import type { OnlineStatus, SubmitRequest, SyncStatus } from '../../core/onlineStatus';
-import { randomText } from '../drafts/randomText';
+import { randomText } from '../drafts/files/randomText';
 import { isCaseSubmissionEnabled } from './caseSubmission';
 import type { OfflineSyncManager } from './offlineSyncManager';
 

@@ -10,7 +10,7 @@ import type {
   AnonymousAggregateConsentCheckpoint,
   PathwayConsentCheckpoint,
   ReportPathway,
-} from '../drafts/draftRecord';
+} from '../drafts/record/draftRecord';
 import type { PolicyDocument } from './policyDocuments';
 
 export type ConsentRecord = {

@@ -3,8 +3,8 @@ import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { PRIVACY_CONSENT_LEDGER_KEY } from '../../core/storage/storageKeys';
-import { draftStorage } from '../drafts/draftStorage';
-import type { PartnerSharing } from '../drafts/partnerSharing';
+import type { PartnerSharing } from '../drafts/record/partnerSharing';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { authClient } from '../session/authClient';
 import { listPrivacyHistory, recordPathwayConsent } from './consentLedger';
 import {

@@ -7,14 +7,14 @@ import {
 } from '../../core/diagnostics/privacyDiagnostics';
 import { isValidUuid } from '../../core/uuid';
 import { DORVA_PARTNER_STABLE_ID, getPartnerConsentEntry } from '../../data/partnerConsents';
-import type { ReportDraft, ReportPathway } from '../drafts/draftRecord';
-import { draftStorage } from '../drafts/draftStorage';
+import type { ReportDraft, ReportPathway } from '../drafts/record/draftRecord';
 import {
   type ConsentStamp,
   getPartnerConsentRecordIds,
   markPartnerSharingWithdrawn,
   type PartnerSharing,
-} from '../drafts/partnerSharing';
+} from '../drafts/record/partnerSharing';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { getConsentLedgerStatuses, recordServerConsent } from './consentLedger';
 import { createServerConsent, listServerConsents, type ServerConsent } from './serverConsents';
 import { type WithdrawalResult, withdrawConsentForFutureProcessing, withdrawPartnerConsent } from './withdrawal';

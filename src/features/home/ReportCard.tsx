@@ -6,7 +6,7 @@ import { AppText } from '../../ui/text/AppText';
 import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
-import type { ReportProgressSnapshot } from '../drafts/wizardSteps';
+import type { ReportProgressSnapshot } from '../drafts/record/wizardSteps';
 
 type ReportCardProps = {
   /** The draft to continue. Without one the card offers a new report. */

@@ -1,5 +1,5 @@
-import type { ReportDraft } from '../drafts/draftRecord';
-import { getReportWizardProgress } from '../drafts/wizardSteps';
+import type { ReportDraft } from '../drafts/record/draftRecord';
+import { getReportWizardProgress } from '../drafts/record/wizardSteps';
 import { draftStatusLine, greetingAt, homeLayout, providerPreviewLine, searchTarget } from './homeRules';
 
 test('greets by the hour', () => {

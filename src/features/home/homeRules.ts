@@ -1,8 +1,8 @@
 // What Home decides: greetings, where a search leads, and how its cards tell the state of things.
 import { HOME_COPY } from '../../i18n/homeCopy';
 import { hintFits } from '../../ui/fields/hintFits';
-import type { ReportDraft } from '../drafts/draftRecord';
-import type { ReportProgressSnapshot } from '../drafts/wizardSteps';
+import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { ReportProgressSnapshot } from '../drafts/record/wizardSteps';
 
 export function greetingAt(hour: number): string {
   const { morning, afternoon, evening } = HOME_COPY.greeting;

@@ -7,7 +7,7 @@ import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { radii, spacing, typography } from '../../ui/theme/tokens';
-import type { CatalogTip } from '../support/catalogLists';
+import type { CatalogTip } from '../support/directory/catalogLists';
 import { getTipCategoryStyle, type PriorityTipGuide, previewTip } from './tipsLibrary';
 import { useLineLimit } from './useLineLimit';
 

@@ -6,7 +6,7 @@ import { Badge, Button, IconButton, Sheet, SheetContent, SheetDescription, Sheet
 import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../ui/theme/tokens';
-import type { CatalogTip } from '../support/catalogLists';
+import type { CatalogTip } from '../support/directory/catalogLists';
 import { ButtonIcon, TagBadges, type TipActions, TipButtons } from './TipCards';
 
 export type TipSource = NonNullable<CatalogTip['sources']>[number];

@@ -23,7 +23,7 @@ import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { layout, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
-import type { CatalogTip } from '../support/catalogLists';
+import type { CatalogTip } from '../support/directory/catalogLists';
 import { EdgeStrip } from './EdgeStrip';
 import { LibraryTipCard, PriorityTipCard, type TipActions } from './TipCards';
 import { TipDetailSheet, type TipSource, TipSourcesSheet } from './TipSheets';

@@ -7,7 +7,7 @@ import { Storage } from '../../core/storage/settingsStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
 import { ChatErrorHandler } from '../chat/storage/ChatErrorHandler';
 import { listPrivacyHistory, recordPathwayConsent, withdrawConsent } from '../consents/consentLedger';
-import { draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { QuickExitManager } from '../safety/QuickExitManager';
 import { sealBackup } from './backupEnvelope';
 import { createLocalEncryptedBackup } from './createLocalEncryptedBackup';

@@ -23,7 +23,7 @@ import {
 } from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
-import type { ReportDraft } from '../drafts/draftRecord';
+import type { ReportDraft } from '../drafts/record/draftRecord';
 import { isLongerThan } from './backupEnvelope';
 import { compareText } from './compareText';
 import { isSecureStoreAvailable, readEveryReport, readOpened, readReports } from './exportStores';

@@ -2,7 +2,7 @@ import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
 import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
 import { Storage } from '../../core/storage/settingsStore';
-import { draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { createPrivacyDataExport, type PrivacyDataExportDocument } from './createPrivacyDataExport';
 import { sharePrivacyDataExportFile } from './fileHandoff';
 

@@ -3,8 +3,8 @@
 import { noteFailure } from '../../core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
 import { files } from '../../phone/files';
-import type { EvidenceMediaFile, ReportDraft } from '../drafts/draftRecord';
-import { timeInFileName } from '../drafts/generatedFiles';
+import { timeInFileName } from '../drafts/files/generatedFiles';
+import type { EvidenceMediaFile, ReportDraft } from '../drafts/record/draftRecord';
 import {
   collectKeyValueStoreExportStores,
   collectSecureStoreExportStores,

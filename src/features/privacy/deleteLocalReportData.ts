@@ -8,8 +8,8 @@ import {
   WORKFLOW_KEY_PREFIX,
 } from '../../core/storage/storageKeys';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
-import { draftStorage } from '../drafts/draftStorage';
-import { findReportFiles, removeReportFiles } from '../drafts/reportFiles';
+import { findReportFiles, removeReportFiles } from '../drafts/files/reportFiles';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { createDeleteSteps } from './deleteSteps';
 import { removeGeneratedFiles } from './localFiles';
 

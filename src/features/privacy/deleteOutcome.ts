@@ -9,7 +9,7 @@ import { PRIVACY_DELETE_OUTCOME_KEY } from '../../core/storage/storageKeys';
 import { PRIVACY_DELETE_COPY as COPY } from '../../i18n/privacyCopy';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { retryPendingWithdrawals } from '../consents/withdrawal';
-import { draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { deleteLocalPrivacyData, type PrivacyDeleteReport, removeCalculatorPin } from './deleteLocalPrivacyData';
 import { removeOwnFolders } from './localFiles';
 import { runPrivacyTask } from './privacyTask';

@@ -28,8 +28,8 @@ import {
 import { PRIVACY_DATA_COPY } from '../../i18n/privacyCopy';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
-import type { ReportDraft } from '../drafts/draftRecord';
-import { draftStorage } from '../drafts/draftStorage';
+import type { ReportDraft } from '../drafts/record/draftRecord';
+import { draftStorage } from '../drafts/store/draftStorage';
 
 export type PrivacyExportStoreEntry = {
   storage: 'sqlite' | 'keyValueStore' | 'secureStore';

@@ -1,6 +1,6 @@
 // The app's own files on this phone, for the delete functions.
 import { files } from '../../phone/files';
-import { addressesIn, findGeneratedFiles } from '../drafts/generatedFiles';
+import { addressesIn, findGeneratedFiles } from '../drafts/files/generatedFiles';
 
 /** Folders in the documents folder; the app made everything in them. */
 const OWN_FOLDERS = ['koralune-evidence', 'Audio', 'koralune-chat-attachments', 'models'];

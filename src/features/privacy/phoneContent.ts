@@ -16,10 +16,10 @@ import {
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
-import { hydrateDraft } from '../drafts/draftCodec';
-import type { ReportDraft } from '../drafts/draftRecord';
-import { draftStorage } from '../drafts/draftStorage';
-import { workflowManager } from '../drafts/workflowManager';
+import type { ReportDraft } from '../drafts/record/draftRecord';
+import { hydrateDraft } from '../drafts/store/draftCodec';
+import { draftStorage } from '../drafts/store/draftStorage';
+import { workflowManager } from '../drafts/store/workflowManager';
 import { LocalBackupError } from './backupError';
 import { isKeyValueStoreBackupKey, type PhoneContent } from './backupStores';
 import { isSecureStoreAvailable } from './exportStores';

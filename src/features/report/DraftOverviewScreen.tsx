@@ -9,14 +9,14 @@ import { Screen } from '../../ui/screens/Screen';
 import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing, typography } from '../../ui/theme/tokens';
-import { useCompletedReportRedirect } from '../drafts/useCompletedReportRedirect';
-import { useDraftState } from '../drafts/useDraftState';
+import { useCompletedReportRedirect } from '../drafts/open/useCompletedReportRedirect';
+import { useDraftState } from '../drafts/open/useDraftState';
 import {
   canOpenStatementReview,
   getDraftOverviewContinueTarget,
   useReportDraftIdentity,
-} from '../drafts/useReportDraftIdentity';
-import { getResumeProgress } from '../drafts/wizardSteps';
+} from '../drafts/open/useReportDraftIdentity';
+import { getResumeProgress } from '../drafts/record/wizardSteps';
 import { cardDetails, cardStatus, OVERVIEW_CARDS, type OverviewCard, saveLine } from './draftOverview';
 import { OverviewCardRow } from './OverviewCardRow';
 import { OverviewExplanation } from './OverviewExplanation';

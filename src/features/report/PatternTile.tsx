@@ -6,7 +6,7 @@ import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { borders, radii, spacing, typography } from '../../ui/theme/tokens';
-import type { IncidentPattern } from '../drafts/draftRecord';
+import type { IncidentPattern } from '../drafts/record/draftRecord';
 
 const ICONS: Record<IncidentPattern, IconName> = {
   verbal_harassment: 'chatbubble-ellipses-outline',

@@ -9,7 +9,7 @@ import { fieldFrame } from '../../ui/fields/Field';
 import { AppText } from '../../ui/text/AppText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
-import { twoDigits } from '../drafts/draftLocalTime';
+import { twoDigits } from '../drafts/record/draftLocalTime';
 
 type PickerColumn = {
   label: string;

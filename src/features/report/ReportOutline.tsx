@@ -6,9 +6,9 @@ import { AppText } from '../../ui/text/AppText';
 import { Icon } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { borders, spacing, typography } from '../../ui/theme/tokens';
-import type { ReportDraft } from '../drafts/draftRecord';
-import { nameDraft } from '../drafts/nameDraft';
-import { getResumeProgress, type ReportStepProgress } from '../drafts/wizardSteps';
+import type { ReportDraft } from '../drafts/record/draftRecord';
+import { nameDraft } from '../drafts/record/nameDraft';
+import { getResumeProgress, type ReportStepProgress } from '../drafts/record/wizardSteps';
 import { focusStep } from './focusStep';
 import { formatSavedAt } from './formatSavedAt';
 

@@ -14,7 +14,7 @@ import { useToastsAbove } from '../../ui/states/useToastsAbove';
 import { SteadyText } from '../../ui/text/SteadyText';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { layout, spacing, typography } from '../../ui/theme/tokens';
-import { draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/store/draftStorage';
 import type { ContinueReason } from './continueReason';
 import { getReportNavigationStyles } from './reportNavigationStyles';
 

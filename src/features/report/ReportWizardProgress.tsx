@@ -13,8 +13,8 @@ import { AppText } from '../../ui/text/AppText';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { radii, spacing, type ThemeColorSet, touchTargets, typography } from '../../ui/theme/tokens';
-import type { IncidentStep, ReportDraft } from '../drafts/draftRecord';
-import { getReportWizardProgress, type ReportStepProgress } from '../drafts/wizardSteps';
+import type { IncidentStep, ReportDraft } from '../drafts/record/draftRecord';
+import { getReportWizardProgress, type ReportStepProgress } from '../drafts/record/wizardSteps';
 import { isPlaceholderDraft } from './placeholderDraft';
 import { getReportWizardSaveStatus, type ReportWizardSaveStatus } from './reportWizardSaveStatus';
 

@@ -3,8 +3,8 @@ import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { INCIDENT_PATTERN_COPY } from '../../i18n/reportCopy';
-import type { ReportDraft } from '../drafts/draftRecord';
-import { draftStorage } from '../drafts/draftStorage';
+import type { ReportDraft } from '../drafts/record/draftRecord';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { INCIDENT_PATTERNS } from './whatHappenedForm';
 
 jest.setTimeout(20_000);

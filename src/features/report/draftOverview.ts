@@ -2,8 +2,8 @@
 import { DRAFT_OVERVIEW_COPY as COPY } from '../../i18n/reportCopy';
 import type { IconName } from '../../ui/text/Icon';
 import type { SemanticTone } from '../../ui/theme/tonePalette';
-import type { IncidentStep, ReportDraft } from '../drafts/draftRecord';
-import type { ReportProgressSnapshot, ReportStepProgress } from '../drafts/wizardSteps';
+import type { IncidentStep, ReportDraft } from '../drafts/record/draftRecord';
+import type { ReportProgressSnapshot, ReportStepProgress } from '../drafts/record/wizardSteps';
 import { formatClock } from './formatClock';
 
 export type OverviewCard = {

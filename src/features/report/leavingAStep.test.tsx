@@ -13,7 +13,7 @@ import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import type { UnsavedWorkState } from '../../navigation/leaveGuard';
 import type { ReportStackParamList } from '../../navigation/routes';
 import { useUnsavedWorkGuard } from '../../navigation/useUnsavedWorkGuard';
-import type { ReportRouteTarget } from '../drafts/wizardSteps';
+import type { ReportRouteTarget } from '../drafts/record/wizardSteps';
 import { useReportWizardBack } from './useReportWizardBack';
 
 type Navigation = NativeStackNavigationProp<ReportStackParamList>;

@@ -1,7 +1,7 @@
-import type { ReportDraft } from '../drafts/draftRecord';
-import { draftStorage } from '../drafts/draftStorage';
-import { joinSaves } from '../drafts/joinSaves';
-import { beginDraft, editDraft, forgetEdits, storeEdits } from '../drafts/unsavedEdits';
+import { beginDraft, editDraft, forgetEdits, storeEdits } from '../drafts/open/unsavedEdits';
+import type { ReportDraft } from '../drafts/record/draftRecord';
+import { draftStorage } from '../drafts/store/draftStorage';
+import { joinSaves } from '../drafts/store/joinSaves';
 
 /**
  * A report that has just been begun. Until its draft is open on the screen every answer is stored through here, however

@@ -1,4 +1,4 @@
-import type { ReportDraft } from '../drafts/draftRecord';
+import type { ReportDraft } from '../drafts/record/draftRecord';
 import { formatClock } from './formatClock';
 import { getReportWizardSaveStatus } from './reportWizardSaveStatus';
 

@@ -1,5 +1,5 @@
 import { REPORT_PROGRESS_COPY } from '../../i18n/reportCopy';
-import type { ReportDraft } from '../drafts/draftRecord';
+import type { ReportDraft } from '../drafts/record/draftRecord';
 import { formatClock } from './formatClock';
 
 const COPY = REPORT_PROGRESS_COPY.save;

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import type { ReportDraft } from '../drafts/draftRecord';
+import type { ReportDraft } from '../drafts/record/draftRecord';
 
 type DraftFields<Answers> = {
   /** `null` if the draft has no answer. */

@@ -5,9 +5,9 @@ import { confirmCenter } from '../../core/dialogs/confirmCenter';
 import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
 import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
 import { useToast } from '../../ui';
-import type { ReportDraft } from '../drafts/draftRecord';
-import { draftStorage } from '../drafts/draftStorage';
-import { getEditableReportDrafts } from '../drafts/wizardSteps';
+import type { ReportDraft } from '../drafts/record/draftRecord';
+import { getEditableReportDrafts } from '../drafts/record/wizardSteps';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { showUnreadableDraftsNotice } from './showUnreadableDraftsNotice';
 
 const readDrafts = async () => getEditableReportDrafts(await draftStorage.getAllDrafts());

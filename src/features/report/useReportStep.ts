@@ -7,10 +7,10 @@ import { REPORT_STEP_COPY as COPY } from '../../i18n/reportCopy';
 import { pushReportRoute } from '../../navigation/reportNavigation';
 import type { ReportStackParamList } from '../../navigation/routes';
 import { useToast } from '../../ui';
-import type { ReportDraft } from '../drafts/draftRecord';
-import { useCompletedReportRedirect } from '../drafts/useCompletedReportRedirect';
-import { useDraftState } from '../drafts/useDraftState';
-import { useReportDraftIdentity } from '../drafts/useReportDraftIdentity';
+import { useCompletedReportRedirect } from '../drafts/open/useCompletedReportRedirect';
+import { useDraftState } from '../drafts/open/useDraftState';
+import { useReportDraftIdentity } from '../drafts/open/useReportDraftIdentity';
+import type { ReportDraft } from '../drafts/record/draftRecord';
 import { captureMeasurementEvent, type MeasurementEventInput } from '../measurement/measurement';
 
 type Step = 'WhereWhen' | 'EvidenceDetail';

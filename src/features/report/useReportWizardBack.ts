@@ -1,7 +1,7 @@
 import { StackActions } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
 import type { GuardedNavigation, RemoveEvent } from '../../navigation/leaveGuard';
-import type { ReportRouteTarget } from '../drafts/wizardSteps';
+import type { ReportRouteTarget } from '../drafts/record/wizardSteps';
 
 type WizardNavigation = GuardedNavigation & {
   getState(): { index?: number; routes: readonly { name: string }[] } | undefined;

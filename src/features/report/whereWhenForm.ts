@@ -1,7 +1,7 @@
 import { DURATION_COPY, LOCATION_TYPE_COPY, TIME_ACCURACY_COPY } from '../../i18n/reportCopy';
-import { formatDraftLocalDate, formatDraftLocalTime, parseDraftLocalTime } from '../drafts/draftLocalTime';
-import type { IncidentLocation, ReportDraft } from '../drafts/draftRecord';
-import { knownAddress } from '../drafts/knownAddress';
+import { formatDraftLocalDate, formatDraftLocalTime, parseDraftLocalTime } from '../drafts/record/draftLocalTime';
+import type { IncidentLocation, ReportDraft } from '../drafts/record/draftRecord';
+import { knownAddress } from '../drafts/record/knownAddress';
 
 export type PlaceForm = {
   locationMode: 'general' | 'manual' | 'current';

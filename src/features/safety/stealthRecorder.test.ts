@@ -7,9 +7,9 @@ import { pretendLocation } from 'tests/phone/location';
 import { restart } from 'tests/restart';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
 import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
-import { draftStorage } from '../drafts/draftStorage';
-import { recorder } from '../drafts/recorder';
-import { removeReportFiles } from '../drafts/reportFiles';
+import { recorder } from '../drafts/files/recorder';
+import { removeReportFiles } from '../drafts/files/reportFiles';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { clearLastPerson } from '../session/clearLastPerson';
 import { stealthRecorder } from './stealthRecorder';
 
@@ -250,8 +250,8 @@ function startAnew() {
     const events = require('react-native').DeviceEventEmitter;
     app = {
       stealthRecorder: require('./stealthRecorder').stealthRecorder,
-      recorder: require('../drafts/recorder').recorder,
-      draftStorage: require('../drafts/draftStorage').draftStorage,
+      recorder: require('../drafts/files/recorder').recorder,
+      draftStorage: require('../drafts/store/draftStorage').draftStorage,
       choose: () => events.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED, SETTINGS),
     };
   });

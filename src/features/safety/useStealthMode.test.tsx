@@ -11,7 +11,7 @@ import { releaseDecoyHold } from '../../core/decoyHold';
 import { Storage } from '../../core/storage/settingsStore';
 import { DECOY_PIN_STORE_KEY } from '../../core/storage/storageKeys';
 import { Button } from '../../ui';
-import { draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { AppLogo } from './AppLogo';
 import { CalculatorScreen } from './CalculatorScreen';
 import { DecoyPinManager } from './DecoyPinManager';

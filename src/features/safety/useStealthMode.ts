@@ -9,7 +9,7 @@ import { registerQuickExitClearer } from '../../core/quickExitClearers';
 import { resetReportStackToRoute } from '../../navigation/reportNavigation';
 import { accelerometer } from '../../phone/accelerometer';
 import { appState } from '../../phone/appState';
-import { recorder } from '../drafts/recorder';
+import { recorder } from '../drafts/files/recorder';
 import { stealthRecorder } from './stealthRecorder';
 import { stealthSettings } from './stealthSettings';
 

@@ -10,9 +10,9 @@ import {
 } from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../phone/keyValueStore';
 import { secureStore } from '../../phone/secureStore';
-import { draftStorage } from '../drafts/draftStorage';
-import { findGeneratedFiles } from '../drafts/generatedFiles';
-import { findReportFiles, removeReportFiles } from '../drafts/reportFiles';
+import { findGeneratedFiles } from '../drafts/files/generatedFiles';
+import { findReportFiles, removeReportFiles } from '../drafts/files/reportFiles';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { changeIdentityMarks } from './identityMarkers';
 
 /**

@@ -10,7 +10,7 @@ import { keyValueStore } from '../../phone/keyValueStore';
 import { offlineSyncManager } from '../cases/offlineSyncManager';
 import { ChatErrorHandler } from '../chat/storage/ChatErrorHandler';
 import { hasChatWords } from '../chat/storage/chatOwners';
-import { draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { deleteLocalReportData } from '../privacy/deleteLocalReportData';
 import { DecoyPinManager } from '../safety/DecoyPinManager';
 import { QuickExitManager } from '../safety/QuickExitManager';

@@ -6,7 +6,7 @@ import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
 import { withStartupFallback } from '../../core/startupTiming';
 import { createWriteQueue } from '../../core/storage/writeQueue';
 import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
-import { draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { authClient, valueOrThrow } from './authClient';
 import type { AuthSession } from './authSession';
 import { clearLastPerson } from './clearLastPerson';

@@ -11,7 +11,7 @@ import { breakAddress } from '../../ui/text/breakAddress';
 import { Icon, type IconName } from '../../ui/text/Icon';
 import { useTheme } from '../../ui/theme/ThemeProvider';
 import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
-import { type CatalogInfo, getCatalogInfo } from '../support/catalogLists';
+import { type CatalogInfo, getCatalogInfo } from '../support/directory/catalogLists';
 
 export function AboutLegalScreen() {
   const { colors } = useTheme();

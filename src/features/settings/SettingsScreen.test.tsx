@@ -7,7 +7,7 @@ import { DRAFT_UNREADABLE_FALLBACK_KEY } from '../../core/storage/storageKeys';
 import { grantOnlineAssistantConsent } from '../chat/online/onlineAssistantSettings';
 import { recordServerConsent, withdrawConsent } from '../consents/consentLedger';
 import { createServerConsent } from '../consents/serverConsents';
-import { draftStorage } from '../drafts/draftStorage';
+import { draftStorage } from '../drafts/store/draftStorage';
 import { authClient } from '../session/authClient';
 import { persistLocalGuestSession } from '../session/identityMarkers';
 import { speakFor } from '../session/ownedApiToken';

@@ -5,9 +5,9 @@ import { getSettingsCopy } from '../../i18n/settingsCopy';
 import { useToast } from '../../ui';
 import { shieldForAMoment } from '../../ui/actions/SecondTapShield';
 import { useBusy } from '../../ui/actions/useBusy';
-import { getCatalogInfo, refreshLegalTags, refreshTips } from '../support/catalogLists';
-import { buildCatalogFreshnessSummary, buildCatalogRefreshSummary } from '../support/catalogStatus';
-import { refreshProviders } from '../support/supportCatalog';
+import { getCatalogInfo, refreshLegalTags, refreshTips } from '../support/directory/catalogLists';
+import { buildCatalogFreshnessSummary, buildCatalogRefreshSummary } from '../support/directory/catalogStatus';
+import { refreshProviders } from '../support/directory/supportCatalog';
 
 /** How fresh the support lists are, and the refresh of all three. */
 export function useCatalogRefresh() {

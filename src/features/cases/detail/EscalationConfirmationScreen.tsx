@@ -16,9 +16,9 @@ import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing, typography } from '../../../ui/theme/tokens';
 import { getTonePalette } from '../../../ui/theme/tonePalette';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
-import { buildSubmissionConfirmationCopy } from '../../support/submissionConfirmation';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { draftStorage } from '../../drafts/store/draftStorage';
+import { buildSubmissionConfirmationCopy } from '../../support/partners/submissionConfirmation';
 import { resolveConfirmationState } from '../confirmationState';
 
 export function EscalationConfirmationScreen() {

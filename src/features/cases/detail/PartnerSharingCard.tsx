@@ -14,8 +14,8 @@ import {
   stopAllPartnerSharing,
   stopPartnerSharing,
 } from '../../consents/partnerConsents';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { getPartnerStableIdForCase, summarizePartnerSharing } from '../../support/partnerSummary';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { getPartnerStableIdForCase, summarizePartnerSharing } from '../../support/partners/partnerSummary';
 import type { CaseEvent } from '../caseRecords';
 import { DetailCard, Fact, Note } from './DetailCard';
 

@@ -3,9 +3,9 @@ import { CASE_SUPPORT_COPY as COPY } from '../../../i18n/casesCopy';
 import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
 import { links } from '../../../phone/links';
 import { Button, useToast } from '../../../ui';
-import type { ReferralSelection } from '../../drafts/draftRecord';
-import { buildReferralContactUrl } from '../../support/referralContact';
-import { buildReferralCaseSupportDetails } from '../../support/referralDetails';
+import type { ReferralSelection } from '../../drafts/record/draftRecord';
+import { buildReferralContactUrl } from '../../support/directory/referralContact';
+import { buildReferralCaseSupportDetails } from '../../support/directory/referralDetails';
 import type { CaseValues } from './caseValues';
 import { DetailCard, Group, Note } from './DetailCard';
 

@@ -8,7 +8,7 @@ import { parseStored } from '../../../core/storage/parseStored';
 import { OFFLINE_DATA_KEY_PREFIX } from '../../../core/storage/storageKeys';
 import { createWriteQueue } from '../../../core/storage/writeQueue';
 import { CASE_INFO_COPY as COPY } from '../../../i18n/casesCopy';
-import { randomText } from '../../drafts/randomText';
+import { randomText } from '../../drafts/files/randomText';
 import type { OfflineDataRecord } from '../offlineRecords';
 
 export const CASE_ADDITIONAL_INFO_RECORD_PREFIX = 'case_additional_info_';

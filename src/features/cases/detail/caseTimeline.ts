@@ -2,8 +2,8 @@
 import type { SyncStatus } from '../../../core/onlineStatus';
 import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
 import { CASE_INFO_COPY, CASE_TIMELINE_COPY as COPY, PATHWAY_LABELS } from '../../../i18n/casesCopy';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { describePartnerCaseEvent } from '../../support/partnerTimeline';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { describePartnerCaseEvent } from '../../support/partners/partnerTimeline';
 import { formatCaseDateTime, hasWords, labelPathway, toTitleWords } from '../caseFormats';
 import { type CaseAttachment, type CaseEvent, type CaseRecord, toAppPathway } from '../caseRecords';
 import {

@@ -3,7 +3,7 @@ import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { files } from '../../../phone/files';
 import { sharing } from '../../../phone/sharing';
 import { transfers } from '../../../phone/transfers';
-import { downloadsFolder, managedEvidenceFolder } from '../../drafts/managedEvidence';
+import { downloadsFolder, managedEvidenceFolder } from '../../drafts/files/managedEvidence';
 import { createAttachmentDownloadUrl } from '../caseApi';
 import type { CaseAttachment } from '../caseRecords';
 

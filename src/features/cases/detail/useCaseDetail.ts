@@ -6,8 +6,8 @@ import { useOnline } from '../../../core/onlineStatus';
 import { isValidUuid } from '../../../core/uuid';
 import { CASE_DETAIL_LOAD_COPY, CASE_SCREEN_COPY as COPY } from '../../../i18n/casesCopy';
 import { useToast } from '../../../ui';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { draftStorage } from '../../drafts/store/draftStorage';
 import { fetchCaseDetail } from '../caseApi';
 import {
   getCaseDetailCacheGeneration,

@@ -4,7 +4,7 @@ import { PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE } from '../../../data/caseExp
 import { CASE_DETAIL_COPY, CASE_SUMMARY_CARD_COPY, CASE_ACTION_COPY as COPY } from '../../../i18n/casesCopy';
 import { type NavigationHandle, resetReportStackToRoute } from '../../../navigation/reportNavigation';
 import { useToast } from '../../../ui';
-import type { ReportDraft } from '../../drafts/draftRecord';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
 import { askToClose, askToDelete } from '../askAboutCases';
 import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
 

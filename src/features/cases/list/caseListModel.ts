@@ -1,9 +1,9 @@
 // The one list of all that a person has reported: drafts on this phone, and cases on the server.
 import type { SyncStatus } from '../../../core/onlineStatus';
 import { CASE_TEXTS, PATHWAY_LABELS } from '../../../i18n/casesCopy';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { nameDraft } from '../../drafts/nameDraft';
-import { getResumeProgress, isUntouchedReferral, type ReportStepStatus } from '../../drafts/wizardSteps';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { nameDraft } from '../../drafts/record/nameDraft';
+import { getResumeProgress, isUntouchedReferral, type ReportStepStatus } from '../../drafts/record/wizardSteps';
 import {
   type CasePresentation,
   type CaseSection,

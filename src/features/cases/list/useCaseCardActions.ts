@@ -6,8 +6,8 @@ import { CASES_TRACKER_COPY, CASE_ACTION_COPY as COPY } from '../../../i18n/case
 import { resetReportStackToRoute } from '../../../navigation/reportNavigation';
 import type { RootStackParamList } from '../../../navigation/routes';
 import { useToast } from '../../../ui';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { getDraftResumeDecision } from '../../drafts/wizardSteps';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { getDraftResumeDecision } from '../../drafts/record/wizardSteps';
 import { askToClose, askToDelete } from '../askAboutCases';
 import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
 import { type CaseCardAction, canAddInfo, isLocalCaseItem } from './caseCardActions';

@@ -8,16 +8,16 @@ import {
   hasWithdrawnPartnerConsent,
   releaseUnusedPartnerConsents,
 } from '../../consents/partnerConsents';
-import type { ReportDraft } from '../../drafts/draftRecord';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
 import {
   getPartnerConsentRecordIds,
   markPartnerSharingWithdrawn,
   type PartnerReconfirmationReason,
   type PartnerSharing,
-} from '../../drafts/partnerSharing';
-import { hasPartnerConsentAgreement, requirePartnerReconfirmation } from '../../support/partnerChoice';
-import { classifyPartnerRoutingFailure } from '../../support/partnerRoutingFailure';
-import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
+} from '../../drafts/record/partnerSharing';
+import { hasPartnerConsentAgreement, requirePartnerReconfirmation } from '../../support/partners/partnerChoice';
+import { classifyPartnerRoutingFailure } from '../../support/partners/partnerRoutingFailure';
+import { getRequestedPartnerSharing } from '../../support/partners/requestedPartnerSharing';
 import type { CaseRecord } from '../caseRecords';
 import { PartnerRoutingConflictError, ReportGoneError } from '../submissionErrors';
 import { buildCaseSummary, type CaseWorkflowPayload } from './caseWorkflow';

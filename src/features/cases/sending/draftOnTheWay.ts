@@ -1,8 +1,8 @@
 import { getConsentLedgerStatuses } from '../../consents/consentLedger';
-import { isCoveredByConsent } from '../../drafts/consentedReport';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
-import { markPartnerSharingWithdrawn } from '../../drafts/partnerSharing';
+import { isCoveredByConsent } from '../../drafts/record/consentedReport';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { markPartnerSharingWithdrawn } from '../../drafts/record/partnerSharing';
+import { draftStorage } from '../../drafts/store/draftStorage';
 import type { SendingWatch } from '../offlineSyncManager';
 import { ConsentOutdatedError, ReportGoneError } from '../submissionErrors';
 

@@ -6,13 +6,13 @@ import { standInForTests } from 'tests/server/inJest';
 import { type AppNotice, notificationCenter } from '../../../core/notices/notificationCenter';
 import { recordPathwayConsent, withdrawConsent } from '../../consents/consentLedger';
 import { ensurePartnerConsentRecords, withdrawConsentFromPrivacySettings } from '../../consents/partnerConsents';
-import { fingerprintReport } from '../../drafts/consentedReport';
-import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
-import type { PartnerSharing } from '../../drafts/partnerSharing';
+import { fingerprintReport } from '../../drafts/record/consentedReport';
+import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
+import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+import { draftStorage } from '../../drafts/store/draftStorage';
 import { authClient } from '../../session/authClient';
 import { requireOwnedApiToken } from '../../session/ownedApiToken';
-import { withPartnerConsentAgreement } from '../../support/partnerChoice';
+import { withPartnerConsentAgreement } from '../../support/partners/partnerChoice';
 import {
   CaseEvidenceUploadError,
   ConsentOutdatedError,

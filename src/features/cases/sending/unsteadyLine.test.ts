@@ -56,7 +56,8 @@ async function startApp() {
     require('../../../core/config/runtimeConfig') as typeof import('../../../core/config/runtimeConfig');
   const { url } = server.current;
   await setRuntimeConfigOverride({ apiBaseUrl: `${url}/api`, authBaseUrl: `${url}/auth` });
-  const { draftStorage } = require('../../drafts/draftStorage') as typeof import('../../drafts/draftStorage');
+  const { draftStorage } =
+    require('../../drafts/store/draftStorage') as typeof import('../../drafts/store/draftStorage');
   const { recordPathwayConsent } =
     require('../../consents/consentLedger') as typeof import('../../consents/consentLedger');
   const { authClient } = require('../../session/authClient') as typeof import('../../session/authClient');

@@ -10,9 +10,9 @@ import type {
   EvidencePrivacySettings,
   RedactionLevel,
   ReportPathway,
-} from '../../drafts/draftRecord';
-import { buildEvidencePrivacyStatus, EVIDENCE_PRIVACY_FEATURES } from '../../drafts/evidencePrivacy';
-import { buildEscalationEvidenceUploadDescriptor } from '../../support/evidenceUpload';
+} from '../../drafts/record/draftRecord';
+import { buildEvidencePrivacyStatus, EVIDENCE_PRIVACY_FEATURES } from '../../drafts/record/evidencePrivacy';
+import { buildEscalationEvidenceUploadDescriptor } from '../../support/packet/evidenceUpload';
 import { evidencePath, fetchCaseAttachments } from '../caseApi';
 import { attachmentRow, type CaseAttachment } from '../caseRecords';
 import { isTakenBack, UnreachableError } from '../submissionErrors';

@@ -4,7 +4,7 @@ import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
 import { parseStored } from '../../../core/storage/parseStored';
 import { CHAT_LOCAL_SESSIONS_KEY_PREFIX, CHAT_MESSAGES_KEY_PREFIX } from '../../../core/storage/storageKeys';
 import { keyValueStore } from '../../../phone/keyValueStore';
-import { randomText } from '../../drafts/randomText';
+import { randomText } from '../../drafts/files/randomText';
 import { inTurn, readChatEntry } from './chatEntries';
 
 export const LOCAL_CHAT_SESSION_PREFIX = 'local-legal-aid';

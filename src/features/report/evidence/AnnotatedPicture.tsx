@@ -4,7 +4,7 @@ import { PHOTO_ANNOTATION_COPY as COPY } from '../../../i18n/reportCopy';
 import { Touchable } from '../../../ui/actions/Touchable';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { borders, touchTargets } from '../../../ui/theme/tokens';
-import type { EvidenceAnnotation } from '../../drafts/draftRecord';
+import type { EvidenceAnnotation } from '../../drafts/record/draftRecord';
 import { describeAnnotation } from './photoAnnotations';
 import { useViewUri } from './useViewUri';
 import { whenPictureLoads } from './whenPictureLoads';

@@ -11,9 +11,9 @@ import { releaseDecoyHold } from '../../../core/decoyHold';
 import { resetToCalculatorDecoy } from '../../../navigation/resetToCalculator';
 import type { ReportStackParamList } from '../../../navigation/routes';
 import { AppText } from '../../../ui/text/AppText';
-import type { EvidenceMediaFile, ReportDraft } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
-import { recorder } from '../../drafts/recorder';
+import { recorder } from '../../drafts/files/recorder';
+import type { EvidenceMediaFile, ReportDraft } from '../../drafts/record/draftRecord';
+import { draftStorage } from '../../drafts/store/draftStorage';
 import {
   isTranscriptionEngineReady,
   transcribeAudio,

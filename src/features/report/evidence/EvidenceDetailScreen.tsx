@@ -10,7 +10,7 @@ import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
-import { resolveEvidencePrivacySettingsForDraft } from '../../drafts/evidencePrivacy';
+import { resolveEvidencePrivacySettingsForDraft } from '../../drafts/record/evidencePrivacy';
 import { DraftUnavailable } from '../DraftUnavailable';
 import { ReportStepFrame } from '../ReportStepFrame';
 import { ReportStepHeader } from '../ReportStepHeader';

@@ -8,7 +8,7 @@ import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { radii, spacing, typography } from '../../../ui/theme/tokens';
-import type { EvidenceMediaFile } from '../../drafts/draftRecord';
+import type { EvidenceMediaFile } from '../../drafts/record/draftRecord';
 import { countPrivacyRequests, type EvidenceVaultItem, getEvidenceVaultStatusVariant } from './evidenceVault';
 import { useViewUri } from './useViewUri';
 

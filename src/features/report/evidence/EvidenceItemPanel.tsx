@@ -4,7 +4,7 @@ import { Badge, Button, InfoModal, InfoModalSection, Textarea } from '../../../u
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
-import type { EvidenceMediaFile } from '../../drafts/draftRecord';
+import type { EvidenceMediaFile } from '../../drafts/record/draftRecord';
 import {
   type EvidenceVaultItem,
   type EvidenceVaultStatus,

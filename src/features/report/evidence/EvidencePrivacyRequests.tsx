@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { type FeatureKey, isFeatureVisible } from '../../../core/config/featureVisibility';
 import { EVIDENCE_STEP_COPY } from '../../../i18n/reportCopy';
 import { InfoModal, InfoModalSection, ListRow, Switch } from '../../../ui';
-import type { EvidencePrivacySettings } from '../../drafts/draftRecord';
+import type { EvidencePrivacySettings } from '../../drafts/record/draftRecord';
 
 const COPY = EVIDENCE_STEP_COPY.privacy;
 

@@ -12,7 +12,7 @@ import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
-import type { EvidenceAnnotation } from '../../drafts/draftRecord';
+import type { EvidenceAnnotation } from '../../drafts/record/draftRecord';
 import { AnnotatedPicture, MARK_LOOKS } from './AnnotatedPicture';
 import {
   ANNOTATION_PRESET_POSITIONS,

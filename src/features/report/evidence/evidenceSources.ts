@@ -3,8 +3,8 @@ import { EVIDENCE_CAPTURE_COPY as COPY } from '../../../i18n/reportCopy';
 import type { Permission, Picked } from '../../../phone/contracts';
 import { pickers } from '../../../phone/pickers';
 import type { IconName } from '../../../ui/text/Icon';
-import type { EvidenceCaptureSource } from '../../drafts/draftRecord';
-import type { PickedEvidence } from '../../drafts/evidenceFiles';
+import type { PickedEvidence } from '../../drafts/files/evidenceFiles';
+import type { EvidenceCaptureSource } from '../../drafts/record/draftRecord';
 import { getEvidenceVaultMediaTypeFromPickerAsset } from './evidenceVault';
 
 export type EvidenceSource = Exclude<EvidenceCaptureSource, 'microphone' | 'stealth_auto'>;

@@ -1,21 +1,21 @@
 // What one piece of evidence shows about itself: what it is, where it came from, and how far it has gone.
 import { EVIDENCE_ITEM_COPY as COPY } from '../../../i18n/reportCopy';
 import type { Picked } from '../../../phone/contracts';
+import { givenFileName } from '../../drafts/files/givenFileName';
 import type {
   EvidenceMediaFile,
   EvidencePrivacySettings,
   EvidencePrivacyStatusWord,
   ReportDraft,
   ReportPathway,
-} from '../../drafts/draftRecord';
+} from '../../drafts/record/draftRecord';
 import {
   type EvidencePrivacyDisplayItem,
   getEvidencePrivacyDisplayItems,
   getEvidencePrivacyStatusVariant,
   getEvidenceUploadStatus,
-} from '../../drafts/evidencePrivacy';
-import { givenFileName } from '../../drafts/givenFileName';
-import { shouldIncludeReferralBrief } from '../../support/referralSelection';
+} from '../../drafts/record/evidencePrivacy';
+import { shouldIncludeReferralBrief } from '../../support/directory/referralSelection';
 
 export type EvidenceVaultStatus = { label: string; status: EvidencePrivacyStatusWord; description: string };
 

@@ -1,9 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 import { useUnchanged } from '../../../ui/hooks/useUnchanged';
-import type { EvidenceMediaFile, ReportDraft } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
-import { reconcileEvidenceDraft } from '../../drafts/evidenceFiles';
+import { reconcileEvidenceDraft } from '../../drafts/files/evidenceFiles';
+import type { EvidenceMediaFile, ReportDraft } from '../../drafts/record/draftRecord';
+import { draftStorage } from '../../drafts/store/draftStorage';
 
 type Edit = Partial<Pick<EvidenceMediaFile, 'description' | 'transcript' | 'annotations'>>;
 type Edits = Record<string, Edit>;

@@ -3,7 +3,7 @@ import { isFeatureVisible } from '../../../core/config/featureVisibility';
 import { confirmCenter } from '../../../core/dialogs/confirmCenter';
 import { EVIDENCE_DETAILS_COPY, TRANSCRIPTION_UPLOAD_CONFIRM } from '../../../i18n/reportCopy';
 import { useToast } from '../../../ui';
-import type { EvidenceMediaFile } from '../../drafts/draftRecord';
+import type { EvidenceMediaFile } from '../../drafts/record/draftRecord';
 import {
   isTranscriptionEngineReady,
   transcribeAudio,

@@ -9,7 +9,7 @@ import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
-import type { IncidentStep, ReportDraft } from '../../drafts/draftRecord';
+import type { IncidentStep, ReportDraft } from '../../drafts/record/draftRecord';
 import { ConsentRow } from './ConsentRow';
 import { titleCase } from './consentFacts';
 import type { ConsentSummaryRow } from './consentRow';

@@ -5,7 +5,7 @@ import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
-import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
 
 type Missing = { kind: keyof typeof COPY.details; icon: IconName; route: IncidentStep };
 

@@ -6,13 +6,13 @@ import { Button, Card, CardContent, CardHeader, CardTitle } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { radii, spacing, typography } from '../../../ui/theme/tokens';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { buildDorvaPacket } from '../../support/escalationPacket';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { buildDorvaPacket } from '../../support/packet/escalationPacket';
 import {
   buildPartnerCallbackParagraphs,
   buildPartnerConsentParagraphs,
   getPartnerAgreementSentences,
-} from '../../support/partnerConsentTexts';
+} from '../../support/partners/partnerConsentTexts';
 import { titleCase } from './consentFacts';
 import type { ConsentGate } from './useConsentGate';
 

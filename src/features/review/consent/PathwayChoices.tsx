@@ -3,7 +3,7 @@ import { CONSENT_PATHWAY_OPTION_COPY, CONSENT_GATE_COPY as COPY } from '../../..
 import { ChoiceCard } from '../../../ui';
 import type { IconName } from '../../../ui/text/Icon';
 import { spacing } from '../../../ui/theme/tokens';
-import type { ReportPathway } from '../../drafts/draftRecord';
+import type { ReportPathway } from '../../drafts/record/draftRecord';
 
 const option = (pathway: ReportPathway, icon: IconName) => ({ pathway, icon, ...CONSENT_PATHWAY_OPTION_COPY[pathway] });
 

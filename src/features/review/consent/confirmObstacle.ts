@@ -1,9 +1,9 @@
 import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
 import { CONSENT_GATE_COPY, CONFIRMATION_COPY as COPY } from '../../../i18n/consentCopy';
 import type { ToastRequest } from '../../../ui/states/toastStack';
-import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
-import type { PartnerSharing } from '../../drafts/partnerSharing';
-import { getPartnerDisplayName } from '../../support/partnerTimeline';
+import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
+import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+import { getPartnerDisplayName } from '../../support/partners/partnerTimeline';
 import { hasArrived } from './consentSending';
 import type { PathwayConsentSummary } from './consentSummary';
 import { isPathwayConsentGiven, type PartnerSharingResolution } from './reviewPathway';

@@ -18,11 +18,11 @@ import {
 import type { ToastController, ToastRequest } from '../../../ui/states/toastStack';
 import { isCaseSubmissionEnabled } from '../../cases/caseSubmission';
 import { type ConsentRecord, recordPathwayConsent } from '../../consents/consentLedger';
-import { fingerprintReport } from '../../drafts/consentedReport';
-import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
-import type { PartnerSharing } from '../../drafts/partnerSharing';
-import { getSubmittedReportSteps, REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/wizardSteps';
+import { fingerprintReport } from '../../drafts/record/consentedReport';
+import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
+import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+import { getSubmittedReportSteps, REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/record/wizardSteps';
+import { draftStorage } from '../../drafts/store/draftStorage';
 import { captureMeasurementEvent, captureReportCompletion } from '../../measurement/measurement';
 import type { AccountActions } from '../../session/accountActions';
 import {

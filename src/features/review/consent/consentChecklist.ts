@@ -7,9 +7,9 @@ import {
   CONSENT_ROW_COPY as COPY,
 } from '../../../i18n/consentCopy';
 import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY } from '../../../i18n/referralCopy';
-import type { ReportPathway } from '../../drafts/draftRecord';
-import type { EscalationPacket } from '../../support/escalationPacket';
-import { buildProviderConsentDetails } from '../../support/referralDetails';
+import type { ReportPathway } from '../../drafts/record/draftRecord';
+import { buildProviderConsentDetails } from '../../support/directory/referralDetails';
+import type { EscalationPacket } from '../../support/packet/escalationPacket';
 import { cut, narrativeFact, patternLabels, present, tagLabels, titleCase, whenFact, whereFact } from './consentFacts';
 import { type ConsentSummaryRow, row } from './consentRow';
 import type { ConsentSubject } from './consentSubject';

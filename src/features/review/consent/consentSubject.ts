@@ -1,8 +1,8 @@
 import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
-import type { ReportDraft, ReportPathway } from '../../drafts/draftRecord';
-import { buildEscalationPacket, type EscalationPacket } from '../../support/escalationPacket';
-import { shouldIncludeReferralBrief } from '../../support/referralSelection';
-import type { SupportProvider } from '../../support/supportProvider';
+import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
+import { shouldIncludeReferralBrief } from '../../support/directory/referralSelection';
+import type { SupportProvider } from '../../support/directory/supportProvider';
+import { buildEscalationPacket, type EscalationPacket } from '../../support/packet/escalationPacket';
 import { type ConsentFact, evidenceFact } from './consentFacts';
 import { type ConsentSending, evidenceToSend, resolveConsentSending } from './consentSending';
 

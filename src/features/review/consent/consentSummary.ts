@@ -8,8 +8,8 @@ import {
   CONSENT_SIGNAL_COPY,
   CONSENT_SUMMARY_COPY as COPY,
 } from '../../../i18n/consentCopy';
-import type { IncidentStep, ReportPathway } from '../../drafts/draftRecord';
-import { normalizeEvidencePrivacySettings } from '../../drafts/evidencePrivacy';
+import type { IncidentStep, ReportPathway } from '../../drafts/record/draftRecord';
+import { normalizeEvidencePrivacySettings } from '../../drafts/record/evidencePrivacy';
 import { buildChecklist } from './consentChecklist';
 import { present, whereFact } from './consentFacts';
 import { type ConsentSummaryRow, row } from './consentRow';

@@ -1,5 +1,5 @@
 import { CONSENT_VALIDATION_COPY } from '../../../i18n/consentCopy';
-import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
+import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
 
 type ValidationCode = keyof typeof CONSENT_VALIDATION_COPY | 'anonymous-map-online-required';
 

@@ -1,13 +1,13 @@
 // Decides which next step the review shows, whether the person has to agree to it, and what happens to sharing with a
 // partner.
-import type { ReportPathway } from '../../drafts/draftRecord';
-import type { PartnerSharing } from '../../drafts/partnerSharing';
+import type { ReportPathway } from '../../drafts/record/draftRecord';
+import type { PartnerSharing } from '../../drafts/record/partnerSharing';
 import {
   buildPartnerSharingChoice,
   getPartnerSharingFormState,
   type PartnerSharingAvailability,
   withPartnerConsentAgreement,
-} from '../../support/partnerChoice';
+} from '../../support/partners/partnerChoice';
 
 type MaybePathway = ReportPathway | null | undefined;
 

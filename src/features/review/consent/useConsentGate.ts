@@ -18,20 +18,20 @@ import {
 import type { ReportStackParamList } from '../../../navigation/routes';
 import { useToast } from '../../../ui';
 import { useBusy } from '../../../ui/actions/useBusy';
-import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
-import { useCompletedReportRedirect } from '../../drafts/useCompletedReportRedirect';
-import { useReportDraftIdentity } from '../../drafts/useReportDraftIdentity';
+import { useCompletedReportRedirect } from '../../drafts/open/useCompletedReportRedirect';
+import { useReportDraftIdentity } from '../../drafts/open/useReportDraftIdentity';
+import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
 import {
   getLatestEditableReportDraft,
   getReportWizardResumeTarget,
   REPORT_STEPS_BEFORE_CONSENT,
-} from '../../drafts/wizardSteps';
+} from '../../drafts/record/wizardSteps';
+import { draftStorage } from '../../drafts/store/draftStorage';
 import { useReportWizardBack } from '../../report/useReportWizardBack';
 import { useAuth } from '../../session/AuthProvider';
-import { getPartnerAvailabilityFor } from '../../support/offeredPartners';
-import { getRequestedPartnerSharing } from '../../support/requestedPartnerSharing';
-import { useOfferedPartners } from '../../support/useOfferedPartners';
+import { getPartnerAvailabilityFor } from '../../support/partners/offeredPartners';
+import { getRequestedPartnerSharing } from '../../support/partners/requestedPartnerSharing';
+import { useOfferedPartners } from '../../support/partners/useOfferedPartners';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';
 import { getConfirmObstacle } from './confirmObstacle';

@@ -5,8 +5,8 @@ import { Badge, InfoModal, InfoModalSection } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
-import type { EscalationHandoffStatus } from '../../support/escalationHandoff';
-import type { EscalationPacket } from '../../support/escalationPacket';
+import type { EscalationHandoffStatus } from '../../support/packet/escalationHandoff';
+import type { EscalationPacket } from '../../support/packet/escalationPacket';
 import { cut } from '../consent/consentFacts';
 
 const LONGEST_EXCERPT = 220;

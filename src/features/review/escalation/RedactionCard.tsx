@@ -9,8 +9,8 @@ import { Alert, AlertDescription } from '../../../ui/states/Alert';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
-import type { RedactionLevel, ReportDraft } from '../../drafts/draftRecord';
-import { buildEscalationPacket } from '../../support/escalationPacket';
+import type { RedactionLevel, ReportDraft } from '../../drafts/record/draftRecord';
+import { buildEscalationPacket } from '../../support/packet/escalationPacket';
 import { shouldShowPhotoSentAsTakenNotice } from './photoNotice';
 
 const COPY = ESCALATION_FORM_COPY.redaction;

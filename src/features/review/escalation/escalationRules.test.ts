@@ -1,4 +1,4 @@
-import type { ReportDraft } from '../../drafts/draftRecord';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
 import { canSaveAlias, getValidationRules, isPhoneLikeAlias, resolveAliasEdit } from './escalationRules';
 import { formValidator } from './formValidator';
 import { shouldShowPhotoSentAsTakenNotice } from './photoNotice';

@@ -7,10 +7,10 @@ import { links } from '../../../phone/links';
 import { Button, useToast } from '../../../ui';
 import { Alert, AlertDescription } from '../../../ui/states/Alert';
 import { spacing } from '../../../ui/theme/tokens';
-import type { ReferralChannel } from '../../drafts/draftRecord';
+import type { ReferralChannel } from '../../drafts/record/draftRecord';
 import { captureMeasurementEvent } from '../../measurement/measurement';
-import { buildReferralContactUrl } from '../../support/referralContact';
-import type { SupportProvider } from '../../support/supportProvider';
+import { buildReferralContactUrl } from '../../support/directory/referralContact';
+import type { SupportProvider } from '../../support/directory/supportProvider';
 
 /** Shown after the referral was confirmed: opens the app that contacts the provider, with only their number. */
 export function ContactReady({ provider, channel }: { provider: SupportProvider; channel?: ReferralChannel }) {

@@ -4,7 +4,7 @@ import { Badge, Button, Chip, SearchInput, TitledCard } from '../../../ui';
 import { AppText } from '../../../ui/text/AppText';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
-import type { ReferralFilterChip } from '../../support/filterReferralProviders';
+import type { ReferralFilterChip } from '../../support/directory/filterReferralProviders';
 import type { ProviderCatalog } from './useProviderCatalog';
 import type { ReferralPicker } from './useReferralPicker';
 

@@ -12,10 +12,10 @@ import { AppText } from '../../../ui/text/AppText';
 import { Icon, type IconName } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, touchTargets, typography } from '../../../ui/theme/tokens';
-import type { ReferralChannel } from '../../drafts/draftRecord';
-import { getProviderCoverageLabel } from '../../support/listingLabels';
-import { getAvailableReferralChannels } from '../../support/referralContact';
-import type { SupportProvider } from '../../support/supportProvider';
+import type { ReferralChannel } from '../../drafts/record/draftRecord';
+import { getProviderCoverageLabel } from '../../support/directory/listingLabels';
+import { getAvailableReferralChannels } from '../../support/directory/referralContact';
+import type { SupportProvider } from '../../support/directory/supportProvider';
 import type { ReferralPicker } from './useReferralPicker';
 
 const CHANNEL_ICONS: Record<ReferralChannel, IconName> = {

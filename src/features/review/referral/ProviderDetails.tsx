@@ -5,13 +5,13 @@ import { AppText } from '../../../ui/text/AppText';
 import { Icon } from '../../../ui/text/Icon';
 import { useTheme } from '../../../ui/theme/ThemeProvider';
 import { spacing, typography } from '../../../ui/theme/tokens';
-import { formatCatalogTimestamp } from '../../support/formatCatalogTimestamp';
+import { formatCatalogTimestamp } from '../../support/directory/formatCatalogTimestamp';
 import {
   getProviderAvailabilityLabel,
   getProviderCoverageLabel,
   getProviderReviewLabel,
-} from '../../support/listingLabels';
-import type { SupportProvider } from '../../support/supportProvider';
+} from '../../support/directory/listingLabels';
+import type { SupportProvider } from '../../support/directory/supportProvider';
 import { useCall } from './useCall';
 import type { ReferralPicker } from './useReferralPicker';
 

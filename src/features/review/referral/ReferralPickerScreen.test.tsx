@@ -3,10 +3,10 @@ import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
-import * as catalog from '../../support/supportCatalog';
-import type { SupportProvider } from '../../support/supportProvider';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { draftStorage } from '../../drafts/store/draftStorage';
+import * as catalog from '../../support/directory/supportCatalog';
+import type { SupportProvider } from '../../support/directory/supportProvider';
 
 jest.setTimeout(20_000);
 beforeEach(restart);

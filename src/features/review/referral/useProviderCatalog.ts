@@ -2,7 +2,11 @@ import { useCallback, useEffect, useState } from 'react';
 import { noteFailure } from '../../../core/diagnostics/noteFailure';
 import { REFERRAL_PICKER_COPY } from '../../../i18n/referralPickerCopy';
 import { useToast } from '../../../ui';
-import { getProvidersWithInfo, type ProviderCatalogResult, refreshProviders } from '../../support/supportCatalog';
+import {
+  getProvidersWithInfo,
+  type ProviderCatalogResult,
+  refreshProviders,
+} from '../../support/directory/supportCatalog';
 import { useIsMounted } from '../useIsMounted';
 
 const COPY = REFERRAL_PICKER_COPY.toasts;

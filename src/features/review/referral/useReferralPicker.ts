@@ -17,25 +17,28 @@ import { useToast } from '../../../ui';
 import { shieldForAMoment } from '../../../ui/actions/SecondTapShield';
 import { useBusy } from '../../../ui/actions/useBusy';
 import { useCorrectionNotice } from '../../../ui/states/useCorrectionNotice';
-import type { ReferralChannel, ReportDraft } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
-import type { PartnerSharing } from '../../drafts/partnerSharing';
-import { useCompletedReportRedirect } from '../../drafts/useCompletedReportRedirect';
-import { useReportDraftIdentity } from '../../drafts/useReportDraftIdentity';
-import { REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/wizardSteps';
+import { useCompletedReportRedirect } from '../../drafts/open/useCompletedReportRedirect';
+import { useReportDraftIdentity } from '../../drafts/open/useReportDraftIdentity';
+import type { ReferralChannel, ReportDraft } from '../../drafts/record/draftRecord';
+import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+import { REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/record/wizardSteps';
+import { draftStorage } from '../../drafts/store/draftStorage';
 import { captureMeasurementEvent } from '../../measurement/measurement';
 import { useReportWizardBack } from '../../report/useReportWizardBack';
-import { getPartnerAvailabilityFor, shouldOfferPartnerSharingForProvider } from '../../support/offeredPartners';
+import { getAvailableReferralChannels, isProviderContactActionable } from '../../support/directory/referralContact';
+import { buildReferralDraftUpdate } from '../../support/directory/referralSelection';
+import type { SupportProvider } from '../../support/directory/supportProvider';
+import {
+  getPartnerAvailabilityFor,
+  shouldOfferPartnerSharingForProvider,
+} from '../../support/partners/offeredPartners';
 import {
   buildPartnerSharingChoice,
   getPartnerSharingFormState,
   type PartnerSharingFormState,
-} from '../../support/partnerChoice';
-import { getPartnerDisplayName } from '../../support/partnerTimeline';
-import { getAvailableReferralChannels, isProviderContactActionable } from '../../support/referralContact';
-import { buildReferralDraftUpdate } from '../../support/referralSelection';
-import type { SupportProvider } from '../../support/supportProvider';
-import { useOfferedPartners } from '../../support/useOfferedPartners';
+} from '../../support/partners/partnerChoice';
+import { getPartnerDisplayName } from '../../support/partners/partnerTimeline';
+import { useOfferedPartners } from '../../support/partners/useOfferedPartners';
 import { hasArrived } from '../consent/consentSending';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';

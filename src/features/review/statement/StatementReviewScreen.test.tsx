@@ -4,8 +4,8 @@ import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { runQuickExitClear } from '../../../core/quickExitClearers';
 import { clipboard } from '../../../phone/clipboard';
-import type { ReportDraft } from '../../drafts/draftRecord';
-import { draftStorage } from '../../drafts/draftStorage';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { draftStorage } from '../../drafts/store/draftStorage';
 
 jest.setTimeout(20_000);
 beforeEach(restart);

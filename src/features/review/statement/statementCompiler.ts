@@ -4,7 +4,7 @@ import {
   STATEMENT_ITEMS as ITEMS,
   STATEMENT_SOURCES as SOURCES,
 } from '../../../i18n/statementCopy';
-import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '../../drafts/draftRecord';
+import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '../../drafts/record/draftRecord';
 import {
   countStatementWords,
   distinct,

@@ -1,5 +1,5 @@
 import { phone } from 'tests/phone';
-import type { ReportDraft } from '../../drafts/draftRecord';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
 import {
   buildStatementFileName,
   createStatementPdfExport,

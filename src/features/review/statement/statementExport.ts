@@ -5,7 +5,7 @@ import { STATEMENT_EXPORT_COPY as COPY } from '../../../i18n/statementCopy';
 import { files } from '../../../phone/files';
 import { sharing } from '../../../phone/sharing';
 import type { ToastRequest } from '../../../ui/states/toastStack';
-import type { ReportDraft } from '../../drafts/draftRecord';
+import type { ReportDraft } from '../../drafts/record/draftRecord';
 import { StatementExportError, type StatementExportErrorCode } from './StatementExportError';
 import { buildStatementExportHtml } from './statementPage';
 import {

@@ -1,0 +1,31 @@
+// Files that nobody needs any more, found at a later start: a deletion failed or was cut off, a copy never came into a
+// report, or one was made on the way to somewhere else.
+import { files } from '../../../phone/files';
+import { draftStorage } from '../store/draftStorage';
+import { addressesIn, findGeneratedFiles } from './generatedFiles';
+
+/** Android may have closed the app while the camera was open. Its photo is then returned by the next call. */
+const LEFT_AFTER_MS = 3_600_000;
+
+/** Folders in the cache that files only pass through: from pickers, to the printer, from and to the server. */
+const PASSAGE = /^(?:ImagePicker|DocumentPicker|Print|koralune-evidence|upload-.+)$/;
+
+export async function removeLeftFiles(): Promise<void> {
+  await draftStorage.sweepEvidence();
+  // Whoever made them was not asked for a folder, or chose none. A backup is locked, and stays.
+  await removeOld((await findGeneratedFiles()).filter((uri) => !uri.endsWith('.klbackup')));
+  const drafts = await draftStorage.getAllDrafts();
+  // A report that could not be read may use any file.
+  if (draftStorage.getUnreadableDraftCount() > 0 || draftStorage.areDraftsOutOfReach()) return;
+  const used = new Set(drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri)));
+  for (const folder of await addressesIn(files.cache, (name) => PASSAGE.test(name))) {
+    await removeOld((await addressesIn(`${folder}/`)).filter((uri) => !used.has(uri)));
+  }
+}
+
+async function removeOld(uris: readonly string[]): Promise<void> {
+  for (const uri of uris) {
+    const { modifiedAt = 0 } = await files.info(uri);
+    if (Date.now() - modifiedAt > LEFT_AFTER_MS) await files.remove(uri);
+  }
+}

@@ -1,0 +1,109 @@
+import { phone } from 'tests/phone';
+import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
+import { restart } from 'tests/restart';
+import { draftStorage } from '../store/draftStorage';
+import type { recorder as Recorder } from './recorder';
+import { isInTheOpen } from './recordingFiles';
+
+const ENDED_AT = new Date(2026, 2, 1, 21, 5);
+const filesIn = (folder: string) => [...phone.files.keys()].filter((uri) => uri.startsWith(phone.documents + folder));
+const onEnded = () => {};
+let recorder: typeof Recorder;
+
+/** The app starts: it knows nothing of what it did before, and the phone still has it all. */
+function startApp() {
+  pretendAudioRecorder.closeApp();
+  restart();
+  jest.isolateModules(() => {
+    jest.doMock('../store/draftStorage', () => ({ draftStorage }));
+    recorder = require('./recorder').recorder;
+  });
+}
+
+beforeEach(async () => {
+  startApp();
+  pretendAudioRecorder.microphone.allow();
+  await draftStorage.saveDraft({ id: 'Matatu/33?' });
+});
+afterEach(() => jest.useRealTimers());
+
+async function recordAndDie() {
+  jest.useFakeTimers({ now: ENDED_AT, doNotFake: ['nextTick', 'setImmediate', 'setTimeout', 'queueMicrotask'] });
+  await recorder.start({ draftId: 'Matatu/33?', onEnded });
+  jest.useRealTimers();
+  startApp();
+}
+const sounds = async () =>
+  (await draftStorage.getAllDrafts()).flatMap(({ id, mediaFiles = [] }) =>
+    mediaFiles.map((file) => ({ ...file, in: id })),
+  );
+
+test('an open recording that the app did not survive is in its report after the next start, once', async () => {
+  await recordAndDie();
+  await Promise.all([recorder.keepLeft(), recorder.keepLeft()]);
+  await recorder.keepLeft();
+  expect(await sounds()).toMatchObject([
+    { in: 'Matatu/33?', type: 'audio', captureSource: 'microphone', size: 8, timestamp: ENDED_AT },
+  ]);
+  expect([filesIn('Audio/').length, filesIn('koralune-evidence/').length]).toEqual([0, 1]);
+});
+
+test.each([
+  ['that is finished', () => draftStorage.saveDraft({ id: 'Matatu/33?', status: 'submitted' })],
+  ['that is gone', () => draftStorage.setDrafts([])],
+])('the recording of a report %s becomes a report of its own', async (_, end) => {
+  await recordAndDie();
+  await end();
+  await recorder.keepLeft();
+  const [sound, ...others] = await sounds();
+  expect(others).toEqual([]);
+  expect(sound?.in).not.toBe('Matatu/33?');
+  expect(await draftStorage.getDraft(sound?.in ?? '')).toMatchObject({ currentStep: 'EvidenceDetail' });
+  expect((await draftStorage.getDraft(sound?.in ?? ''))?.textEvidence).toBeUndefined();
+});
+
+test.each([
+  ['before it was in the report', 'database.run'],
+  ['before its file was moved', 'files.move'],
+])('a way cut short %s is gone to its end later, and not twice', async (_, step) => {
+  await recorder.start({ draftId: 'Matatu/33?', onEnded });
+  const ended = await recorder.stop(isInTheOpen);
+  phone.fail(step, new Error('the phone went dark'));
+  if (ended) await recorder.keep(ended).catch(() => {});
+  phone.heal();
+  startApp();
+  await recorder.keepLeft();
+  expect(await sounds()).toHaveLength(1);
+  expect([filesIn('Audio/').length, filesIn('koralune-evidence/').length]).toEqual([0, 1]);
+});
+
+test('what is still being recorded, or was just stopped, is not taken up', async () => {
+  await recorder.start({ draftId: 'Matatu/33?', onEnded });
+  expect(await recorder.keepLeft()).toEqual([]);
+  const ended = await recorder.stop(() => true);
+  await recorder.keepLeft();
+  expect(await sounds()).toEqual([]);
+  if (ended) await Promise.all([recorder.keep(ended), recorder.keepLeft()]);
+  expect(await sounds()).toHaveLength(1);
+});
+
+test.each([
+  ['one report', () => draftStorage.deleteDraft('Matatu/33?')],
+  ['all reports', () => draftStorage.clearAll()],
+])('whoever deletes %s while its recordings are on their way never sees them again', async (_, remove) => {
+  phone.fail('files.move', new Error('read-only file system'));
+  for (const _ of [1, 2]) {
+    await recorder.start({ draftId: 'Matatu/33?', onEnded });
+    const ended = await recorder.stop(() => true);
+    if (ended) await recorder.keep(ended).catch(() => {});
+  }
+  phone.heal();
+  await recorder.start({ draftId: 'Matatu/33?', onEnded });
+  const ended = await recorder.stop(() => true);
+  phone.delay('files.move', 20);
+  const [kept] = await Promise.all([ended && recorder.keep(ended), recorder.keepLeft(), remove()]);
+  await recorder.keepLeft();
+  expect(kept).toBe('deleted');
+  expect(await draftStorage.getAllDrafts()).toEqual([]);
+  expect([...filesIn('Audio/'), ...filesIn('koralune-evidence/')]).toEqual([]);
+});

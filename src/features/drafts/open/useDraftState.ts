@@ -1,0 +1,116 @@
+import { type NavigationProp, type ParamListBase, useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { confirmCenter } from '../../../core/dialogs/confirmCenter';
+import { appState } from '../../../phone/appState';
+import type { IncidentStep, ReportDraft } from '../record/draftRecord';
+import type { DraftPatch } from '../record/mergeDraft';
+import { type DraftProgress, draftStorage } from '../store/draftStorage';
+import { keptForLater, NOTHING_OPEN, type OpenDraft, type OpenDraftState, openDraft } from './openDraft';
+
+const AUTO_SAVE_INTERVAL_MS = 30_000;
+
+export type DraftState = OpenDraftState & {
+  progress: DraftProgress | null;
+  /** Changes the draft in memory; with `persist` it is also saved in the background. */
+  updateDraft: (patch: DraftPatch, persist?: boolean) => void;
+  saveDraftPatch: (patch: DraftPatch) => Promise<ReportDraft | null>;
+  saveDraft: () => Promise<void>;
+  deleteDraft: () => Promise<void>;
+  completeStep: (step: IncidentStep) => void;
+};
+
+type DraftOptions = {
+  autoSave?: boolean;
+  autoSaveInterval?: number;
+  createIfMissing?: boolean;
+  initialStep?: IncidentStep;
+};
+
+/** The draft that a report screen works on. Typed text is stored whenever the person leaves the screen or the app. */
+export function useDraftState(
+  draftId: string | null,
+  {
+    autoSave = true,
+    autoSaveInterval = AUTO_SAVE_INTERVAL_MS,
+    createIfMissing = false,
+    initialStep = 'WhatHappened',
+  }: DraftOptions = {},
+): DraftState {
+  const navigation = useNavigation<NavigationProp<ParamListBase>>();
+  const [state, setState] = useState<OpenDraftState>({ ...NOTHING_OPEN, isLoading: draftId !== null });
+  const open = useRef<OpenDraft | null>(null);
+  const shown = useRef<ReportDraft | null>(null);
+
+  useEffect(() => {
+    if (!draftId) {
+      shown.current = null;
+      setState(NOTHING_OPEN);
+      return;
+    }
+    const session = openDraft({
+      draftId,
+      autoSave,
+      autoSaveInterval,
+      createIfMissing,
+      initialStep,
+      shownBefore: shown.current,
+      onChange(next) {
+        shown.current = next.draftData;
+        setState(next);
+      },
+      ask: (question) => confirmCenter.request(question),
+      onReplaced: (id) => void pointRouteAtReplacementDraft(navigation, id),
+    });
+    open.current = session;
+    const stopListening = appState.onChange((now) => {
+      if (now !== 'active') void session.flush();
+    });
+    return () => {
+      stopListening();
+      session.end();
+      open.current = null;
+    };
+  }, [draftId, autoSave, autoSaveInterval, createIfMissing, initialStep, navigation]);
+
+  useFocusEffect(
+    useCallback(() => {
+      void open.current?.refresh();
+      // The draft may have been loaded after the screen opened.
+      return () => void open.current?.flush({ tell: true, silent: true });
+    }, []),
+  );
+
+  return {
+    ...state,
+    progress: state.draftData && draftStorage.getDraftProgress(state.draftData),
+    // Arrow functions stay the same between renders; methods would not.
+    updateDraft: (patch, persist = false) => {
+      open.current?.update(patch);
+      if (persist) open.current?.save().catch(keptForLater);
+    },
+    saveDraftPatch: async (patch) => {
+      open.current?.update(patch);
+      return (await open.current?.save()) ?? null;
+    },
+    saveDraft: async () => {
+      await open.current?.save();
+    },
+    deleteDraft: async () => {
+      await open.current?.delete();
+    },
+    completeStep: (step) => open.current?.completeStep(step),
+  };
+}
+
+export function pointRouteAtReplacementDraft(
+  navigation: { setParams?: (params: object) => void } | null | undefined,
+  draftId: string,
+): boolean {
+  if (!navigation?.setParams) return false;
+  try {
+    navigation.setParams({ draftId });
+    return true;
+  } catch {
+    return false;
+  }
+}

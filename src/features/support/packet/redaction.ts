@@ -1,0 +1,74 @@
+// Removes from a report's texts what could identify a person or a place. It looks for patterns, not for meaning: a
+// single first name stays.
+import { REDACTION_COPY as COPY } from '../../../i18n/packetCopy';
+import { LOCATION_TYPE_COPY } from '../../../i18n/reportCopy';
+import type { IncidentLocation, RedactionLevel, ReportDraft } from '../../drafts/record/draftRecord';
+import { knownAddress } from '../../drafts/record/knownAddress';
+
+const EMAIL = /[^\s@<>()[\],;:"]+@[^\s@<>()[\],;:".]+(?:\.[^\s@<>()[\],;:".]+)+/g;
+/** Two capitalised words or more; a name may hold an apostrophe, as "Ng'ang'a" does. */
+const NAME = /\b[A-Z][a-z]+(?:['’][a-z]+)*(?:\s+[A-Z][a-z]+(?:['’][a-z]+)*)+\b/g;
+/** Digits as numbers are written to be called; a date such as "2024-03-05" is none. */
+const CONTACT = /\b(?!\d{4}-\d\d-\d\d\b)\+?\d[\d\s().-]{7,}\d\b/g;
+const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
+/** A Kenyan plate as people type it in a hurry. */
+const TYPED_PLATE = /\bk[a-z]{2,3}[\s.-]*\d{3}[a-z]\b/gi;
+/** A position as maps write it. */
+const POSITION = /-?\d{1,3}\.\d{3,}\s*,\s*-?\d{1,3}\.\d{3,}/g;
+/** A position as a compiled statement writes it. In an unknown form everything up to the next "|" is removed. */
+const COORDINATES = /[ \t|]*\bcoordinates:(?:\s*-?\d+(?:\.\d+)?\s*,\s*-?\d+(?:\.\d+)?|[^|]*)/gi;
+
+export function redactEscalationText(text: string, level: RedactionLevel): string {
+  if (level === 'none') return text;
+  const light = text.replace(EMAIL, COPY.contact).replace(NAME, COPY.name).replace(CONTACT, COPY.contact);
+  return level === 'heavy' ? light.replace(TYPED_PLATE, COPY.plate).replace(PLATE, COPY.plate) : light;
+}
+
+export type Redactor = (text: string | undefined) => string;
+
+/**
+ * The redaction that all texts of a packet get. At level "heavy" the report's own place and number plate are removed in
+ * any spelling.
+ */
+export function createRedactor(draft: ReportDraft, level: RedactionLevel, isForPartner: boolean): Redactor {
+  const isHeavy = level === 'heavy';
+  const places = isHeavy ? placesOf(draft.location) : null;
+  const plate = isHeavy ? plateIn(draft.escalationData?.vehiclePlate) : null;
+  return (text = '') => {
+    let result = text;
+    // Places are removed before names, because half an address would still lead to the place.
+    if (places) result = result.replace(places, COPY.location);
+    if (isHeavy || isForPartner) result = withoutPosition(result);
+    if (plate) result = result.replace(plate, COPY.plate);
+    return redactEscalationText(result, level).trim();
+  };
+}
+
+/** The kinds of place that people choose from are words like "other": they name no place. */
+function placesOf(location: IncidentLocation | undefined): RegExp | null {
+  const type = location?.type?.trim() ?? '';
+  const isKind = Object.hasOwn(LOCATION_TYPE_COPY, type) || type === 'general_area';
+  const places = [location?.description, knownAddress(location), isKind ? '' : type]
+    .map((place) => place?.trim() ?? '')
+    .filter(Boolean)
+    .sort((a, b) => b.length - a.length);
+  return places.length > 0 ? new RegExp(places.map(literally).join('|'), 'gi') : null;
+}
+
+const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+');
+
+/** A line that contains only a position is removed completely. */
+export function withoutPosition(text: string): string {
+  const lines = text.split('\n').flatMap((line) => {
+    const kept = line.replace(COORDINATES, '');
+    return kept || !line ? [kept] : [];
+  });
+  return lines.join('\n').replace(POSITION, COPY.location);
+}
+
+/** The plate in any spelling; people also write "unknown" there. */
+function plateIn(typed = ''): RegExp | null {
+  const signs = typed.match(/[a-z0-9]/gi) ?? [];
+  const isPlate = signs.length >= 4 && /\d/.test(typed);
+  return isPlate ? new RegExp(String.raw`\b${signs.join('[\\s.-]*')}\b`, 'gi') : null;
+}

@@ -1,0 +1,132 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { MAX_CALLBACK_INPUT_LENGTH } from '../../../data/kenyanMobile';
+import { DORVA_PARTNER_STABLE_ID, getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import type { PartnerPathway } from '../../../data/partnerProviders';
+import { Input, Switch, TitledCard } from '../../../ui';
+import { Alert, AlertDescription } from '../../../ui/states/Alert';
+import { AppText } from '../../../ui/text/AppText';
+import { useTheme } from '../../../ui/theme/ThemeProvider';
+import { spacing, typography } from '../../../ui/theme/tokens';
+import type { PartnerSharingFormState } from './partnerChoice';
+import { buildPartnerConsentParagraphs, getPartnerAgreementSentences } from './partnerConsentTexts';
+
+type Props = {
+  pathway: PartnerPathway;
+  partnerStableId?: string;
+  value: PartnerSharingFormState;
+  onChange: (value: PartnerSharingFormState) => void;
+  callbackAvailable: boolean;
+  /** The level of redaction, such as "Light". */
+  redactionLabel?: string;
+  phoneError?: string;
+  style?: StyleProp<ViewStyle>;
+};
+
+/**
+ * Lets a person share a report with one partner organisation after reading what that means. The screen that uses it
+ * stores the answers.
+ */
+export function PartnerSharingOptIn({
+  pathway,
+  partnerStableId = DORVA_PARTNER_STABLE_ID,
+  value,
+  onChange,
+  callbackAvailable,
+  redactionLabel,
+  phoneError,
+  style,
+}: Props) {
+  const { colors } = useTheme();
+  const { optIn, consent } = getPartnerSharingCopyFor(partnerStableId);
+  const agreement = getPartnerAgreementSentences(value.phoneInput, partnerStableId);
+  const paragraph = [typography.bodySmall, { color: colors.textSecondary }];
+
+  return (
+    <TitledCard
+      variant="elevated"
+      style={style}
+      title={optIn.cardTitle}
+      description={optIn.toggleHint}
+      contentStyle={styles.content}
+    >
+      <Switch
+        value={value.requested}
+        onValueChange={(requested) =>
+          onChange({ ...value, requested, callbackRequested: requested && value.callbackRequested })
+        }
+        label={optIn.toggleLabel}
+        description={agreement.followUp}
+        accessibilityLabel={optIn.toggleLabel}
+        accessibilityHint={`${agreement.followUp} ${optIn.toggleHint}`}
+      />
+      {value.requested && (
+        <>
+          <AppText accessibilityRole="header" style={typography.titleSmall}>
+            {consent.title}
+          </AppText>
+          {buildPartnerConsentParagraphs({ pathway, redactionLabel, partnerStableId }).map((text) => (
+            <AppText key={text} style={paragraph}>
+              {text}
+            </AppText>
+          ))}
+          {callbackAvailable && (
+            <CallbackChoice
+              partnerStableId={partnerStableId}
+              value={value}
+              onChange={onChange}
+              agreement={agreement.callback}
+              phoneError={phoneError}
+            />
+          )}
+        </>
+      )}
+    </TitledCard>
+  );
+}
+
+function CallbackChoice({
+  partnerStableId,
+  value,
+  onChange,
+  agreement,
+  phoneError,
+}: Pick<Props, 'partnerStableId' | 'value' | 'onChange' | 'phoneError'> & { agreement: string | null }) {
+  const { colors } = useTheme();
+  const { callback } = getPartnerSharingCopyFor(partnerStableId);
+  const paragraph = [typography.bodySmall, { color: colors.textSecondary }];
+  return (
+    <View style={styles.content}>
+      <Switch
+        value={value.callbackRequested}
+        onValueChange={(callbackRequested) => onChange({ ...value, callbackRequested })}
+        label={callback.toggleLabel}
+        description={agreement ?? undefined}
+        accessibilityLabel={callback.toggleLabel}
+        accessibilityHint={agreement ? `${agreement} ${callback.toggleHint}` : callback.toggleHint}
+      />
+      <AppText style={paragraph}>{callback.toggleHint}</AppText>
+      {value.callbackRequested && (
+        <>
+          <Input
+            label={callback.inputLabel}
+            placeholder={callback.inputPlaceholder}
+            value={value.phoneInput}
+            onChangeText={(phoneInput) => onChange({ ...value, phoneInput })}
+            keyboardType="phone-pad"
+            textContentType="none"
+            maxLength={MAX_CALLBACK_INPUT_LENGTH}
+            error={phoneError}
+          />
+          <AppText style={paragraph}>{callback.body}</AppText>
+          <Alert variant="warning">
+            <AlertDescription>{callback.safetyTip}</AlertDescription>
+          </Alert>
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: spacing.sm },
+});

@@ -1,0 +1,22 @@
+import { getPartnerConsentEntry } from '../../../data/partnerConsents';
+import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
+import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+
+type Draft = Pick<ReportDraft, 'partnerSharing' | 'referralSelection' | 'selectedProvider'>;
+
+const chosenProvider = ({ referralSelection, selectedProvider }: Draft) =>
+  referralSelection?.providerId ?? selectedProvider;
+
+/** Whether a report that goes this way can be shared with a partner at all. */
+export function isPartnerSharingApplicable(draft: Draft, pathway: ReportPathway | undefined): boolean {
+  if (pathway === 'escalate') return true;
+  return pathway === 'referral' && getPartnerConsentEntry(chosenProvider(draft)) !== null;
+}
+
+/** What the person asked to share and has not taken back; a referral goes only to the partner that was picked. */
+export function getRequestedPartnerSharing(draft: Draft, pathway: ReportPathway | undefined): PartnerSharing | null {
+  const sharing = draft.partnerSharing;
+  if (sharing?.requested !== true || sharing.withdrawnAt) return null;
+  if (!isPartnerSharingApplicable(draft, pathway)) return null;
+  return pathway === 'escalate' || chosenProvider(draft) === sharing.partnerStableId ? sharing : null;
+}
