@@ -1,7 +1,7 @@
 import { registerRootComponent } from 'expo';
 import { config } from 'zod';
-import { createErrorHandler } from './src/core/diagnostics/errorHandler';
-import { App } from './src/shell/App';
+import { createErrorHandler } from '~/core/diagnostics/errorHandler';
+import { App } from '~/shell/App';
 
 function start() {
   createErrorHandler();
@@ -10,7 +10,7 @@ function start() {
 
   // The kit's gallery is in the development build and in the preview that the browser tests open, never in a release.
   if (__DEV__ || process.env.EXPO_PUBLIC_GALLERY) {
-    registerRootComponent(require('./src/shell/gallery/withGallery').withGallery(App));
+    registerRootComponent(require('~/shell/gallery/withGallery').withGallery(App));
   } else {
     registerRootComponent(App);
   }

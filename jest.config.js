@@ -15,7 +15,8 @@ export default {
   ),
   moduleNameMapper: {
     // Whatever asks for the phone gets the pretended one.
-    '^(?:\\.\\.?/)+(?:src/)?phone/(?!contracts)(\\w+)$': '<rootDir>/tests/phone/$1',
+    '^~/phone/(?!contracts)(\\w+)$': '<rootDir>/tests/phone/$1',
+    '^~/(.*)$': '<rootDir>/src/$1',
     '^tests/(.*)$': '<rootDir>/tests/$1',
   },
 };

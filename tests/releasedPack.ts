@@ -3,8 +3,8 @@ import type {
   ProviderPack,
   ProviderPackManifest,
   ProviderPackRolloutControls,
-} from '../src/data/providerPack/providerPackSchemas';
-import { canonicalProviderPackSha256 } from '../src/data/providerPack/verifyProviderPack';
+} from '~/data/providerPack/providerPackSchemas';
+import { canonicalProviderPackSha256 } from '~/data/providerPack/verifyProviderPack';
 
 export const RELEASE_DAY = new Date('2026-06-01T00:00:00.000Z');
 const UNTIL = '2026-12-01T00:00:00.000Z';

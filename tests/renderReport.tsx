@@ -1,6 +1,6 @@
 import { act } from '@testing-library/react-native';
-import type { ReportStackParamList } from '../src/navigation/routes';
-import { ReportStackScreen } from '../src/shell/ReportStackScreen';
+import type { ReportStackParamList } from '~/navigation/routes';
+import { ReportStackScreen } from '~/shell/ReportStackScreen';
 import { renderScreens } from './renderScreens';
 
 /** The report's own stack, with one of its screens open above the hub. */

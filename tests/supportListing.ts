@@ -1,4 +1,4 @@
-import type { SupportProvider } from '../src/features/support/directory/supportProvider';
+import type { SupportProvider } from '~/features/support/directory/supportProvider';
 
 /** A listing that can be contacted. */
 export const listing = (changes: Partial<SupportProvider> = {}): SupportProvider => ({

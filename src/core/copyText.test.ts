@@ -1,5 +1,5 @@
 import { phone } from 'tests/phone';
-import { clipboard } from '../phone/clipboard';
+import { clipboard } from '~/phone/clipboard';
 import { copyText, createClipboardOwnership } from './copyText';
 import { holdForDecoy, releaseDecoyHold } from './decoyHold';
 import { runQuickExitClear } from './quickExitClearers';

@@ -1,7 +1,7 @@
 // Everything that people copy goes through here: the app remembers what it put on the clipboard, and takes away that and
 // nothing else before the calculator comes.
-import { appState } from '../phone/appState';
-import { clipboard } from '../phone/clipboard';
+import { appState } from '~/phone/appState';
+import { clipboard } from '~/phone/clipboard';
 import { registerAppResetHandler } from './appReset';
 import { isDecoyHeld } from './decoyHold';
 import { registerQuickExitClearer } from './quickExitClearers';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { appState } from '../phone/appState';
+import { appState } from '~/phone/appState';
 import { registerAppResetHandler } from './appReset';
 import { noteFailure } from './diagnostics/noteFailure';
 import { registerQuickExitClearer } from './quickExitClearers';

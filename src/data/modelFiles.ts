@@ -2,7 +2,7 @@
 // Until then the digests, revisions and the host below belong to nothing: they have the right form, so that all else
 // can be built and tried, and a build that would use one refuses to download.
 
-import { previewModel } from '../phone/preview/modelFile';
+import { previewModel } from '~/phone/preview/modelFile';
 
 const digestToCome = (index: number) => String(index).padStart(64, '0');
 const revisionToCome = (index: number) => String(index).padStart(40, '0');

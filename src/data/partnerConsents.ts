@@ -4,7 +4,7 @@ import {
   NEUTRAL_PARTNER_COPY,
   PARTNER_SHARING_COPY,
   type PartnerCopy,
-} from '../i18n/partnerCopy';
+} from '~/i18n/partnerCopy';
 import type { PartnerPathway } from './partnerProviders';
 
 export type PartnerConsentEntry = {

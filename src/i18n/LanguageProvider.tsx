@@ -1,5 +1,5 @@
 import { createContext, type PropsWithChildren, use, useEffect, useState } from 'react';
-import { keyValueStore } from '../phone/keyValueStore';
+import { keyValueStore } from '~/phone/keyValueStore';
 import {
   DEFAULT_LANGUAGE_CODE,
   isLanguageSelectable,

@@ -1,7 +1,7 @@
 // Facts that differ between builds and stand in texts. A release without a number shows none: an invented one would
 // ring at a stranger's.
 import { z } from 'zod';
-import { device } from '../phone/device';
+import { device } from '~/phone/device';
 
 const { website, support, partner } = z
   .object({

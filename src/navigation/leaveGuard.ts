@@ -1,6 +1,6 @@
 // Finds out whether going back would lose something, and what to ask then.
 import type { NavigationAction } from '@react-navigation/native';
-import { LEAVE_GUARD_COPY } from '../i18n/reportCopy';
+import { LEAVE_GUARD_COPY } from '~/i18n/reportCopy';
 
 export type UnsavedWorkState = { isRecording?: boolean; unsavedText?: string };
 export type LeaveGuardCopy = { title: string; message: string; stayLabel: string; leaveLabel: string };

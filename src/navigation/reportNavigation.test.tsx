@@ -2,7 +2,7 @@ import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { createNavigationContainerRef, NavigationContainer, type PartialState } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, render } from '@testing-library/react-native';
-import { holdForDecoy, releaseDecoyHold } from '../core/decoyHold';
+import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import {
   exitCompletedReportToCases,
   type NavigationHandle,

@@ -1,7 +1,7 @@
 // Opens the report's screens from anywhere: inside their stack, on another tab, or above the tabs. While the
 // calculator holds the screen nothing moves, so that a late timer can't uncover the app.
 import { CommonActions, type NavigationAction, StackActions } from '@react-navigation/native';
-import { isDecoyHeld } from '../core/decoyHold';
+import { isDecoyHeld } from '~/core/decoyHold';
 import type { MainTabParamList, ReportStackParamList } from './routes';
 
 type ReportRoute = keyof ReportStackParamList;

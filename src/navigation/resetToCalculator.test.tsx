@@ -1,8 +1,8 @@
 import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, render } from '@testing-library/react-native';
-import { isDecoyHeld, releaseDecoyHold } from '../core/decoyHold';
-import { registerQuickExitClearer } from '../core/quickExitClearers';
+import { isDecoyHeld, releaseDecoyHold } from '~/core/decoyHold';
+import { registerQuickExitClearer } from '~/core/quickExitClearers';
 import { resetToCalculatorDecoy, resetToCalculatorDecoyIfUnlockable } from './resetToCalculator';
 
 afterEach(releaseDecoyHold);

@@ -6,8 +6,8 @@ import {
   holdForDecoy,
   pickDecoyNavigation,
   watchNavigationState,
-} from '../core/decoyHold';
-import { runQuickExitClear } from '../core/quickExitClearers';
+} from '~/core/decoyHold';
+import { runQuickExitClear } from '~/core/quickExitClearers';
 import type { RootStackParamList } from './routes';
 
 export const QUICK_EXIT_RESET_STATE = { index: 0, routes: [{ name: 'Calculator' }] } satisfies PartialState<

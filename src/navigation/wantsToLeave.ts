@@ -1,4 +1,4 @@
-import { confirmCenter } from '../core/dialogs/confirmCenter';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { leaveGuardCopy, type UnsavedWorkState } from './leaveGuard';
 
 export async function wantsToLeave(work: UnsavedWorkState): Promise<boolean> {

@@ -1,20 +1,20 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
-import { registerAppResetHandler } from '../core/appReset';
-import { startRuntimeConfigRefreshLoop } from '../core/config/runtimeConfig';
-import { noteFailure } from '../core/diagnostics/noteFailure';
-import { noteFirstScreen, startAfterFirstScreen } from '../core/startupTiming';
-import { sendWaitingReports } from '../features/cases/useSending';
-import { OnboardingProvider, useOnboarding } from '../features/onboarding/OnboardingProvider';
-import { AuthProvider, useAuth } from '../features/session/AuthProvider';
-import { LanguageProvider } from '../i18n/LanguageProvider';
-import { alerts } from '../phone/alerts';
-import { launch } from '../phone/launch';
-import { ToastProvider, useToast } from '../ui';
-import { noteTap } from '../ui/actions/SecondTapShield';
-import { fonts } from '../ui/theme/fonts';
-import { SimpleThemeProvider, useTheme } from '../ui/theme/ThemeProvider';
+import { registerAppResetHandler } from '~/core/appReset';
+import { startRuntimeConfigRefreshLoop } from '~/core/config/runtimeConfig';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { noteFirstScreen, startAfterFirstScreen } from '~/core/startupTiming';
+import { sendWaitingReports } from '~/features/cases/useSending';
+import { OnboardingProvider, useOnboarding } from '~/features/onboarding/OnboardingProvider';
+import { AuthProvider, useAuth } from '~/features/session/AuthProvider';
+import { LanguageProvider } from '~/i18n/LanguageProvider';
+import { alerts } from '~/phone/alerts';
+import { launch } from '~/phone/launch';
+import { ToastProvider, useToast } from '~/ui';
+import { noteTap } from '~/ui/actions/SecondTapShield';
+import { fonts } from '~/ui/theme/fonts';
+import { SimpleThemeProvider, useTheme } from '~/ui/theme/ThemeProvider';
 import { finishWhatWasLeft } from './finishWhatWasLeft';
 import { GlobalConfirm } from './GlobalConfirm';
 import { LaunchScreen } from './LaunchScreen';
@@ -36,33 +36,33 @@ const onFirstScreen = () => {
 };
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
 /** All lead to code that no first screen needs. */
-const loadChats = (): typeof import('../features/chat/storage/chatOwners') =>
-  require('../features/chat/storage/chatOwners');
+const loadChats = (): typeof import('~/features/chat/storage/chatOwners') =>
+  require('~/features/chat/storage/chatOwners');
 const removeAllChats = async () => loadChats().removeAllChats();
 const hasChatWords = async () => loadChats().hasChatWords();
 const resetOfflineData = async () => {
   const {
     offlineSyncManager,
-  }: typeof import('../features/cases/offlineSyncManager') = require('../features/cases/offlineSyncManager');
+  }: typeof import('~/features/cases/offlineSyncManager') = require('~/features/cases/offlineSyncManager');
   await Promise.all([offlineSyncManager.reset({ throwOnFailure: true }), removeAllChats()]);
 };
 const deleteLocalReports = async () => {
   const {
     deleteLocalReportData,
-  }: typeof import('../features/privacy/deleteLocalReportData') = require('../features/privacy/deleteLocalReportData');
+  }: typeof import('~/features/privacy/deleteLocalReportData') = require('~/features/privacy/deleteLocalReportData');
   const { failures } = await deleteLocalReportData();
   // Whoever keeps no reports from before the account keeps no chats from then either.
   await removeAllChats().catch(() => failures.push('chats'));
   return { failures };
 };
 const sendWithdrawals = () => {
-  const consents: typeof import('../features/consents/withdrawal') = require('../features/consents/withdrawal');
+  const consents: typeof import('~/features/consents/withdrawal') = require('~/features/consents/withdrawal');
   return consents.retryPendingWithdrawals();
 };
 registerAppResetHandler(async (reason) => {
   const {
     resetOnlineAssistant,
-  }: typeof import('../features/chat/online/onlineAssistantSettings') = require('../features/chat/online/onlineAssistantSettings');
+  }: typeof import('~/features/chat/online/onlineAssistantSettings') = require('~/features/chat/online/onlineAssistantSettings');
   await resetOnlineAssistant(reason);
 });
 

@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, Image, StyleSheet, View } from 'react-native';
-import { isDecoyHeld } from '../core/decoyHold';
-import { wait } from '../core/startupTiming';
-import { QuickExitManager } from '../features/safety/QuickExitManager';
-import { SHELL_COPY } from '../i18n/shellCopy';
-import { accessibility } from '../phone/accessibility';
-import { BrandWordmark } from '../ui/brand/BrandWordmark';
-import { AppText } from '../ui/text/AppText';
-import { useTheme } from '../ui/theme/ThemeProvider';
-import { koraLuneTokens } from '../ui/theme/tokens';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { wait } from '~/core/startupTiming';
+import { QuickExitManager } from '~/features/safety/QuickExitManager';
+import { SHELL_COPY } from '~/i18n/shellCopy';
+import { accessibility } from '~/phone/accessibility';
+import { BrandWordmark } from '~/ui/brand/BrandWordmark';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { koraLuneTokens } from '~/ui/theme/tokens';
 import { isCalculatorToStay, openAsCalculator } from './calculatorMark';
 
 const TURN_MS = 4200;

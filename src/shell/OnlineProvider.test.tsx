@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
-import { useOnline } from '../core/onlineStatus';
-import { AppText } from '../ui/text/AppText';
+import { useOnline } from '~/core/onlineStatus';
+import { AppText } from '~/ui/text/AppText';
 import { OnlineProvider } from './OnlineProvider';
 
 const Status = () => <AppText>{useOnline().isOnline ? 'online' : 'offline'}</AppText>;

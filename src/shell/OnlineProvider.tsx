@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { OnlineStatusContext } from '../core/onlineStatus';
-import { type StartFollowing, useSending } from '../features/cases/useSending';
-import type { NetworkState } from '../phone/contracts';
-import { network } from '../phone/network';
+import { OnlineStatusContext } from '~/core/onlineStatus';
+import { type StartFollowing, useSending } from '~/features/cases/useSending';
+import type { NetworkState } from '~/phone/contracts';
+import { network } from '~/phone/network';
 
 const atOnce: StartFollowing = (start) => start();
 type OnlineProviderProps = { startFollowing?: StartFollowing; children: ReactNode };

@@ -1,5 +1,5 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import type { ReportStackParamList } from '../navigation/routes';
+import type { ReportStackParamList } from '~/navigation/routes';
 import { inScreenBoundary } from './ScreenBoundary';
 import { REPORT_SCREENS, screensOf } from './screens';
 

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { LeaveButton } from '../features/safety/LeaveButton';
-import { appearance } from '../phone/appearance';
-import { BrandWordmark } from '../ui/brand/BrandWordmark';
-import { spacing } from '../ui/theme/tokens';
+import { LeaveButton } from '~/features/safety/LeaveButton';
+import { appearance } from '~/phone/appearance';
+import { BrandWordmark } from '~/ui/brand/BrandWordmark';
+import { spacing } from '~/ui/theme/tokens';
 
 export function RootHeaderRight() {
   const { width } = appearance.useWindow();

@@ -11,34 +11,34 @@ import {
   releaseDecoyHold,
   subscribeDecoyHold,
   watchNavigationState,
-} from '../core/decoyHold';
-import { confirmCenter } from '../core/dialogs/confirmCenter';
-import { loadVibrationCues } from '../core/vibrationCues';
-import { isMeasurementEnabled } from '../features/measurement/measurement';
-import { useOnboarding } from '../features/onboarding/OnboardingProvider';
-import { armQuickExit } from '../features/safety/armQuickExit';
-import { DecoyModeDetector } from '../features/safety/DecoyModeDetector';
-import { QuickExitManager } from '../features/safety/QuickExitManager';
-import { canUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
-import { useAuth } from '../features/session/AuthProvider';
-import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink } from '../features/session/authLinks';
-import { connectOutcomeToast, handleLocalGuestIndicatorPress } from '../features/session/guestPrompts';
-import { LocalOnlyIndicator } from '../features/session/LocalOnlyIndicator';
-import { isAnonymousAccountUser } from '../features/session/sessionChange';
-import { useLanguage } from '../i18n/LanguageProvider';
-import { getModeratedTestCopy } from '../i18n/measurementCopy';
-import { SHELL_COPY } from '../i18n/shellCopy';
-import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
-import type { RootStackParamList } from '../navigation/routes';
-import { appearance } from '../phone/appearance';
-import { links } from '../phone/links';
-import { useToast } from '../ui';
-import { SecondTapShield } from '../ui/actions/SecondTapShield';
-import { LayerGestures } from '../ui/panels/ModalLayer';
-import { AppText } from '../ui/text/AppText';
-import { withAppFont } from '../ui/theme/fonts';
-import { useTheme } from '../ui/theme/ThemeProvider';
-import { koraLuneTokens } from '../ui/theme/tokens';
+} from '~/core/decoyHold';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { loadVibrationCues } from '~/core/vibrationCues';
+import { isMeasurementEnabled } from '~/features/measurement/measurement';
+import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
+import { armQuickExit } from '~/features/safety/armQuickExit';
+import { DecoyModeDetector } from '~/features/safety/DecoyModeDetector';
+import { QuickExitManager } from '~/features/safety/QuickExitManager';
+import { canUnlockCalculator } from '~/features/safety/useCanUnlockCalculator';
+import { useAuth } from '~/features/session/AuthProvider';
+import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink } from '~/features/session/authLinks';
+import { connectOutcomeToast, handleLocalGuestIndicatorPress } from '~/features/session/guestPrompts';
+import { LocalOnlyIndicator } from '~/features/session/LocalOnlyIndicator';
+import { isAnonymousAccountUser } from '~/features/session/sessionChange';
+import { useLanguage } from '~/i18n/LanguageProvider';
+import { getModeratedTestCopy } from '~/i18n/measurementCopy';
+import { SHELL_COPY } from '~/i18n/shellCopy';
+import { resetToCalculatorDecoyIfUnlockable } from '~/navigation/resetToCalculator';
+import type { RootStackParamList } from '~/navigation/routes';
+import { appearance } from '~/phone/appearance';
+import { links } from '~/phone/links';
+import { useToast } from '~/ui';
+import { SecondTapShield } from '~/ui/actions/SecondTapShield';
+import { LayerGestures } from '~/ui/panels/ModalLayer';
+import { AppText } from '~/ui/text/AppText';
+import { withAppFont } from '~/ui/theme/fonts';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { koraLuneTokens } from '~/ui/theme/tokens';
 import { behindCalculator } from './behindCalculator';
 import { markCalculator } from './calculatorMark';
 import { LaunchScreen } from './LaunchScreen';
@@ -61,7 +61,7 @@ const HEADER_TITLE = { fontFamily, fontSize };
 const NARROW_HEADER_TITLE = { fontFamily, fontSize: 15 };
 
 const loadTabs = () => require('./BottomTabs').BottomTabs;
-const loadHiddenRecording = (): (() => null) => require('../features/safety/useStealthMode').HiddenRecording;
+const loadHiddenRecording = (): (() => null) => require('~/features/safety/useStealthMode').HiddenRecording;
 
 export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const { session, isLocalGuest, isAuthProvisional, isHydrated, connectWithoutAccount } = useAuth();

@@ -1,17 +1,17 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { pretendLinks } from 'tests/phone/links';
-import { encryptedKeyValueStore } from '../core/storage/encryptedKeyValueStore';
-import { NAVIGATION_STATE_KEY } from '../core/storage/storageKeys';
-import { persistPhoneSetupComplete, persistPrivacyNoticeAcceptance } from '../features/onboarding/onboardingDocument';
-import { PRIVACY_NOTICE_VERSION } from '../features/onboarding/privacyPromise';
-import { persistLocalGuestSession } from '../features/session/identityMarkers';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { NAVIGATION_STATE_KEY } from '~/core/storage/storageKeys';
+import { persistPhoneSetupComplete, persistPrivacyNoticeAcceptance } from '~/features/onboarding/onboardingDocument';
+import { PRIVACY_NOTICE_VERSION } from '~/features/onboarding/privacyPromise';
+import { persistLocalGuestSession } from '~/features/session/identityMarkers';
 import { App } from './App';
 
 let mockIsBroken = true;
-jest.mock('../features/settings/SettingsScreen', () => ({
+jest.mock('~/features/settings/SettingsScreen', () => ({
   SettingsScreen() {
     if (mockIsBroken) throw new Error('broken');
-    const { AppText } = jest.requireActual('../ui/text/AppText');
+    const { AppText } = jest.requireActual('~/ui/text/AppText');
     return <AppText>All settings</AppText>;
   },
 }));

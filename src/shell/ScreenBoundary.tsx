@@ -1,9 +1,9 @@
 // Catches errors of a screen that can't be drawn, so that its header, the tabs and the way back stay.
 import type { NavigationProp, ParamListBase } from '@react-navigation/native';
 import { Component, createContext, type ReactElement } from 'react';
-import { noteFailure } from '../core/diagnostics/noteFailure';
-import { SHELL_COPY } from '../i18n/shellCopy';
-import { Button, EmptyState, ErrorState, ShellScreen } from '../ui';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { SHELL_COPY } from '~/i18n/shellCopy';
+import { Button, EmptyState, ErrorState, ShellScreen } from '~/ui';
 
 /** Called when a screen could not be drawn. */
 export const ScreenFailed = createContext<() => void>(() => {});

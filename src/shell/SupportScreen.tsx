@@ -1,8 +1,8 @@
 import { Component, type ReactNode } from 'react';
-import { noteFailure } from '../core/diagnostics/noteFailure';
-import { HelpNumbers } from '../features/account/HelpNumbers';
-import { LANDING_COPY } from '../i18n/accountCopy';
-import { Section, ShellScreen } from '../ui';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { HelpNumbers } from '~/features/account/HelpNumbers';
+import { LANDING_COPY } from '~/i18n/accountCopy';
+import { Section, ShellScreen } from '~/ui';
 import { ScreenFailed } from './ScreenBoundary';
 
 /** The chat. Whenever it can't load, there are numbers to call in its place. */
@@ -25,8 +25,8 @@ export class SupportScreen extends Component<object, { hasFailed: boolean }> {
 }
 
 function Chat() {
-  const { ChatLegalAidScreen }: typeof import('../features/chat/ChatLegalAidScreen') =
-    require('../features/chat/ChatLegalAidScreen');
+  const { ChatLegalAidScreen }: typeof import('~/features/chat/ChatLegalAidScreen') =
+    require('~/features/chat/ChatLegalAidScreen');
   return <ChatLegalAidScreen />;
 }
 

@@ -1,8 +1,8 @@
 import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, render } from '@testing-library/react-native';
-import { releaseDecoyHold } from '../core/decoyHold';
-import { resetToCalculatorDecoy } from '../navigation/resetToCalculator';
+import { releaseDecoyHold } from '~/core/decoyHold';
+import { resetToCalculatorDecoy } from '~/navigation/resetToCalculator';
 import { behindCalculator } from './behindCalculator';
 
 type Routes = { MainTabs: undefined; Settings: undefined; Calculator: undefined };

@@ -1,5 +1,5 @@
 import type { NavigationAction, NavigationState, Router } from '@react-navigation/native';
-import { isDecoyHeld } from '../core/decoyHold';
+import { isDecoyHeld } from '~/core/decoyHold';
 import { isCalculatorInFront } from './navigationState';
 
 /**

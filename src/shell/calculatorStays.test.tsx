@@ -6,8 +6,8 @@ import { pretendLinks } from 'tests/phone/links';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { pretendSpeech } from 'tests/phone/speech';
 import { standInForTests } from 'tests/server/inJest';
-import { APP_EVENT_ONBOARDING_STATE_RESTORED } from '../core/appEvents';
-import { DECOY_PIN_STORE_KEY } from '../core/storage/storageKeys';
+import { APP_EVENT_ONBOARDING_STATE_RESTORED } from '~/core/appEvents';
+import { DECOY_PIN_STORE_KEY } from '~/core/storage/storageKeys';
 
 jest.mock(
   'react-native-safe-area-context',
@@ -32,21 +32,20 @@ function load() {
     events: (require('react-native') as typeof import('react-native')).DeviceEventEmitter,
     React: require('react') as typeof import('react'),
     App: (require('./App') as typeof import('./App')).App,
-    ...(require('../core/config/runtimeConfig') as typeof import('../core/config/runtimeConfig')),
-    ...(require('../features/onboarding/onboardingDocument') as typeof import('../features/onboarding/onboardingDocument')),
-    ...(require('../features/session/identityMarkers') as typeof import('../features/session/identityMarkers')),
-    ...(require('../features/privacy/deleteOutcome') as typeof import('../features/privacy/deleteOutcome')),
-    ...(require('../features/onboarding/privacyPromise') as typeof import('../features/onboarding/privacyPromise')),
-    ...(require('../core/storage/settingsStore') as typeof import('../core/storage/settingsStore')),
-    authClient: (require('../features/session/authClient') as typeof import('../features/session/authClient'))
-      .authClient,
+    ...(require('~/core/config/runtimeConfig') as typeof import('~/core/config/runtimeConfig')),
+    ...(require('~/features/onboarding/onboardingDocument') as typeof import('~/features/onboarding/onboardingDocument')),
+    ...(require('~/features/session/identityMarkers') as typeof import('~/features/session/identityMarkers')),
+    ...(require('~/features/privacy/deleteOutcome') as typeof import('~/features/privacy/deleteOutcome')),
+    ...(require('~/features/onboarding/privacyPromise') as typeof import('~/features/onboarding/privacyPromise')),
+    ...(require('~/core/storage/settingsStore') as typeof import('~/core/storage/settingsStore')),
+    authClient: (require('~/features/session/authClient') as typeof import('~/features/session/authClient')).authClient,
     ...(require('./calculatorMark') as typeof import('./calculatorMark')),
     quickExit: (
-      require('../features/safety/QuickExitManager') as typeof import('../features/safety/QuickExitManager')
+      require('~/features/safety/QuickExitManager') as typeof import('~/features/safety/QuickExitManager')
     ).QuickExitManager.getInstance(),
     touches: (require('tests/phone/touches') as typeof import('tests/phone/touches')).pretendTouches,
     pin: (
-      require('../features/safety/DecoyPinManager') as typeof import('../features/safety/DecoyPinManager')
+      require('~/features/safety/DecoyPinManager') as typeof import('~/features/safety/DecoyPinManager')
     ).DecoyPinManager.getInstance(),
   };
 }

@@ -1,9 +1,9 @@
-import { whenCalculatorIsLeft } from '../core/decoyHold';
-import { noteFailure } from '../core/diagnostics/noteFailure';
-import { notify } from '../core/dialogs/dialogs';
-import { afterFirstScreen } from '../core/startupTiming';
-import { PRIVACY_DELETE_OUTCOME_KEY } from '../core/storage/storageKeys';
-import { keyValueStore } from '../phone/keyValueStore';
+import { whenCalculatorIsLeft } from '~/core/decoyHold';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { notify } from '~/core/dialogs/dialogs';
+import { afterFirstScreen } from '~/core/startupTiming';
+import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { wasCutOffRestoreUndone } from './startup';
 
 let hasBegun = false;
@@ -22,10 +22,10 @@ async function finish() {
   await afterFirstScreen();
   if (wasCutOffRestoreUndone()) {
     await whenCalculatorIsLeft();
-    const { undoneTitle: title, undoneMessage: message } = (await import('../i18n/privacyCopy')).RESTORE_COPY;
+    const { undoneTitle: title, undoneMessage: message } = (await import('~/i18n/privacyCopy')).RESTORE_COPY;
     await notify({ title, message });
   }
   if ((await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)) === null) return;
-  const { finishPrivacyDelete } = await import('../features/privacy/deleteOutcome');
+  const { finishPrivacyDelete } = await import('~/features/privacy/deleteOutcome');
   await finishPrivacyDelete();
 }

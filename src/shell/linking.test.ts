@@ -1,4 +1,4 @@
-import { PRIVACY_NOTICE_VERSION } from '../features/onboarding/privacyPromise';
+import { PRIVACY_NOTICE_VERSION } from '~/features/onboarding/privacyPromise';
 import { buildLinkingOptions, resolveLink } from './linking';
 
 type Routes = { routes: { name: string; params?: object; state?: Routes }[] };

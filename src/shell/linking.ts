@@ -8,12 +8,12 @@ import {
   type PartialState,
   type PathConfigMap,
 } from '@react-navigation/native';
-import type { PrivacyNoticeRecord } from '../features/onboarding/onboardingDocument';
-import { gateLinkStateBeforePrivacyPromise } from '../features/onboarding/privacyPromise';
-import { canUnlockCalculator } from '../features/safety/useCanUnlockCalculator';
-import { APP_LINK_PREFIXES, shouldLetNavigationHandleUrl } from '../features/session/authLinks';
-import { resetToCalculatorDecoyIfUnlockable } from '../navigation/resetToCalculator';
-import type { RootStackParamList } from '../navigation/routes';
+import type { PrivacyNoticeRecord } from '~/features/onboarding/onboardingDocument';
+import { gateLinkStateBeforePrivacyPromise } from '~/features/onboarding/privacyPromise';
+import { canUnlockCalculator } from '~/features/safety/useCanUnlockCalculator';
+import { APP_LINK_PREFIXES, shouldLetNavigationHandleUrl } from '~/features/session/authLinks';
+import { resetToCalculatorDecoyIfUnlockable } from '~/navigation/resetToCalculator';
+import type { RootStackParamList } from '~/navigation/routes';
 import { isCalculatorInFront } from './navigationState';
 import { REPORT_SCREENS, ROOT_SCREENS, type Screen, screensOf, TAB_SCREENS } from './screens';
 

@@ -1,4 +1,4 @@
-import { holdForDecoy, releaseDecoyHold } from '../core/decoyHold';
+import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { installNativeAlertGuard } from './nativeAlertGuard';
 
 test('no system dialog shows over the calculator, and whoever asked is told it was dismissed', () => {

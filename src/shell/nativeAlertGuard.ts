@@ -1,5 +1,5 @@
-import { isDecoyHeld } from '../core/decoyHold';
-import type { Alerts } from '../phone/contracts';
+import { isDecoyHeld } from '~/core/decoyHold';
+import type { Alerts } from '~/phone/contracts';
 
 const MARK = Symbol.for('koralune.nativeAlertGuard');
 type Guarded = Pick<Alerts, 'alert'> & { [MARK]?: Alerts['alert'] };

@@ -1,9 +1,9 @@
 // The screen a person is on, saved encrypted after every step. Before it is restored it is checked, because drafts may
 // be gone and screens may have changed since.
 import type { NavigationState, PartialState } from '@react-navigation/native';
-import { noteFailure } from '../core/diagnostics/noteFailure';
-import { NAVIGATION_STATE_KEY } from '../core/storage/storageKeys';
-import { createWriteQueue } from '../core/storage/writeQueue';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { NAVIGATION_STATE_KEY } from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
 import { REPORT_SCREENS, ROOT_SCREENS, screensOf, TAB_SCREENS } from './screens';
 
 export const PERSISTENCE_KEY = NAVIGATION_STATE_KEY;

@@ -1,5 +1,5 @@
 import { DarkTheme, DefaultTheme, type Theme } from '@react-navigation/native';
-import type { ThemeColorSet } from '../ui/theme/tokens';
+import type { ThemeColorSet } from '~/ui/theme/tokens';
 
 const themes = new WeakMap<ThemeColorSet, Partial<Record<'light' | 'dark', Theme>>>();
 

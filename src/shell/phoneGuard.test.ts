@@ -1,11 +1,11 @@
 import { phone } from 'tests/phone';
 import { pretendSpeech } from 'tests/phone/speech';
-import { holdForDecoy, releaseDecoyHold } from '../core/decoyHold';
-import { saveFileToChosenFolder } from '../core/storage/saveFileToChosenFolder';
-import { links } from '../phone/links';
-import { pickers } from '../phone/pickers';
-import { sharing } from '../phone/sharing';
-import { speech } from '../phone/speech';
+import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { saveFileToChosenFolder } from '~/core/storage/saveFileToChosenFolder';
+import { links } from '~/phone/links';
+import { pickers } from '~/phone/pickers';
+import { sharing } from '~/phone/sharing';
+import { speech } from '~/phone/speech';
 import { installPhoneGuard } from './phoneGuard';
 
 installPhoneGuard();

@@ -1,12 +1,12 @@
-import { isDecoyHeld } from '../core/decoyHold';
-import { registerQuickExitClearer } from '../core/quickExitClearers';
-import { accessibility } from '../phone/accessibility';
-import { folderAccess } from '../phone/folderAccess';
-import { haptics } from '../phone/haptics';
-import { links } from '../phone/links';
-import { pickers } from '../phone/pickers';
-import { sharing } from '../phone/sharing';
-import { speech } from '../phone/speech';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { registerQuickExitClearer } from '~/core/quickExitClearers';
+import { accessibility } from '~/phone/accessibility';
+import { folderAccess } from '~/phone/folderAccess';
+import { haptics } from '~/phone/haptics';
+import { links } from '~/phone/links';
+import { pickers } from '~/phone/pickers';
+import { sharing } from '~/phone/sharing';
+import { speech } from '~/phone/speech';
 
 /**
  * While the calculator stands in front, the phone opens nothing for the app and says nothing, however late the call comes.

@@ -2,11 +2,11 @@
 // beside its name and parameters in navigation/routes.ts. A screen's code loads when it is first opened.
 import type { PathConfig } from '@react-navigation/native';
 import type { ComponentType } from 'react';
-import { withPrivacyPromiseGate } from '../features/onboarding/withPrivacyPromiseGate';
-import { ACCOUNT_COPY } from '../i18n/accountCopy';
-import { type LanguageCode, normalizeSelectableLanguageCode } from '../i18n/languages';
-import { SETTINGS_COPY, type SettingsCopy } from '../i18n/settingsCopy';
-import type { MainTabParamList, ReportStackParamList, RootStackParamList } from '../navigation/routes';
+import { withPrivacyPromiseGate } from '~/features/onboarding/withPrivacyPromiseGate';
+import { ACCOUNT_COPY } from '~/i18n/accountCopy';
+import { type LanguageCode, normalizeSelectableLanguageCode } from '~/i18n/languages';
+import { SETTINGS_COPY, type SettingsCopy } from '~/i18n/settingsCopy';
+import type { MainTabParamList, ReportStackParamList, RootStackParamList } from '~/navigation/routes';
 import type { RootStage } from './rootStage';
 
 type Text = Readonly<Record<LanguageCode, string>>;
@@ -61,46 +61,46 @@ export const ROOT_SCREENS: Readonly<Record<keyof RootStackParamList, RootScreen>
     path: '',
     title: null,
     stages: NOBODY_HERE,
-    load: () => require('../features/account/LandingScreen').LandingScreen,
+    load: () => require('~/features/account/LandingScreen').LandingScreen,
   },
   Auth: {
     path: 'auth/:action?',
     title: null,
     stages: ALWAYS,
-    load: once(() => withPrivacyPromiseGate('Auth', require('../features/account/AuthScreen').AuthScreen)),
+    load: once(() => withPrivacyPromiseGate('Auth', require('~/features/account/AuthScreen').AuthScreen)),
   },
   PrivacyPromise: {
     path: 'privacy-promise',
     title: untranslated(''),
     stages: ALWAYS,
     isFirstRun: true,
-    load: () => require('../features/onboarding/PrivacyPromiseScreen').PrivacyPromiseScreen,
+    load: () => require('~/features/onboarding/PrivacyPromiseScreen').PrivacyPromiseScreen,
   },
   PhoneSetup: {
     path: { path: 'setup', alias: ['onboarding', 'permissions', 'stealth-setup', 'splash', 'getting-started'] },
     title: { en: 'Phone setup', sw: 'Kuandaa simu' },
     isFirstRun: true,
     load: once(() =>
-      withPrivacyPromiseGate('PhoneSetup', require('../features/safety/PhoneSetupScreen').PhoneSetupScreen),
+      withPrivacyPromiseGate('PhoneSetup', require('~/features/safety/PhoneSetupScreen').PhoneSetupScreen),
     ),
   },
   ForgotPassword: {
     path: null,
     title: untranslated(ACCOUNT_COPY.forgotTitle),
     stages: ALWAYS,
-    load: () => require('../features/account/ForgotPasswordScreen').ForgotPasswordScreen,
+    load: () => require('~/features/account/ForgotPasswordScreen').ForgotPasswordScreen,
   },
   ResetPassword: {
     path: null,
     title: untranslated(ACCOUNT_COPY.resetTitle),
     stages: ALWAYS,
-    load: () => require('../features/account/ResetPasswordScreen').ResetPasswordScreen,
+    load: () => require('~/features/account/ResetPasswordScreen').ResetPasswordScreen,
   },
   VerifyEmail: {
     path: null,
     title: untranslated(ACCOUNT_COPY.verifyTitle),
     stages: ALWAYS,
-    load: () => require('../features/account/VerifyEmailScreen').VerifyEmailScreen,
+    load: () => require('~/features/account/VerifyEmailScreen').VerifyEmailScreen,
   },
   MainTabs: {
     path: null,
@@ -110,76 +110,76 @@ export const ROOT_SCREENS: Readonly<Record<keyof RootStackParamList, RootScreen>
   Account: {
     path: null,
     title: untranslated(ACCOUNT_COPY.accountTitle),
-    load: () => require('../features/account/AccountScreen').AccountScreen,
+    load: () => require('~/features/account/AccountScreen').AccountScreen,
   },
   Cases: {
     path: 'cases',
     title: { en: 'Cases', sw: 'Kesi' },
-    load: () => require('../features/cases/list/CaseTrackerScreen').CaseTrackerScreen,
+    load: () => require('~/features/cases/list/CaseTrackerScreen').CaseTrackerScreen,
   },
   CaseDetail: {
     path: 'case/:caseId',
     title: { en: 'Case Details', sw: 'Maelezo ya Kesi' },
-    load: () => require('../features/cases/detail/CaseDetailScreen').CaseDetailScreen,
+    load: () => require('~/features/cases/detail/CaseDetailScreen').CaseDetailScreen,
   },
   EscalationConfirmation: {
     path: 'case/:caseId/confirmation',
     title: { en: 'Report status', sw: 'Hali ya ripoti' },
-    load: () => require('../features/cases/detail/EscalationConfirmationScreen').EscalationConfirmationScreen,
+    load: () => require('~/features/cases/detail/EscalationConfirmationScreen').EscalationConfirmationScreen,
   },
   Settings: {
     path: 'settings',
     title: settingsRow('settingsEyebrow'),
-    load: () => require('../features/settings/SettingsScreen').SettingsScreen,
+    load: () => require('~/features/settings/SettingsScreen').SettingsScreen,
   },
   SafetySettings: {
     path: 'settings/safety',
     title: settingsRow('safetySettings'),
-    load: () => require('../features/safety/SafetySettingsScreen').SafetySettings,
+    load: () => require('~/features/safety/SafetySettingsScreen').SafetySettings,
   },
   PrivacyData: {
     path: 'settings/privacy',
     title: settingsRow('privacyData'),
-    load: () => require('../features/privacy/screen/PrivacyDataScreen').PrivacyData,
+    load: () => require('~/features/privacy/screen/PrivacyDataScreen').PrivacyData,
   },
   LanguageAccessibility: {
     path: 'settings/accessibility',
     title: settingsRow('languageAccessibility'),
-    load: () => require('../features/settings/LanguageAccessibilityScreen').LanguageAccessibility,
+    load: () => require('~/features/settings/LanguageAccessibilityScreen').LanguageAccessibility,
   },
   TestMeasurementConsent: {
     path: 'settings/moderated-test',
     title: { en: 'Moderated Test', sw: 'Jaribio Linalosimamiwa' },
     isMeasurement: true,
-    load: () => require('../features/settings/moderatedTest/TestMeasurementConsentScreen').TestMeasurementConsent,
+    load: () => require('~/features/settings/moderatedTest/TestMeasurementConsentScreen').TestMeasurementConsent,
   },
   IssueReport: {
     path: 'settings/moderated-test/issue',
     title: { en: 'Report a Product Issue', sw: 'Ripoti Tatizo la Programu' },
     isMeasurement: true,
-    load: () => require('../features/settings/moderatedTest/IssueReportScreen').IssueReport,
+    load: () => require('~/features/settings/moderatedTest/IssueReportScreen').IssueReport,
   },
   TestSessionSummary: {
     path: 'settings/moderated-test/summary',
     title: { en: 'Local Test Data', sw: 'Data ya Jaribio la Kifaa' },
     isMeasurement: true,
-    load: () => require('../features/settings/moderatedTest/TestSessionSummaryScreen').TestSessionSummary,
+    load: () => require('~/features/settings/moderatedTest/TestSessionSummaryScreen').TestSessionSummary,
   },
   TipsRights: {
     path: 'settings/tips',
     title: settingsRow('tipsRights'),
-    load: () => require('../features/learn/TipsRightsScreen').TipsRightsScreen,
+    load: () => require('~/features/learn/TipsRightsScreen').TipsRightsScreen,
   },
   AboutLegal: {
     path: 'settings/about',
     title: settingsRow('aboutLegal'),
-    load: () => require('../features/settings/AboutLegalScreen').AboutLegalScreen,
+    load: () => require('~/features/settings/AboutLegalScreen').AboutLegalScreen,
   },
   Calculator: {
     path: 'calculator',
     title: null,
     stages: ALWAYS,
-    load: () => require('../features/safety/CalculatorScreen').CalculatorScreen,
+    load: () => require('~/features/safety/CalculatorScreen').CalculatorScreen,
   },
 };
 
@@ -191,7 +191,7 @@ export const TAB_SCREENS: Readonly<Record<keyof MainTabParamList, TabScreen>> = 
     title: { en: 'KoraLune', sw: 'KoraLune' },
     subtitle: { en: 'Safety command center', sw: 'Kituo cha usalama' },
     icon: 'shield-checkmark-outline',
-    load: () => require('../features/home/HomeScreen').HomeScreen,
+    load: () => require('~/features/home/HomeScreen').HomeScreen,
   },
   Report: {
     path: null,
@@ -215,7 +215,7 @@ export const TAB_SCREENS: Readonly<Record<keyof MainTabParamList, TabScreen>> = 
     title: { en: 'Learn', sw: 'Jifunze' },
     subtitle: { en: 'Rights, guides and resources', sw: 'Haki, mwongozo na nyenzo' },
     icon: 'book-outline',
-    load: () => require('../features/learn/LearnScreen').LearnScreen,
+    load: () => require('~/features/learn/LearnScreen').LearnScreen,
   },
 };
 
@@ -224,60 +224,60 @@ export const REPORT_SCREENS: Readonly<Record<keyof ReportStackParamList, ReportS
   ReportHome: {
     path: 'report',
     title: null,
-    load: () => require('../features/report/ReportHubScreen').ReportHubScreen,
+    load: () => require('~/features/report/ReportHubScreen').ReportHubScreen,
   },
   DraftOverview: {
     path: 'report/draft/:draftId?',
     title: { en: 'Incident Report', sw: 'Ripoti ya Tukio' },
     needsDraft: true,
     endsWithDraft: true,
-    load: () => require('../features/report/DraftOverviewScreen').DraftOverviewScreen,
+    load: () => require('~/features/report/DraftOverviewScreen').DraftOverviewScreen,
   },
   // A new report opens it without a draft.
   WhatHappened: {
     path: 'report/:draftId/what-happened',
     title: { en: 'What Happened', sw: 'Kilichotokea' },
     endsWithDraft: true,
-    load: () => require('../features/report/WhatHappenedScreen').WhatHappenedScreen,
+    load: () => require('~/features/report/WhatHappenedScreen').WhatHappenedScreen,
   },
   WhereWhen: {
     path: 'report/:draftId/where-when',
     title: { en: 'Where & When', sw: 'Mahali na Wakati' },
     needsDraft: true,
     endsWithDraft: true,
-    load: () => require('../features/report/WhereWhenScreen').WhereWhenScreen,
+    load: () => require('~/features/report/WhereWhenScreen').WhereWhenScreen,
   },
   EvidenceDetail: {
     path: 'report/:draftId/evidence',
     title: { en: 'Evidence', sw: 'Ushahidi' },
     needsDraft: true,
     endsWithDraft: true,
-    load: () => require('../features/report/evidence/EvidenceDetailScreen').EvidenceDetailScreen,
+    load: () => require('~/features/report/evidence/EvidenceDetailScreen').EvidenceDetailScreen,
   },
   ConsentGate: {
     path: 'report/:draftId/review',
     title: { en: 'Consent', sw: 'Idhini' },
     needsDraft: true,
     endsWithDraft: true,
-    load: () => require('../features/review/consent/ConsentGateScreen').ConsentGateScreen,
+    load: () => require('~/features/review/consent/ConsentGateScreen').ConsentGateScreen,
   },
   ReferralPicker: {
     path: 'report/:draftId/referral',
     title: { en: 'Find Support', sw: 'Tafuta Msaada' },
     needsDraft: true,
-    load: () => require('../features/review/referral/ReferralPickerScreen').ReferralPickerScreen,
+    load: () => require('~/features/review/referral/ReferralPickerScreen').ReferralPickerScreen,
   },
   EscalationForm: {
     path: 'report/:draftId/escalation',
     title: { en: 'Report Incident', sw: 'Ripoti Tukio' },
     needsDraft: true,
-    load: () => require('../features/review/escalation/EscalationFormScreen').EscalationFormScreen,
+    load: () => require('~/features/review/escalation/EscalationFormScreen').EscalationFormScreen,
   },
   StatementReview: {
     path: 'report/:draftId/statement',
     title: { en: 'Review Statement', sw: 'Kagua Taarifa' },
     needsDraft: true,
-    load: () => require('../features/review/statement/StatementReviewScreen').StatementReviewScreen,
+    load: () => require('~/features/review/statement/StatementReviewScreen').StatementReviewScreen,
   },
 };
 

@@ -1,18 +1,18 @@
 // What has to be put in order when the app starts, without ever keeping a person waiting for it.
-import { hydrateRuntimeConfig } from '../core/config/runtimeConfig';
-import { errorHandler } from '../core/diagnostics/errorHandler';
-import { noteFailure } from '../core/diagnostics/noteFailure';
-import { devPrivacyInfo } from '../core/diagnostics/privacyDiagnostics';
-import { afterFirstScreen, withStartupFallback } from '../core/startupTiming';
+import { hydrateRuntimeConfig } from '~/core/config/runtimeConfig';
+import { errorHandler } from '~/core/diagnostics/errorHandler';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
+import { afterFirstScreen, withStartupFallback } from '~/core/startupTiming';
 import {
   DRAFT_MIGRATION_V1_FLAG_KEY,
   LEGACY_DRAFTS_KEY,
   RESTORE_UNDO_KEY,
   removeRetiredStorageKeys,
-} from '../core/storage/storageKeys';
-import { removeLegacyCalculatorState } from '../features/safety/legacyCalculatorState';
-import { keyValueStore } from '../phone/keyValueStore';
-import { secureStore } from '../phone/secureStore';
+} from '~/core/storage/storageKeys';
+import { removeLegacyCalculatorState } from '~/features/safety/legacyCalculatorState';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { watchForWithdrawnModels } from './withdrawnModels';
 
 export const STARTUP_MAINTENANCE_DELAY_MS = 50;
@@ -34,19 +34,19 @@ export const wasCutOffRestoreUndone = () => wasRestoreUndone;
 /** Nobody should see, and write into, what a restore that was cut off left. */
 async function undoCutOffRestore() {
   if ((await keyValueStore.get(RESTORE_UNDO_KEY)) === null) return;
-  const { undoInterruptedRestore } = await import('../features/privacy/phoneContent');
+  const { undoInterruptedRestore } = await import('~/features/privacy/phoneContent');
   wasRestoreUndone = await undoInterruptedRestore();
 }
 
 async function moveOldDrafts() {
-  const { migrateSecureStoreDraftsIfNeeded } = await import('../features/drafts/store/legacyDraftMigration');
+  const { migrateSecureStoreDraftsIfNeeded } = await import('~/features/drafts/store/legacyDraftMigration');
   await migrateSecureStoreDraftsIfNeeded();
 }
 
 /** Work that no first screen needs. It never waits for the server. */
 async function tidyUp() {
   await afterFirstScreen();
-  const { removeLeftFiles } = await import('../features/drafts/files/leftFiles');
+  const { removeLeftFiles } = await import('~/features/drafts/files/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
   await hydrateRuntimeConfig();
   await errorHandler.loadErrorLog();

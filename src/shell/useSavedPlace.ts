@@ -2,15 +2,15 @@
 // A calculator that was in front stays in front, whatever opened the app.
 import type { NavigationState, PartialState } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
-import { isDecoyHeld } from '../core/decoyHold';
-import { noteFailure } from '../core/diagnostics/noteFailure';
-import { devPrivacyInfo } from '../core/diagnostics/privacyDiagnostics';
-import { withStartupFallback } from '../core/startupTiming';
-import { encryptedKeyValueStore } from '../core/storage/encryptedKeyValueStore';
-import { isFinalReportDraftState } from '../features/drafts/record/wizardSteps';
-import { draftStorage } from '../features/drafts/store/draftStorage';
-import { QUICK_EXIT_RESET_STATE } from '../navigation/resetToCalculator';
-import { links } from '../phone/links';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
+import { withStartupFallback } from '~/core/startupTiming';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { QUICK_EXIT_RESET_STATE } from '~/navigation/resetToCalculator';
+import { links } from '~/phone/links';
 import { isCalculatorToStay, markCalculator, mayCalculatorStay, openAsCalculator } from './calculatorMark';
 import { type AppLinking, resolveLink } from './linking';
 import {

@@ -4,10 +4,10 @@ import {
   clearRuntimeConfigOverride,
   getRuntimeConfigSnapshot,
   setRuntimeConfigOverride,
-} from '../core/config/runtimeConfig';
-import { listModelFiles } from '../features/localAi/files/modelPaths';
-import { getBundledTunedArtifactRemovalCandidate } from '../features/localAi/models/tunedModelSelection';
-import { files } from '../phone/files';
+} from '~/core/config/runtimeConfig';
+import { listModelFiles } from '~/features/localAi/files/modelPaths';
+import { getBundledTunedArtifactRemovalCandidate } from '~/features/localAi/models/tunedModelSelection';
+import { files } from '~/phone/files';
 import { watchForWithdrawnModels } from './withdrawnModels';
 
 test('a withdrawn model goes from the phone, and only then is anything loaded', async () => {

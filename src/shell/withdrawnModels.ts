@@ -1,12 +1,12 @@
 // The maker can withdraw a language model that lies on phones: it goes as soon as the app hears of it.
 
-import type { LocalAiRuntimeControl } from '../core/config/runtimeConfig';
-import { subscribeToRuntimeConfig } from '../core/config/runtimeConfig';
-import { noteFailure, warnOfFailure } from '../core/diagnostics/noteFailure';
-import { handleLocalAssistantRuntimeConfigUpdate } from '../features/localAi/assistant/runtimeControl';
-import { getModelRootDirectory } from '../features/localAi/files/modelPaths';
-import { hydrateTunedArtifactRolloutBucket } from '../features/localAi/models/rolloutBucket';
-import { files } from '../phone/files';
+import type { LocalAiRuntimeControl } from '~/core/config/runtimeConfig';
+import { subscribeToRuntimeConfig } from '~/core/config/runtimeConfig';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { handleLocalAssistantRuntimeConfigUpdate } from '~/features/localAi/assistant/runtimeControl';
+import { getModelRootDirectory } from '~/features/localAi/files/modelPaths';
+import { hydrateTunedArtifactRolloutBucket } from '~/features/localAi/models/rolloutBucket';
+import { files } from '~/phone/files';
 
 /** Until the returned function is called. */
 export async function watchForWithdrawnModels(): Promise<() => void> {

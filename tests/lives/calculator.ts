@@ -1,7 +1,7 @@
 // What the app promises to whoever is watched: once the calculator stands in front, it does so after every restart too.
 import type { Area } from './life';
 
-const loadMark = () => require('../../src/shell/calculatorMark') as typeof import('../../src/shell/calculatorMark');
+const loadMark = () => require('~/shell/calculatorMark') as typeof import('~/shell/calculatorMark');
 
 export function calculator(): Area {
   let app: ReturnType<typeof loadMark>;

@@ -2,11 +2,11 @@
 import type { Area } from './life';
 
 const load = () => ({
-  ...(require('../../src/features/chat/desk/createChatDesk') as typeof import('../../src/features/chat/desk/createChatDesk')),
-  ...(require('../../src/features/chat/desk/threads') as typeof import('../../src/features/chat/desk/threads')),
-  ...(require('../../src/features/chat/storage/ChatErrorHandler') as typeof import('../../src/features/chat/storage/ChatErrorHandler')),
-  ...(require('../../src/i18n/chatCopyEn') as typeof import('../../src/i18n/chatCopyEn')),
-  ...(require('../../src/i18n/chatErrorCopy') as typeof import('../../src/i18n/chatErrorCopy')),
+  ...(require('~/features/chat/desk/createChatDesk') as typeof import('~/features/chat/desk/createChatDesk')),
+  ...(require('~/features/chat/desk/threads') as typeof import('~/features/chat/desk/threads')),
+  ...(require('~/features/chat/storage/ChatErrorHandler') as typeof import('~/features/chat/storage/ChatErrorHandler')),
+  ...(require('~/i18n/chatCopyEn') as typeof import('~/i18n/chatCopyEn')),
+  ...(require('~/i18n/chatErrorCopy') as typeof import('~/i18n/chatErrorCopy')),
 });
 
 type Words = { owners: Set<string>; state: 'kept' | 'maybe' | 'gone' };

@@ -3,14 +3,14 @@ import type { Area, Random } from './life';
 import type { reports } from './reports';
 
 const loadPeople = () => ({
-  ...(require('../../src/features/session/identityKeeper') as typeof import('../../src/features/session/identityKeeper')),
-  ...(require('../../src/features/session/accountActions') as typeof import('../../src/features/session/accountActions')),
-  ...(require('../../src/features/session/authClient') as typeof import('../../src/features/session/authClient')),
-  ...(require('../../src/features/cases/offlineSyncManager') as typeof import('../../src/features/cases/offlineSyncManager')),
+  ...(require('~/features/session/identityKeeper') as typeof import('~/features/session/identityKeeper')),
+  ...(require('~/features/session/accountActions') as typeof import('~/features/session/accountActions')),
+  ...(require('~/features/session/authClient') as typeof import('~/features/session/authClient')),
+  ...(require('~/features/cases/offlineSyncManager') as typeof import('~/features/cases/offlineSyncManager')),
 });
 
 const loadChats = () =>
-  require('../../src/features/chat/storage/chatOwners') as typeof import('../../src/features/chat/storage/chatOwners');
+  require('~/features/chat/storage/chatOwners') as typeof import('~/features/chat/storage/chatOwners');
 
 const NAMES = ['amina', 'wanjiru'];
 

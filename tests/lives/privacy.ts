@@ -1,18 +1,18 @@
 // What the app promises about a person's whole data: a backup brings every report back, and a deletion leaves none.
-import { PRIVACY_DELETE_OUTCOME_KEY } from '../../src/core/storage/storageKeys';
+import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
 import type { Area } from './life';
 import type { reports } from './reports';
 
-type Shell = typeof import('../../src/shell/startup');
+type Shell = typeof import('~/shell/startup');
 type Backup = { text: string } & Awaited<ReturnType<ReturnType<typeof reports>['remember']>>;
 
 const passphrase = 'seven quiet lamps';
 
 const load = () => ({
   ...(require('../phone') as typeof import('../phone')),
-  ...(require('../../src/features/privacy/createLocalEncryptedBackup') as typeof import('../../src/features/privacy/createLocalEncryptedBackup')),
-  ...(require('../../src/features/privacy/restoreLocalEncryptedBackup') as typeof import('../../src/features/privacy/restoreLocalEncryptedBackup')),
-  ...(require('../../src/features/privacy/deleteOutcome') as typeof import('../../src/features/privacy/deleteOutcome')),
+  ...(require('~/features/privacy/createLocalEncryptedBackup') as typeof import('~/features/privacy/createLocalEncryptedBackup')),
+  ...(require('~/features/privacy/restoreLocalEncryptedBackup') as typeof import('~/features/privacy/restoreLocalEncryptedBackup')),
+  ...(require('~/features/privacy/deleteOutcome') as typeof import('~/features/privacy/deleteOutcome')),
 });
 
 export function privacy(
@@ -53,11 +53,11 @@ export function privacy(
       const { crypto } = require('../phone/crypto') as typeof import('../phone/crypto');
       crypto.pbkdf2Sha256 = async (password) => new Uint8Array(32).fill(password.length);
       const { confirmCenter } =
-        require('../../src/core/dialogs/confirmCenter') as typeof import('../../src/core/dialogs/confirmCenter');
+        require('~/core/dialogs/confirmCenter') as typeof import('~/core/dialogs/confirmCenter');
       confirmCenter.attachHost((dialog) => {
         if (dialog) queueMicrotask(() => confirmCenter.choose(dialog.key, dialog.options.actions.at(-1)?.id ?? ''));
       });
-      await (require('../../src/shell/startup') as Shell).runStartupMaintenance();
+      await (require('~/shell/startup') as Shell).runStartupMaintenance();
       const { keyValueStore } = require('../phone/keyValueStore') as typeof import('../phone/keyValueStore');
       if ((await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)) !== null) await load().finishPrivacyDelete();
     },

@@ -13,11 +13,11 @@ type Promised = {
 };
 
 const loadReports = () => ({
-  ...(require('../../src/features/drafts/store/draftStorage') as typeof import('../../src/features/drafts/store/draftStorage')),
-  ...(require('../../src/features/drafts/open/unsavedEdits') as typeof import('../../src/features/drafts/open/unsavedEdits')),
-  ...(require('../../src/features/drafts/files/evidenceFiles') as typeof import('../../src/features/drafts/files/evidenceFiles')),
-  ...(require('../../src/features/drafts/files/leftFiles') as typeof import('../../src/features/drafts/files/leftFiles')),
-  ...(require('../../src/features/report/newReport') as typeof import('../../src/features/report/newReport')),
+  ...(require('~/features/drafts/store/draftStorage') as typeof import('~/features/drafts/store/draftStorage')),
+  ...(require('~/features/drafts/open/unsavedEdits') as typeof import('~/features/drafts/open/unsavedEdits')),
+  ...(require('~/features/drafts/files/evidenceFiles') as typeof import('~/features/drafts/files/evidenceFiles')),
+  ...(require('~/features/drafts/files/leftFiles') as typeof import('~/features/drafts/files/leftFiles')),
+  ...(require('~/features/report/newReport') as typeof import('~/features/report/newReport')),
   ...(require('../phone') as typeof import('../phone')),
 });
 

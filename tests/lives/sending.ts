@@ -3,14 +3,14 @@
 import type { Area, Random } from './life';
 
 const load = () => ({
-  ...(require('../../src/features/cases/offlineSyncManager') as typeof import('../../src/features/cases/offlineSyncManager')),
-  ...(require('../../src/features/drafts/record/consentedReport') as typeof import('../../src/features/drafts/record/consentedReport')),
-  ...(require('../../src/features/drafts/store/draftStorage') as typeof import('../../src/features/drafts/store/draftStorage')),
-  ...(require('../../src/i18n/caseSubmissionCopy') as typeof import('../../src/i18n/caseSubmissionCopy')),
+  ...(require('~/features/cases/offlineSyncManager') as typeof import('~/features/cases/offlineSyncManager')),
+  ...(require('~/features/drafts/record/consentedReport') as typeof import('~/features/drafts/record/consentedReport')),
+  ...(require('~/features/drafts/store/draftStorage') as typeof import('~/features/drafts/store/draftStorage')),
+  ...(require('~/i18n/caseSubmissionCopy') as typeof import('~/i18n/caseSubmissionCopy')),
 });
 
 const loadConfirmReport = () =>
-  require('../../src/features/review/consent/confirmReport') as typeof import('../../src/features/review/consent/confirmReport');
+  require('~/features/review/consent/confirmReport') as typeof import('~/features/review/consent/confirmReport');
 
 type Agreed = { draftId: string; account: string; mustArrive: boolean };
 type Account = () => string | undefined;

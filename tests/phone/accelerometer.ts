@@ -1,4 +1,4 @@
-import type { Accelerometer } from '../../src/phone/contracts';
+import type { Accelerometer } from '~/phone/contracts';
 import { operationNow } from './controls';
 import { pretended, subscribe, tell } from './pretended';
 

@@ -1,4 +1,4 @@
-import type { Accessibility } from '../../src/phone/contracts';
+import type { Accessibility } from '~/phone/contracts';
 import { operation, operationNow } from './controls';
 import { pretended, subscribe, tell } from './pretended';
 

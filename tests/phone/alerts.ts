@@ -1,5 +1,5 @@
-import type { AlertButton, AlertOptions } from '../../src/phone/contracts';
-import { createAlerts } from '../../src/phone/shared/createAlerts';
+import type { AlertButton, AlertOptions } from '~/phone/contracts';
+import { createAlerts } from '~/phone/shared/createAlerts';
 import { appState } from './appState';
 import { onReset, operation, operationNow } from './controls';
 import { pretended } from './pretended';

@@ -1,4 +1,4 @@
-import type { AppState, AppStatus } from '../../src/phone/contracts';
+import type { AppState, AppStatus } from '~/phone/contracts';
 import { operation } from './controls';
 import { pretended, subscribe, tell } from './pretended';
 

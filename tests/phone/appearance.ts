@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { Appearance } from '../../src/phone/contracts';
+import type { Appearance } from '~/phone/contracts';
 import { operationNow } from './controls';
 import { pretended, subscribe, tell } from './pretended';
 

@@ -1,5 +1,5 @@
-import type { AudioRecorder, RecordingStart } from '../../src/phone/contracts';
-import { singleRecorder } from '../../src/phone/shared/singleRecorder';
+import type { AudioRecorder, RecordingStart } from '~/phone/contracts';
+import { singleRecorder } from '~/phone/shared/singleRecorder';
 import { appState } from './appState';
 import { operation } from './controls';
 import { putFile } from './files';

@@ -1,4 +1,4 @@
-import type { BackButton } from '../../src/phone/contracts';
+import type { BackButton } from '~/phone/contracts';
 import { pretended } from './pretended';
 
 const state = pretended('backButton', () => ({ listeners: [] as (() => boolean)[] }));

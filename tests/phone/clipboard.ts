@@ -1,4 +1,4 @@
-import type { Clipboard } from '../../src/phone/contracts';
+import type { Clipboard } from '~/phone/contracts';
 import { operation } from './controls';
 import { pretended } from './pretended';
 

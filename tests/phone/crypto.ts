@@ -7,7 +7,7 @@ import {
   pbkdf2,
 } from 'node:crypto';
 import { promisify } from 'node:util';
-import type { Crypto } from '../../src/phone/contracts';
+import type { Crypto } from '~/phone/contracts';
 import { operation, operationNow } from './controls';
 
 const NONCE_LENGTH = 12;

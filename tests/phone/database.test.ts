@@ -1,5 +1,5 @@
 import { phone } from 'tests/phone';
-import { database } from '../../src/phone/database';
+import { database } from '~/phone/database';
 
 async function drafts() {
   const db = await database.open('drafts.db');

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import type { Database, Databases } from '../../src/phone/contracts';
+import type { Database, Databases } from '~/phone/contracts';
 import { lasting, onClose, onReset, operation } from './controls';
 
 // Real SQLite on a real file, so that two connections lock each other out as they do on the phone.

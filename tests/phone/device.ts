@@ -1,5 +1,5 @@
+import type { Device } from '~/phone/contracts';
 import { buildSettings as development } from '../../build.settings';
-import type { Device } from '../../src/phone/contracts';
 import { onReset, operationNow } from './controls';
 
 /** What the build was made with: a development build, until a test changes it. */

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import type { Files } from '../../src/phone/contracts';
-import { createFiles } from '../../src/phone/shared/createFiles';
+import type { Files } from '~/phone/contracts';
+import { createFiles } from '~/phone/shared/createFiles';
 import { lasting, onReset, operations } from './controls';
 
 export const documents = 'file:///data/user/0/app.koralune/files/';

@@ -1,4 +1,4 @@
-import type { FolderAccess } from '../../src/phone/contracts';
+import type { FolderAccess } from '~/phone/contracts';
 import { operations } from './controls';
 import { fileBytes } from './files';
 

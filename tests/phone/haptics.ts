@@ -1,4 +1,4 @@
-import type { Haptics } from '../../src/phone/contracts';
+import type { Haptics } from '~/phone/contracts';
 import { operation, operationNow } from './controls';
 
 export const haptics: Haptics = {

@@ -1,4 +1,4 @@
-import type { KeyValueStore } from '../../src/phone/contracts';
+import type { KeyValueStore } from '~/phone/contracts';
 import { lasting, onReset, operation } from './controls';
 
 export const keyValues = lasting('keyValueStore', () => new Map<string, string>());

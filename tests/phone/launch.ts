@@ -1,4 +1,4 @@
-import type { Launch } from '../../src/phone/contracts';
+import type { Launch } from '~/phone/contracts';
 import { operation, operationNow } from './controls';
 
 export const launch: Launch = {

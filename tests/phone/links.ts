@@ -1,4 +1,4 @@
-import type { Links } from '../../src/phone/contracts';
+import type { Links } from '~/phone/contracts';
 import { operation, operationNow } from './controls';
 import { pretended, subscribe, tell } from './pretended';
 

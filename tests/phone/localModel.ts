@@ -1,4 +1,4 @@
-import type { KoraLuneLiteRtLm, LocalModel } from '../../src/phone/contracts';
+import type { KoraLuneLiteRtLm, LocalModel } from '~/phone/contracts';
 import { onReset } from './controls';
 
 let installed: KoraLuneLiteRtLm | null = null;

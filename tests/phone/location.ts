@@ -1,4 +1,4 @@
-import type { Address, Coordinates, Location } from '../../src/phone/contracts';
+import type { Address, Coordinates, Location } from '~/phone/contracts';
 import { operation } from './controls';
 import { pretendPermission } from './permission';
 import { pretended } from './pretended';

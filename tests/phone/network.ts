@@ -1,4 +1,4 @@
-import type { Network, NetworkState } from '../../src/phone/contracts';
+import type { Network, NetworkState } from '~/phone/contracts';
 import { onReset, operation, operationNow } from './controls';
 
 const ONLINE: NetworkState = { isConnected: true, isInternetReachable: true, type: 'WIFI' };

@@ -1,4 +1,4 @@
-import type { OwnerAuthentication } from '../../src/phone/contracts';
+import type { OwnerAuthentication } from '~/phone/contracts';
 import { operation } from './controls';
 import { pretended } from './pretended';
 

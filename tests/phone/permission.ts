@@ -1,4 +1,4 @@
-import type { Permission } from '../../src/phone/contracts';
+import type { Permission } from '~/phone/contracts';
 import { pretended } from './pretended';
 
 const UNDETERMINED: Permission = { granted: false, canAskAgain: true, status: 'undetermined' };

@@ -1,4 +1,4 @@
-import type { Picked, Pickers } from '../../src/phone/contracts';
+import type { Picked, Pickers } from '~/phone/contracts';
 import { operation } from './controls';
 import { phone } from './index';
 import { pretendPermission } from './permission';

@@ -1,4 +1,4 @@
-import type { SecureStore } from '../../src/phone/contracts';
+import type { SecureStore } from '~/phone/contracts';
 import { lasting, onClose, onReset, operation, operationNow } from './controls';
 
 /** What the app reads, by "service/key"; the service is "default" when none is named. */

@@ -1,4 +1,4 @@
-import type { Sharing } from '../../src/phone/contracts';
+import type { Sharing } from '~/phone/contracts';
 import { operation } from './controls';
 import { phone } from './index';
 import { pretended } from './pretended';

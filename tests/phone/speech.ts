@@ -1,4 +1,4 @@
-import type { Speech } from '../../src/phone/contracts';
+import type { Speech } from '~/phone/contracts';
 import { operation, operationNow } from './controls';
 import { pretended } from './pretended';
 

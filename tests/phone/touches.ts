@@ -1,4 +1,4 @@
-import type { FingerMove, Touches } from '../../src/phone/contracts';
+import type { FingerMove, Touches } from '~/phone/contracts';
 import { subscribe, tell } from './pretended';
 
 const listeners = new Set<(move: FingerMove) => void>();

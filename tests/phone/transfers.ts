@@ -1,5 +1,5 @@
-import type { Transfers } from '../../src/phone/contracts';
-import { createTransfers } from '../../src/phone/shared/createTransfers';
+import type { Transfers } from '~/phone/contracts';
+import { createTransfers } from '~/phone/shared/createTransfers';
 import { operation, operationNow, operations } from './controls';
 import { files } from './files';
 

@@ -4,7 +4,7 @@ import {
   clearRuntimeConfigOverride,
   refreshRemoteRuntimeConfig,
   setRuntimeConfigOverride,
-} from '../../src/core/config/runtimeConfig';
+} from '~/core/config/runtimeConfig';
 import { type StandIn, startStandIn } from './standIn.ts';
 
 /** One for the whole test file, calm again before each test. */

@@ -1,7 +1,7 @@
 // The settings of this build, read once from what the build embeds. The app refuses to start when a server address is
 // missing.
 import { z } from 'zod';
-import { device } from '../../phone/device';
+import { device } from '~/phone/device';
 import { isPlaceholder, PLACEHOLDER_MESSAGE, parseUrl, URL_MESSAGE } from './settingText';
 
 const requiredName = z

@@ -1,4 +1,4 @@
-import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '../../data/tunedArtifactControls';
+import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '~/data/tunedArtifactControls';
 import { appConfig } from './env';
 import { buildBundledSnapshot, resolveRuntimeConfig, withExpiryEnforced } from './resolveRuntimeConfig';
 import type { LocalAiRuntimeControl, RuntimeConfigDocument } from './runtimeConfigSchema';

@@ -1,6 +1,6 @@
 // Applies a configuration document to the configuration in use.
-import { type PartnerProviderEntry, parsePartnerProviders } from '../../data/partnerProviders';
-import type { TunedArtifactControls } from '../../data/tunedArtifactControls';
+import { type PartnerProviderEntry, parsePartnerProviders } from '~/data/partnerProviders';
+import type { TunedArtifactControls } from '~/data/tunedArtifactControls';
 import type { Endpoints } from './endpointPolicy';
 import type { AppConfig } from './env';
 import type { LocalAiRuntimeControl, RuntimeConfigDocument } from './runtimeConfigSchema';

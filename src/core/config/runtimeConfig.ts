@@ -1,7 +1,7 @@
 // The configuration in use: the built-in one, changed by a stored override and by the maker's server. It is never
 // changed in place but replaced as a whole, and only by a document that the endpoint policy accepts.
-import { TUNED_ARTIFACT_CONTROLS } from '../../data/tunedArtifactControls';
-import { keyValueStore } from '../../phone/keyValueStore';
+import { TUNED_ARTIFACT_CONTROLS } from '~/data/tunedArtifactControls';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { noteFailure } from '../diagnostics/noteFailure';
 import { abortAfter } from '../server/abortAfter';
 import { validateEndpoints } from './endpointPolicy';

@@ -1,7 +1,7 @@
 // Turns a failure into a record without content, and into something the person can understand and act on.
 import { z } from 'zod';
-import { crypto } from '../../phone/crypto';
-import { keyValueStore } from '../../phone/keyValueStore';
+import { crypto } from '~/phone/crypto';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { registerAppResetHandler } from '../appReset';
 import { confirmCenter } from '../dialogs/confirmCenter';
 import { showAlert } from '../dialogs/dialogs';

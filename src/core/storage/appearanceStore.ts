@@ -1,8 +1,8 @@
 // The chosen look, in plain text so that it is there before any key is. Older versions kept it inside the settings
 // record; what is missing here comes from there.
 import { z } from 'zod';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { secureStore } from '../../phone/secureStore';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { type AppearancePrefs, readAppearance } from './appearancePreferences';
 import { parseStored } from './parseStored';

@@ -1,6 +1,6 @@
 // The key-value store for whatever nobody else may read. Each value is sealed under its own key, so that it opens in no
 // other place; plain values of older versions are sealed when they are first read.
-import { keyValueStore } from '../../phone/keyValueStore';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { assertDeviceBoundLocalEncryptionAvailable } from './localDataKey';
 import {
   decryptLocalDataString,

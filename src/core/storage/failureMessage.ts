@@ -1,4 +1,4 @@
-import { DRAFT_COPY } from '../../i18n/draftsCopy';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { isPhoneFull } from './isPhoneFull';
 
 /** What a person is told when something could not be done here: on a full phone, what to do about it. */

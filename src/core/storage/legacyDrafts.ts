@@ -1,5 +1,5 @@
 // The drafts that older versions kept in the keystore, until they are moved to where drafts live now.
-import { secureStore } from '../../phone/secureStore';
+import { secureStore } from '~/phone/secureStore';
 import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { LEGACY_DRAFTS_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';

@@ -1,10 +1,10 @@
 // The one random key of this install, under which everything sensitive is sealed. It lives in the phone's keystore in
 // numbered generations: each sealed value names its own, so that a new key never makes older values unreadable.
 import { toByteArray } from 'base64-js';
-import { crypto } from '../../phone/crypto';
-import { device } from '../../phone/device';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { secureStore } from '../../phone/secureStore';
+import { crypto } from '~/phone/crypto';
+import { device } from '~/phone/device';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { noteFailure } from '../diagnostics/noteFailure';
 import { bytesToBase64 } from './base64';
 import { failureText } from './failureText';

@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
-import { device } from '../../phone/device';
-import { secureStore } from '../../phone/secureStore';
+import { device } from '~/phone/device';
+import { secureStore } from '~/phone/secureStore';
 import {
   __resetEncryptedKeyValueStoreForTests,
   assertDeviceBoundLocalEncryptionAvailable,

@@ -1,6 +1,6 @@
 // The sealed form of everything sensitive that stays on the phone.
 import { z } from 'zod';
-import { crypto } from '../../phone/crypto';
+import { crypto } from '~/phone/crypto';
 import { getOpeningKey, getSealingKey } from './localDataKey';
 import { parseStored } from './parseStored';
 import { PROTECTED_STORAGE_KEY_PREFIXES, PROTECTED_STORAGE_KEYS } from './storageKeys';

@@ -1,7 +1,7 @@
 // Small secrets in the phone's keystore. On some phones the default keychain service stops taking writes; from then
 // on every item goes to a second service. Reads look there first, so a copy there is always the newest.
-import { keyValueStore } from '../../phone/keyValueStore';
-import { secureStore } from '../../phone/secureStore';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { failureText } from './failureText';
 

@@ -1,5 +1,5 @@
 import { phone } from 'tests/phone';
-import { folderAccess } from '../../phone/folderAccess';
+import { folderAccess } from '~/phone/folderAccess';
 import { saveFileToChosenFolder } from './saveFileToChosenFolder';
 
 const SOURCE = `${phone.documents}KoraLune_Statement_x.pdf`;

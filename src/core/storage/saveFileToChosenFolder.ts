@@ -1,5 +1,5 @@
-import { files } from '../../phone/files';
-import { folderAccess } from '../../phone/folderAccess';
+import { files } from '~/phone/files';
+import { folderAccess } from '~/phone/folderAccess';
 import { warnOfFailure } from '../diagnostics/noteFailure';
 
 export type FolderSaveResult =

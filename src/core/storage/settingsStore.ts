@@ -1,8 +1,8 @@
 // The app's settings, kept in the phone's keystore because they tell how somebody protects themselves. The chosen look
 // is not sensitive and has its own store.
 import { z } from 'zod';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { secureStore } from '../../phone/secureStore';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { type AppearancePrefs, migrateStoredThemePreference, readAppearance } from './appearancePreferences';
 import { getAppearance, saveAppearance } from './appearanceStore';

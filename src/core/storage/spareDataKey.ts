@@ -1,7 +1,7 @@
 // A second copy of each data key. A keystore that does not answer for a moment makes Android's secure store delete what it
 // was asked for, or lose every item of the keychain service that is written to. So each copy has a service of its own.
-import { crypto } from '../../phone/crypto';
-import { secureStore } from '../../phone/secureStore';
+import { crypto } from '~/phone/crypto';
+import { secureStore } from '~/phone/secureStore';
 import { bytesToBase64 } from './base64';
 
 const spareService = (keyName: string) => `${keyName}_spare`;

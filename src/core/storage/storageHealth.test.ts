@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
-import { clipboard } from '../../phone/clipboard';
-import { keyValueStore } from '../../phone/keyValueStore';
+import { clipboard } from '~/phone/clipboard';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { type ActiveDialog, confirmCenter } from '../dialogs/confirmCenter';
 import { checkStorageHealth, describeStorageError, runStorageCheckWithPrompt } from './storageHealth';
 

@@ -1,9 +1,9 @@
 // Finds out whether this phone can keep what the app has to protect. It speaks to the phone's stores directly, and its
 // code tells only what failed, never what is stored.
 
-import { storageCheckCopy } from '../../i18n/storageCheckCopy';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { secureStore } from '../../phone/secureStore';
+import { storageCheckCopy } from '~/i18n/storageCheckCopy';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { copyText } from '../copyText';
 import { showAlert } from '../dialogs/dialogs';
 import { LEGACY_SETTINGS_KEY } from './storageKeys';

@@ -1,6 +1,6 @@
 // Every local key that more than one module touches, by the place that holds it. A key that only one module
 // uses is named there. Prefixes are followed directly by an id.
-import { keyValueStore } from '../../phone/keyValueStore';
+import { keyValueStore } from '~/phone/keyValueStore';
 
 // Sealed in the key-value store.
 /** The screen the person was on, to open it again at the next start. */

@@ -1,4 +1,4 @@
-import { crypto } from '../../phone/crypto';
+import { crypto } from '~/phone/crypto';
 import { canonicalProviderPackJson } from './canonicalProviderPackJson';
 import {
   manifestSchema,

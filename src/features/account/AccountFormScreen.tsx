@@ -1,11 +1,11 @@
 // The frame of the small account forms: an introduction, and below it the fields or the result.
 import { type ReactNode, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ShellScreen } from '../../ui';
-import { shieldForAMoment } from '../../ui/actions/SecondTapShield';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/theme/tokens';
+import { ShellScreen } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 
 export function AccountFormScreen({
   title,

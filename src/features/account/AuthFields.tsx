@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { AUTH_COPY } from '../../i18n/accountCopy';
-import { Input } from '../../ui';
-import { Touchable } from '../../ui/actions/Touchable';
-import type { InputProps } from '../../ui/fields/Input';
-import { Icon } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { radii, touchTargets } from '../../ui/theme/tokens';
-import { newPasswordHint } from '../session/passwordPolicy';
+import { newPasswordHint } from '~/features/session/passwordPolicy';
+import { AUTH_COPY } from '~/i18n/accountCopy';
+import { Input } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import type { InputProps } from '~/ui/fields/Input';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { radii, touchTargets } from '~/ui/theme/tokens';
 import { type AuthForm, type AuthFormErrors, type AuthMode, toAddress } from './authForm';
 
 const AS_TYPED = { autoCapitalize: 'none', autoCorrect: false } as const;

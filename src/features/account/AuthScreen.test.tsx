@@ -2,8 +2,8 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
 import { standInForTests } from 'tests/server/inJest';
-import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
-import { persistLocalGuestSession } from '../session/identityMarkers';
+import { persistLocalGuestSession } from '~/features/session/identityMarkers';
+import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { AuthScreen } from './AuthScreen';
 
 const server = standInForTests();

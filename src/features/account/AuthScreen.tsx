@@ -3,28 +3,28 @@ import { type RouteProp, useNavigation, useRoute } from '@react-navigation/nativ
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
-import { ACCOUNT_COPY, AUTH_COPY } from '../../i18n/accountCopy';
-import type { RootStackParamList } from '../../navigation/routes';
-import { Button, ShellScreen, useToast } from '../../ui';
-import { useBusy } from '../../ui/actions/useBusy';
-import { BrandBar } from '../../ui/brand/BrandBar';
-import { SafetyIllustration } from '../../ui/brand/SafetyIllustration';
-import { BroughtIntoView } from '../../ui/screens/BroughtIntoView';
-import { Alert, AlertTitle } from '../../ui/states/Alert';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/theme/tokens';
-import { AppLogo } from '../safety/AppLogo';
-import { LeaveButton } from '../safety/LeaveButton';
-import { useAuth } from '../session/AuthProvider';
+import { AppLogo } from '~/features/safety/AppLogo';
+import { LeaveButton } from '~/features/safety/LeaveButton';
+import { useAuth } from '~/features/session/AuthProvider';
 import {
   accountErrorMessage,
   createResendLimiter,
   isEmailUnconfirmedError,
   signUpOutcome,
-} from '../session/accountFlows';
-import { getAuthErrorMessage } from '../session/authErrors';
-import { isAnonymousAccountUser } from '../session/sessionChange';
+} from '~/features/session/accountFlows';
+import { getAuthErrorMessage } from '~/features/session/authErrors';
+import { isAnonymousAccountUser } from '~/features/session/sessionChange';
+import { ACCOUNT_COPY, AUTH_COPY } from '~/i18n/accountCopy';
+import type { RootStackParamList } from '~/navigation/routes';
+import { Button, ShellScreen, useToast } from '~/ui';
+import { useBusy } from '~/ui/actions/useBusy';
+import { BrandBar } from '~/ui/brand/BrandBar';
+import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
+import { Alert, AlertTitle } from '~/ui/states/Alert';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { AuthFields } from './AuthFields';
 import { type AuthForm, findAuthFormErrors, toAddress } from './authForm';
 import { FormMessage } from './FormMessage';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { ACCOUNT_COPY } from '../../i18n/accountCopy';
-import { Button, Input } from '../../ui';
-import { useBusy } from '../../ui/actions/useBusy';
-import { useAuth } from '../session/AuthProvider';
-import { accountErrorMessage, EMAIL_PATTERN } from '../session/accountFlows';
+import { useAuth } from '~/features/session/AuthProvider';
+import { accountErrorMessage, EMAIL_PATTERN } from '~/features/session/accountFlows';
+import { ACCOUNT_COPY } from '~/i18n/accountCopy';
+import { Button, Input } from '~/ui';
+import { useBusy } from '~/ui/actions/useBusy';
 import { AccountFormScreen } from './AccountFormScreen';
 import { FormMessage } from './FormMessage';
 

@@ -1,8 +1,8 @@
-import { BroughtIntoView } from '../../ui/screens/BroughtIntoView';
-import { AppText } from '../../ui/text/AppText';
-import { SteadyText } from '../../ui/text/SteadyText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { typography } from '../../ui/theme/tokens';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
+import { AppText } from '~/ui/text/AppText';
+import { SteadyText } from '~/ui/text/SteadyText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { typography } from '~/ui/theme/tokens';
 
 type FormMessageProps = {
   isError?: boolean;

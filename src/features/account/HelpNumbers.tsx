@@ -1,24 +1,24 @@
 // Kenya's help numbers. A tap asks once and then opens the phone's dialler.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { LANDING_COPY } from '../../i18n/accountCopy';
+import { LANDING_COPY } from '~/i18n/accountCopy';
 import {
   KENYA_POLICE_EMERGENCY_CONTACT,
   KENYA_SUPPORT_RESOURCES,
   type KenyaSupportContact,
   PRIMARY_KENYA_GBV_CONTACT,
-} from '../../i18n/helpLines';
-import { alerts } from '../../phone/alerts';
-import { appearance } from '../../phone/appearance';
-import { Button, IconButton, InfoModal, InfoModalBullet, InfoModalSection } from '../../ui';
-import { Touchable } from '../../ui/actions/Touchable';
-import { useDial } from '../../ui/actions/useDial';
-import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
-import { AppText } from '../../ui/text/AppText';
-import { Icon, type IconName } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
-import { getTonePalette } from '../../ui/theme/tonePalette';
+} from '~/i18n/helpLines';
+import { alerts } from '~/phone/alerts';
+import { appearance } from '~/phone/appearance';
+import { Button, IconButton, InfoModal, InfoModalBullet, InfoModalSection } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useDial } from '~/ui/actions/useDial';
+import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { getTonePalette } from '~/ui/theme/tonePalette';
 
 type HelpRow = {
   id: keyof typeof LANDING_COPY.helpRows;

@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
-import { AUTH_COPY, LANDING_COPY } from '../../i18n/accountCopy';
-import type { RootStackParamList } from '../../navigation/routes';
-import { Button, InfoModal } from '../../ui';
-import { Icon } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
+import { AUTH_COPY, LANDING_COPY } from '~/i18n/accountCopy';
+import type { RootStackParamList } from '~/navigation/routes';
+import { Button, InfoModal } from '~/ui';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
 import { HelpNumbers } from './HelpNumbers';
 
 /** Leads back to the numbers on the first screen, or shows them right here if that screen doesn't exist now. */

@@ -1,4 +1,4 @@
-import { ACCOUNT_COPY } from '../../i18n/accountCopy';
+import { ACCOUNT_COPY } from '~/i18n/accountCopy';
 import { AccountFormScreen } from './AccountFormScreen';
 
 export function InvalidLinkScreen({ noLink }: { noLink: boolean }) {

@@ -1,13 +1,13 @@
 import { View } from 'react-native';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { AUTH_COPY, AUTH_ERROR_COPY } from '../../i18n/accountCopy';
-import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
-import { Button, useToast } from '../../ui';
-import { useBusy } from '../../ui/actions/useBusy';
-import { spacing } from '../../ui/theme/tokens';
-import { useAuth } from '../session/AuthProvider';
-import { getAuthErrorMessage, isAuthServiceMisconfigured } from '../session/authErrors';
-import { runGuestEntry } from '../session/guestPrompts';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { useAuth } from '~/features/session/AuthProvider';
+import { getAuthErrorMessage, isAuthServiceMisconfigured } from '~/features/session/authErrors';
+import { runGuestEntry } from '~/features/session/guestPrompts';
+import { AUTH_COPY, AUTH_ERROR_COPY } from '~/i18n/accountCopy';
+import { REPORT_OFFLINE_COPY } from '~/i18n/reportOfflineCopy';
+import { Button, useToast } from '~/ui';
+import { useBusy } from '~/ui/actions/useBusy';
+import { spacing } from '~/ui/theme/tokens';
 import { FormMessage } from './FormMessage';
 
 /** Lets people who have no session start without an account. */

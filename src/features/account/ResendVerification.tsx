@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { ACCOUNT_COPY, ACCOUNT_HINTS } from '../../i18n/accountCopy';
-import { Button } from '../../ui';
-import type { ButtonProps } from '../../ui/actions/Button';
-import { accountErrorMessage, type ResendLimiter, resendCheckMessage } from '../session/accountFlows';
-import { authClient } from '../session/authClient';
-import { isAuthNetworkError } from '../session/authErrors';
+import { accountErrorMessage, type ResendLimiter, resendCheckMessage } from '~/features/session/accountFlows';
+import { authClient } from '~/features/session/authClient';
+import { isAuthNetworkError } from '~/features/session/authErrors';
+import { ACCOUNT_COPY, ACCOUNT_HINTS } from '~/i18n/accountCopy';
+import { Button } from '~/ui';
+import type { ButtonProps } from '~/ui/actions/Button';
 import { FormMessage } from './FormMessage';
 
 type ResendVerificationProps = Pick<ButtonProps, 'title' | 'size' | 'fullWidth'> & {

@@ -1,9 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { renderScreens } from 'tests/renderScreens';
 import { standInForTests } from 'tests/server/inJest';
-import { persistPrivacyNoticeAcceptance } from '../onboarding/onboardingDocument';
-import { PRIVACY_NOTICE_VERSION } from '../onboarding/privacyPromise';
-import { clearHeldAuthLink, heldAuthLinkKind, holdAuthLink } from '../session/authLinks';
+import { persistPrivacyNoticeAcceptance } from '~/features/onboarding/onboardingDocument';
+import { PRIVACY_NOTICE_VERSION } from '~/features/onboarding/privacyPromise';
+import { clearHeldAuthLink, heldAuthLinkKind, holdAuthLink } from '~/features/session/authLinks';
 import { VerifyEmailScreen } from './VerifyEmailScreen';
 
 const server = standInForTests();

@@ -1,7 +1,8 @@
 // What the sign-in and sign-up form checks before it asks the server.
-import { AUTH_COPY } from '../../i18n/accountCopy';
-import { EMAIL_PATTERN } from '../session/accountFlows';
-import { passwordProblem, passwordProblemMessage } from '../session/passwordPolicy';
+
+import { EMAIL_PATTERN } from '~/features/session/accountFlows';
+import { passwordProblem, passwordProblemMessage } from '~/features/session/passwordPolicy';
+import { AUTH_COPY } from '~/i18n/accountCopy';
 
 export type AuthMode = 'sign-in' | 'sign-up';
 export type AuthForm = { fullName: string; email: string; password: string; confirmPassword: string };

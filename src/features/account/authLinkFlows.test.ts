@@ -1,6 +1,6 @@
-import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { AuthRequestError } from '../session/authErrors';
-import { type AuthLinkKind, clearHeldAuthLink, heldAuthLinkKind, holdAuthLink } from '../session/authLinks';
+import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { AuthRequestError } from '~/features/session/authErrors';
+import { type AuthLinkKind, clearHeldAuthLink, heldAuthLinkKind, holdAuthLink } from '~/features/session/authLinks';
 import { runResetPassword, runVerifyEmail } from './authLinkFlows';
 
 const GOOD = 'seven quiet lamps';

@@ -1,17 +1,17 @@
 // How the screens for links from e-mails work: first check the link, then ask the person, and only then use the link's
 // token.
-import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { ACCOUNT_COPY } from '../../i18n/accountCopy';
-import { accountErrorMessage } from '../session/accountFlows';
-import { AuthRequestError, readFailure } from '../session/authErrors';
+import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { accountErrorMessage } from '~/features/session/accountFlows';
+import { AuthRequestError, readFailure } from '~/features/session/authErrors';
 import {
   type AuthLinkKind,
   heldAuthLinkKind,
   onAuthLinkHeld,
   type SpendOutcome,
   spendHeldAuthLinkToken,
-} from '../session/authLinks';
-import { passwordProblem, passwordProblemMessage } from '../session/passwordPolicy';
+} from '~/features/session/authLinks';
+import { passwordProblem, passwordProblemMessage } from '~/features/session/passwordPolicy';
+import { ACCOUNT_COPY } from '~/i18n/accountCopy';
 
 /**
  * "link-invalid": there was no link (`noLink`), or it was useless and is dropped. "error": the link is kept for

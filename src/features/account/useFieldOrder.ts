@@ -1,6 +1,6 @@
 import { type ComponentRef, useRef } from 'react';
 import type { TextInput } from 'react-native';
-import type { InputProps } from '../../ui/fields/Input';
+import type { InputProps } from '~/ui/fields/Input';
 
 /** The keyboard's "next" button moves from field to field, and submits after the last. */
 export function useFieldOrder<Field extends string>(order: readonly Field[]) {

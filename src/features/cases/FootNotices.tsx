@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { appearance } from '../../phone/appearance';
-import { TAB_BAR_ROOM, useToastsAbove } from '../../ui/states/useToastsAbove';
-import { layout, spacing } from '../../ui/theme/tokens';
+import { appearance } from '~/phone/appearance';
+import { TAB_BAR_ROOM, useToastsAbove } from '~/ui/states/useToastsAbove';
+import { layout, spacing } from '~/ui/theme/tokens';
 
 /** In large type a notice could leave no room for the page. */
 const MOST_OF_WINDOW = 0.35;

@@ -1,6 +1,6 @@
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import type { ConfirmAction } from '../../core/dialogs/confirmOptions';
-import { CASE_ACTION_COPY as COPY } from '../../i18n/casesCopy';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import type { ConfirmAction } from '~/core/dialogs/confirmOptions';
+import { CASE_ACTION_COPY as COPY } from '~/i18n/casesCopy';
 
 type Question = { title: string; message: string };
 

@@ -1,8 +1,8 @@
 // The app's calls to the case server, always for the account that is signed in on this phone.
 import { z } from 'zod';
-import { ApiError, request } from '../../core/server/request';
-import { isValidUuid } from '../../core/uuid';
-import { requireOwnedApiToken } from '../session/ownedApiToken';
+import { ApiError, request } from '~/core/server/request';
+import { isValidUuid } from '~/core/uuid';
+import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import {
   attachmentRow,
   type CaseAttachment,

@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { runAppReset } from '../../core/appReset';
+import { runAppReset } from '~/core/appReset';
 import {
   getCaseDetailCacheGeneration,
   parseCachedCaseDetail,

@@ -1,9 +1,9 @@
 // An encrypted copy of each case as the server last sent it, to read it without a network. Nothing may be written for a
 // person who has signed out, or while everything is being deleted.
 import { z } from 'zod';
-import { registerAppResetHandler } from '../../core/appReset';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { OFFLINE_DATA_KEY_PREFIX } from '../../core/storage/storageKeys';
+import { registerAppResetHandler } from '~/core/appReset';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { OFFLINE_DATA_KEY_PREFIX } from '~/core/storage/storageKeys';
 import type { CaseAttachment, CaseDetail, CaseEvent, CaseRecord } from './caseRecords';
 import type { OfflineDataRecord } from './offlineRecords';
 

@@ -1,8 +1,8 @@
 // The one set of states that drafts on this phone and cases on the server share.
 
-import type { SyncStatus } from '../../core/onlineStatus';
-import { CASE_STATE_COPY } from '../../i18n/casesCopy';
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { SyncStatus } from '~/core/onlineStatus';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { CASE_STATE_COPY } from '~/i18n/casesCopy';
 import type { CaseEvent, CaseRecord } from './caseRecords';
 import { hasTrouble, isSubmitOf, type SyncQueueItem } from './syncQueueItem';
 

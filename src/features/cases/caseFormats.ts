@@ -1,5 +1,5 @@
 // How the case screens write times, stored words and places.
-import { CASE_TEXTS } from '../../i18n/casesCopy';
+import { CASE_TEXTS } from '~/i18n/casesCopy';
 
 /** Spelled out: Hermes may not know the ready-made date styles. */
 const DATE_AND_TIME = { year: 'numeric', month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const;

@@ -1,5 +1,5 @@
-import type { SyncStatus } from '../../core/onlineStatus';
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { SyncStatus } from '~/core/onlineStatus';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from './caseDisplayState';
 import type { CaseRecord } from './caseRecords';
 import {

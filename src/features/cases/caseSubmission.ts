@@ -1,7 +1,7 @@
 // Whether reports may be sent at all: only if the maker's server has allowed it recently. Built-in or stored settings
 // never switch it on.
-import { appConfig } from '../../core/config/env';
-import { getRuntimeConfigSnapshot, type RuntimeConfigSnapshot } from '../../core/config/runtimeConfig';
+import { appConfig } from '~/core/config/env';
+import { getRuntimeConfigSnapshot, type RuntimeConfigSnapshot } from '~/core/config/runtimeConfig';
 
 export const CASE_SUBMISSION_FEATURE = 'caseSubmission';
 const SHORTEST_MAX_AGE_MS = 300_000;

@@ -1,9 +1,10 @@
 // The report's summary inside a case. The server keeps it as it was sent; records of this phone already have the form
 // that screens read, and are used unchanged.
-import { CASE_STATUS_LABELS, CASE_TEXTS } from '../../i18n/casesCopy';
-import { PACKET_WITHOUT_DETAILS_COPY } from '../../i18n/packetCopy';
-import { LOCATION_TYPE_COPY } from '../../i18n/reportCopy';
-import type { EvidenceMediaFile, ReportDraft } from '../drafts/record/draftRecord';
+
+import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { CASE_STATUS_LABELS, CASE_TEXTS } from '~/i18n/casesCopy';
+import { PACKET_WITHOUT_DETAILS_COPY } from '~/i18n/packetCopy';
+import { LOCATION_TYPE_COPY } from '~/i18n/reportCopy';
 import type { CaseAttachment } from './caseRecords';
 
 type Fields = Readonly<Record<string, unknown>>;

@@ -1,4 +1,4 @@
-import type { SemanticTone } from '../../ui/theme/tonePalette';
+import type { SemanticTone } from '~/ui/theme/tonePalette';
 import type { CaseTone } from './caseDisplayState';
 
 /** How the kit names the colour of a case's state. */

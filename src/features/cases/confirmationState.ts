@@ -1,4 +1,4 @@
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 
 /** The state shown after sending: the server's case if there is one, otherwise the report that waits on this phone. */
 export type ConfirmationState = { queued: boolean; caseId: string };

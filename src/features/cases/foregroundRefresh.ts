@@ -1,7 +1,7 @@
 // Refreshes data from the server while somebody looks at it.
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffectEvent, useRef } from 'react';
-import { appState } from '../../phone/appState';
+import { appState } from '~/phone/appState';
 
 const REFRESH_MS = 30_000;
 

@@ -1,9 +1,9 @@
 // Turns a report of this phone into a case, so that one screen can show both.
-import type { SyncStatus } from '../../core/onlineStatus';
-import { getPartnerSharingCopyFor } from '../../data/partnerConsents';
-import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '../../i18n/casesCopy';
-import { withPartnerName } from '../../i18n/partnerCopy';
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { SyncStatus } from '~/core/onlineStatus';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
+import { withPartnerName } from '~/i18n/partnerCopy';
 import { deriveDraftDisplayState, getCasePresentation, getQueueItemsForDraft } from './caseDisplayState';
 import { labelPathway } from './caseFormats';
 import type { CaseRecord } from './caseRecords';

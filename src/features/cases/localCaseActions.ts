@@ -1,7 +1,7 @@
 // Closing and deleting a report of this phone. Whatever is being sent of it stops first, so that nothing brings it back.
-import { noteFailure, warnOfFailure } from '../../core/diagnostics/noteFailure';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { draftStorage } from '../drafts/store/draftStorage';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { removeCachedCaseDetail } from './caseDetailCache';
 import { offlineSyncManager } from './offlineSyncManager';
 

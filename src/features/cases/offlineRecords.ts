@@ -1,7 +1,7 @@
 // Encrypted records of cases, so that they can be read without a network. Each has its own key.
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { OFFLINE_DATA_KEY_PREFIX } from '../../core/storage/storageKeys';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { OFFLINE_DATA_KEY_PREFIX } from '~/core/storage/storageKeys';
 
 export type OfflineDataRecord<Data = unknown> = {
   id: string;

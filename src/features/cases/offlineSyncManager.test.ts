@@ -2,10 +2,10 @@ import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
 import { restart } from 'tests/restart';
-import { refreshRemoteRuntimeConfig } from '../../core/config/runtimeConfig';
-import { ApiError } from '../../core/server/request';
-import { draftStorage } from '../drafts/store/draftStorage';
-import { authClient } from '../session/authClient';
+import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import { ApiError } from '~/core/server/request';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { authClient } from '~/features/session/authClient';
 import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
 import { PartnerRoutingConflictError } from './submissionErrors';
 

@@ -1,15 +1,15 @@
 // The queue of reports to send, and the runs that send them. Each report stays in the stored queue until it has
 // arrived, was cancelled or was deleted.
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { SYNC_QUEUE_KEY } from '../../core/storage/storageKeys';
-import { createWriteQueue } from '../../core/storage/writeQueue';
-import { appState } from '../../phone/appState';
-import { network } from '../../phone/network';
-import type { ReportDraft, ReportPathway } from '../drafts/record/draftRecord';
-import { draftStorage } from '../drafts/store/draftStorage';
-import { authClient } from '../session/authClient';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { SYNC_QUEUE_KEY } from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { authClient } from '~/features/session/authClient';
+import { appState } from '~/phone/appState';
+import { network } from '~/phone/network';
 import { pauseCaseDetailCache, resumeCaseDetailCache } from './caseDetailCache';
 import { isCaseSubmissionEnabled } from './caseSubmission';
 import { OfflineRecords } from './offlineRecords';

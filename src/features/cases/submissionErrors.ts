@@ -1,7 +1,7 @@
 // The ways in which sending a report can fail.
-import type { PartnerReconfirmationReason } from '../drafts/record/partnerSharing';
-import { isAuthNetworkError } from '../session/authErrors';
-import { getPartnerRoutingConflictMessage } from '../support/partners/partnerRoutingFailure';
+import type { PartnerReconfirmationReason } from '~/features/drafts/record/partnerSharing';
+import { isAuthNetworkError } from '~/features/session/authErrors';
+import { getPartnerRoutingConflictMessage } from '~/features/support/partners/partnerRoutingFailure';
 
 /** The person is deleting everything: running work stops and leaves its state unchanged. */
 export class PrivacyDeleteSyncCancelledError extends Error {

@@ -1,8 +1,8 @@
 // A report in the sending queue, and the texts about the whole queue.
 import { z } from 'zod';
-import { getPartnerSharingCopyFor } from '../../data/partnerConsents';
-import { SYNC_RECOVERY_COPY } from '../../i18n/casesCopy';
-import { withPartnerName } from '../../i18n/partnerCopy';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { SYNC_RECOVERY_COPY } from '~/i18n/casesCopy';
+import { withPartnerName } from '~/i18n/partnerCopy';
 
 const blockedReasonSchema = z.enum([
   'auth_required',

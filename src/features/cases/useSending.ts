@@ -1,10 +1,10 @@
 // Tells every screen what waits to be sent, and lets it send a report. The queue's code is loaded only if reports may
 // be sent.
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { subscribeToRuntimeConfig } from '../../core/config/runtimeConfig';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import type { OnlineStatus, SubmitRequest, SyncStatus } from '../../core/onlineStatus';
-import { randomText } from '../drafts/files/randomText';
+import { subscribeToRuntimeConfig } from '~/core/config/runtimeConfig';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import type { OnlineStatus, SubmitRequest, SyncStatus } from '~/core/onlineStatus';
+import { randomText } from '~/features/drafts/files/randomText';
 import { isCaseSubmissionEnabled } from './caseSubmission';
 import type { OfflineSyncManager } from './offlineSyncManager';
 

@@ -1,9 +1,9 @@
 // What the chat's screen has to do with the rest of the app while it is there.
 import { useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import type { MainTabParamList } from '../../navigation/routes';
-import { backButton } from '../../phone/backButton';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import type { MainTabParamList } from '~/navigation/routes';
+import { backButton } from '~/phone/backButton';
 import { resolveModelChooserRequest } from './setup/assistantSetupState';
 
 /** Other screens ask for the assistant chooser; each wish counts once, also when the app brings the screen back. */

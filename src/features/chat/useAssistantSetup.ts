@@ -1,10 +1,10 @@
 // Everything that decides how the assistant answers now, and whether the chat can be used at all.
 import { useState } from 'react';
-import { useOnline } from '../../core/onlineStatus';
-import { getChatLegalAidCopy } from '../../i18n/chatCopy';
-import { useLanguage } from '../../i18n/LanguageProvider';
-import { getOnlineAssistantCopy, selectChatCopyForMode } from '../../i18n/onlineAssistantCopy';
-import { useAuth } from '../session/AuthProvider';
+import { useOnline } from '~/core/onlineStatus';
+import { useAuth } from '~/features/session/AuthProvider';
+import { getChatLegalAidCopy } from '~/i18n/chatCopy';
+import { useLanguage } from '~/i18n/LanguageProvider';
+import { getOnlineAssistantCopy, selectChatCopyForMode } from '~/i18n/onlineAssistantCopy';
 import { isWelcomeMessage } from './chatMessage';
 import { hasGoneOnline, isLocalChatSession } from './desk/conversations';
 import type { ChatState } from './desk/createChatDesk';

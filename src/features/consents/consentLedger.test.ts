@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { PRIVACY_CONSENT_LEDGER_KEY } from '../../core/storage/storageKeys';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { PRIVACY_CONSENT_LEDGER_KEY } from '~/core/storage/storageKeys';
 import * as ledger from './consentLedger';
 import { LOCAL_POLICY_DOCUMENTS } from './policyDocuments';
 

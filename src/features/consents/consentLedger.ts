@@ -1,16 +1,16 @@
 // The history of this person's consents. Entries are never deleted or granted again: a withdrawal is final, and a new
 // consent is a new entry.
 import { z } from 'zod';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { parseStored } from '../../core/storage/parseStored';
-import { PRIVACY_CONSENT_LEDGER_KEY } from '../../core/storage/storageKeys';
-import { createWriteQueue } from '../../core/storage/writeQueue';
-import { crypto } from '../../phone/crypto';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { parseStored } from '~/core/storage/parseStored';
+import { PRIVACY_CONSENT_LEDGER_KEY } from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
 import type {
   AnonymousAggregateConsentCheckpoint,
   PathwayConsentCheckpoint,
   ReportPathway,
-} from '../drafts/record/draftRecord';
+} from '~/features/drafts/record/draftRecord';
+import { crypto } from '~/phone/crypto';
 import type { PolicyDocument } from './policyDocuments';
 
 export type ConsentRecord = {

@@ -2,10 +2,10 @@ import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
-import { PRIVACY_CONSENT_LEDGER_KEY } from '../../core/storage/storageKeys';
-import type { PartnerSharing } from '../drafts/record/partnerSharing';
-import { draftStorage } from '../drafts/store/draftStorage';
-import { authClient } from '../session/authClient';
+import { PRIVACY_CONSENT_LEDGER_KEY } from '~/core/storage/storageKeys';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { authClient } from '~/features/session/authClient';
 import { listPrivacyHistory, recordPathwayConsent } from './consentLedger';
 import {
   ensurePartnerConsentRecords,

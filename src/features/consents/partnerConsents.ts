@@ -1,20 +1,20 @@
 // Keeps the consents for partner organisations the same on the server, in the ledger and in the reports.
-import { warnOfFailure } from '../../core/diagnostics/noteFailure';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import {
   devPrivacyWarn,
   getPrivacySafeErrorReason,
   getPrivacySafeHttpStatus,
-} from '../../core/diagnostics/privacyDiagnostics';
-import { isValidUuid } from '../../core/uuid';
-import { DORVA_PARTNER_STABLE_ID, getPartnerConsentEntry } from '../../data/partnerConsents';
-import type { ReportDraft, ReportPathway } from '../drafts/record/draftRecord';
+} from '~/core/diagnostics/privacyDiagnostics';
+import { isValidUuid } from '~/core/uuid';
+import { DORVA_PARTNER_STABLE_ID, getPartnerConsentEntry } from '~/data/partnerConsents';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import {
   type ConsentStamp,
   getPartnerConsentRecordIds,
   markPartnerSharingWithdrawn,
   type PartnerSharing,
-} from '../drafts/record/partnerSharing';
-import { draftStorage } from '../drafts/store/draftStorage';
+} from '~/features/drafts/record/partnerSharing';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { getConsentLedgerStatuses, recordServerConsent } from './consentLedger';
 import { createServerConsent, listServerConsents, type ServerConsent } from './serverConsents';
 import { type WithdrawalResult, withdrawConsentForFutureProcessing, withdrawPartnerConsent } from './withdrawal';

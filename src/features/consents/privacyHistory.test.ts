@@ -1,5 +1,5 @@
 import { standInForTests } from 'tests/server/inJest';
-import { authClient } from '../session/authClient';
+import { authClient } from '~/features/session/authClient';
 import type { ConsentRecord } from './consentLedger';
 import { describeConsentEntry, getConsentPurposeLabel, selectPrivacyHistoryForDisplay } from './privacyHistory';
 import { fetchRightsRequests, requestSubmittedDataRight } from './rightsRequests';

@@ -1,6 +1,6 @@
 // Describes the consent history in words.
-import { getPartnerCopy } from '../../data/partnerConsents';
-import { PARTNER_SHARING_COPY } from '../../i18n/partnerCopy';
+import { getPartnerCopy } from '~/data/partnerConsents';
+import { PARTNER_SHARING_COPY } from '~/i18n/partnerCopy';
 import { type ConsentRecord, isConsentRecord, type LedgerEntry } from './consentLedger';
 
 const { partner_follow_up, partner_callback, granted, withdrawn, withdrawalPending } = PARTNER_SHARING_COPY.privacy;

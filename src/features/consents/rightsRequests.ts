@@ -1,7 +1,7 @@
 // What the signed-in person has asked the maker to do with their submitted data.
 import { z } from 'zod';
-import { request } from '../../core/server/request';
-import { crypto } from '../../phone/crypto';
+import { request } from '~/core/server/request';
+import { crypto } from '~/phone/crypto';
 import { requireSession } from './serverConsents';
 
 export type RightsRequest = { id: string; requestType: string; status: string; dueAt: Date; createdAt: Date };

@@ -1,8 +1,8 @@
 // The consents that the maker's server holds for the signed-in person.
 import { z } from 'zod';
-import { request } from '../../core/server/request';
-import { isValidUuid } from '../../core/uuid';
-import { getOwnedApiToken, requireOwnedApiToken } from '../session/ownedApiToken';
+import { request } from '~/core/server/request';
+import { isValidUuid } from '~/core/uuid';
+import { getOwnedApiToken, requireOwnedApiToken } from '~/features/session/ownedApiToken';
 
 export type ServerConsent = { id: string; purpose: string; status: string; consentVersion?: string };
 

@@ -1,5 +1,5 @@
 // Withdrawing a consent that the server may hold too: first on this phone, where it holds at once, then there.
-import { withStartupFallback } from '../../core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import {
   type ConsentRecord,
   ConsentRecordNotFoundError,

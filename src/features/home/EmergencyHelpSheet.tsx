@@ -1,20 +1,20 @@
 // Large buttons to call for help. The sheet closes before the dialler or the calculator opens.
 import { useEffect, useState } from 'react';
 import { Animated, Easing, ScrollView, StyleSheet, View } from 'react-native';
-import { isDecoyHeld } from '../../core/decoyHold';
-import { EMERGENCY_HELP_COPY } from '../../i18n/homeCopy';
-import { appearance } from '../../phone/appearance';
-import { Button, IconButton } from '../../ui';
-import { Touchable } from '../../ui/actions/Touchable';
-import { useReducedMotion } from '../../ui/hooks/useReducedMotion';
-import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
-import { ModalLayer } from '../../ui/panels/ModalLayer';
-import { useInsets } from '../../ui/screens/useInsets';
-import { AppText } from '../../ui/text/AppText';
-import { Icon } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, motion, radii, spacing, typography } from '../../ui/theme/tokens';
-import { getTonePalette } from '../../ui/theme/tonePalette';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { EMERGENCY_HELP_COPY } from '~/i18n/homeCopy';
+import { appearance } from '~/phone/appearance';
+import { Button, IconButton } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useReducedMotion } from '~/ui/hooks/useReducedMotion';
+import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
+import { ModalLayer } from '~/ui/panels/ModalLayer';
+import { useInsets } from '~/ui/screens/useInsets';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, motion, radii, spacing, typography } from '~/ui/theme/tokens';
+import { getTonePalette } from '~/ui/theme/tonePalette';
 
 const CLOSE_DELAY_MS = 100;
 

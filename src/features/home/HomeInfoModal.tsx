@@ -1,5 +1,5 @@
-import { HOME_COPY, HOME_MODAL_COPY } from '../../i18n/homeCopy';
-import { Button, InfoModal, InfoModalBullet, InfoModalSection } from '../../ui';
+import { HOME_COPY, HOME_MODAL_COPY } from '~/i18n/homeCopy';
+import { Button, InfoModal, InfoModalBullet, InfoModalSection } from '~/ui';
 
 export type HomeTopic = keyof typeof HOME_MODAL_COPY;
 type Section = { title: string; lines: readonly string[] };

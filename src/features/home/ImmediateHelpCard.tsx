@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { HOME_COPY } from '../../i18n/homeCopy';
-import { Touchable } from '../../ui/actions/Touchable';
-import { AppText } from '../../ui/text/AppText';
-import { Icon } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '../../ui/theme/tokens';
+import { HOME_COPY } from '~/i18n/homeCopy';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
 
 type ImmediateHelpCardProps = { isCompact: boolean; isStacked: boolean; onPress: () => void; onInfoPress: () => void };
 

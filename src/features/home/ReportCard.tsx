@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { HOME_COPY } from '../../i18n/homeCopy';
-import { Button, Card, CardContent, IconButton } from '../../ui';
-import { SafetyIllustration } from '../../ui/brand/SafetyIllustration';
-import { AppText } from '../../ui/text/AppText';
-import { Icon } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/theme/tokens';
-import type { ReportProgressSnapshot } from '../drafts/record/wizardSteps';
+import type { ReportProgressSnapshot } from '~/features/drafts/record/wizardSteps';
+import { HOME_COPY } from '~/i18n/homeCopy';
+import { Button, Card, CardContent, IconButton } from '~/ui';
+import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 
 type ReportCardProps = {
   /** The draft to continue. Without one the card offers a new report. */

@@ -1,5 +1,5 @@
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { getReportWizardProgress } from '../drafts/record/wizardSteps';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { getReportWizardProgress } from '~/features/drafts/record/wizardSteps';
 import { draftStatusLine, greetingAt, homeLayout, providerPreviewLine, searchTarget } from './homeRules';
 
 test('greets by the hour', () => {

@@ -1,8 +1,9 @@
 // What Home decides: greetings, where a search leads, and how its cards tell the state of things.
-import { HOME_COPY } from '../../i18n/homeCopy';
-import { hintFits } from '../../ui/fields/hintFits';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import type { ReportProgressSnapshot } from '../drafts/record/wizardSteps';
+
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { ReportProgressSnapshot } from '~/features/drafts/record/wizardSteps';
+import { HOME_COPY } from '~/i18n/homeCopy';
+import { hintFits } from '~/ui/fields/hintFits';
 
 export function greetingAt(hour: number): string {
   const { morning, afternoon, evening } = HOME_COPY.greeting;

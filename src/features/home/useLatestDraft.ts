@@ -1,8 +1,8 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { getEditableReportDrafts } from '../drafts/record/wizardSteps';
-import { draftStorage } from '../drafts/store/draftStorage';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { getEditableReportDrafts } from '~/features/drafts/record/wizardSteps';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 const UNKNOWN: { latest: ReportDraft | null; count: number; isKnown: boolean } = {
   latest: null,

@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import { HOME_COPY } from '../../i18n/homeCopy';
-import { buildCatalogStatusLine } from '../support/directory/catalogStatus';
+import { buildCatalogStatusLine } from '~/features/support/directory/catalogStatus';
+import { HOME_COPY } from '~/i18n/homeCopy';
 import { providerPreviewLine } from './homeRules';
 
 const COPY = HOME_COPY.providers;
@@ -32,7 +32,7 @@ export function useProviderPreview() {
 async function readPreview() {
   const label = COPY.label;
   try {
-    const { getProvidersWithInfo } = await import('../support/directory/supportCatalog');
+    const { getProvidersWithInfo } = await import('~/features/support/directory/supportCatalog');
     const { items, error, ...catalog } = await getProvidersWithInfo();
     return {
       line: providerPreviewLine(items.map(({ name }) => name)),

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
-import { layout, spacing } from '../../ui/theme/tokens';
+import { layout, spacing } from '~/ui/theme/tokens';
 
 /** A row that scrolls from edge to edge of the window and begins in line with the texts. */
 export function EdgeStrip({ gap = spacing.xs, children }: { gap?: number; children: ReactNode }) {

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
-import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
-import { Badge, Button, Card } from '../../ui';
-import { Touchable } from '../../ui/actions/Touchable';
-import { AppText } from '../../ui/text/AppText';
-import { Icon, type IconName } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '../../ui/theme/tokens';
-import type { CatalogTip } from '../support/directory/catalogLists';
+import type { CatalogTip } from '~/features/support/directory/catalogLists';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import { TIPS_COPY as COPY } from '~/i18n/tipsCopy';
+import { Badge, Button, Card } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '~/ui/theme/tokens';
 import { getTipCategoryStyle, type PriorityTipGuide, previewTip } from './tipsLibrary';
 import { useLineLimit } from './useLineLimit';
 

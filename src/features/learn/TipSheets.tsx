@@ -1,12 +1,12 @@
 import { type ReactNode, useId } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
-import { appearance } from '../../phone/appearance';
-import { Badge, Button, IconButton, Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '../../ui';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/theme/tokens';
-import type { CatalogTip } from '../support/directory/catalogLists';
+import type { CatalogTip } from '~/features/support/directory/catalogLists';
+import { TIPS_COPY as COPY } from '~/i18n/tipsCopy';
+import { appearance } from '~/phone/appearance';
+import { Badge, Button, IconButton, Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { ButtonIcon, TagBadges, type TipActions, TipButtons } from './TipCards';
 
 export type TipSource = NonNullable<CatalogTip['sources']>[number];

@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native';
-import { copyText } from '../../core/copyText';
-import { useOnline } from '../../core/onlineStatus';
-import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
-import { appearance } from '../../phone/appearance';
-import { links } from '../../phone/links';
+import { copyText } from '~/core/copyText';
+import { useOnline } from '~/core/onlineStatus';
+import type { CatalogTip } from '~/features/support/directory/catalogLists';
+import { TIPS_COPY as COPY } from '~/i18n/tipsCopy';
+import { appearance } from '~/phone/appearance';
+import { links } from '~/phone/links';
 import {
   Badge,
   Button,
@@ -16,14 +17,13 @@ import {
   SectionHeader,
   StatePill,
   useToast,
-} from '../../ui';
-import { useDebounce } from '../../ui/hooks/useDebounce';
-import { Screen } from '../../ui/screens/Screen';
-import { AppText } from '../../ui/text/AppText';
-import { Icon, type IconName } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { layout, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
-import type { CatalogTip } from '../support/directory/catalogLists';
+} from '~/ui';
+import { useDebounce } from '~/ui/hooks/useDebounce';
+import { Screen } from '~/ui/screens/Screen';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { layout, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import { EdgeStrip } from './EdgeStrip';
 import { LibraryTipCard, PriorityTipCard, type TipActions } from './TipCards';
 import { TipDetailSheet, type TipSource, TipSourcesSheet } from './TipSheets';

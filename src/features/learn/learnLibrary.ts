@@ -1,5 +1,5 @@
-import { LEARN_COPY } from '../../i18n/learnCopy';
-import type { IconName } from '../../ui/text/Icon';
+import { LEARN_COPY } from '~/i18n/learnCopy';
+import type { IconName } from '~/ui/text/Icon';
 import {
   COMMUNITY_LEARNING_ENTRIES,
   getLearnEntryUrl,

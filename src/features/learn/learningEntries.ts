@@ -1,6 +1,6 @@
-import data from '../../data/learn.json';
-import type { NetworkState } from '../../phone/contracts';
-import { network } from '../../phone/network';
+import data from '~/data/learn.json';
+import type { NetworkState } from '~/phone/contracts';
+import { network } from '~/phone/network';
 
 export type LearningFormat =
   'Video' | 'Service' | 'Guide' | 'Toolkit' | 'Report' | 'Policy' | 'Law' | 'Article' | 'App';

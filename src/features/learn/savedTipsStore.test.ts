@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { SAVED_TIPS_KEY } from '../../core/storage/storageKeys';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { SAVED_TIPS_KEY } from '~/core/storage/storageKeys';
 import {
   applySavedTipIntents,
   clearSavedTips,

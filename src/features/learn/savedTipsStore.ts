@@ -1,7 +1,7 @@
-import { warnOfFailure } from '../../core/diagnostics/noteFailure';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { SAVED_TIPS_KEY } from '../../core/storage/storageKeys';
-import { createWriteQueue } from '../../core/storage/writeQueue';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { SAVED_TIPS_KEY } from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
 
 const MAX_ID_LENGTH = 120;
 const MAX_SAVED_TIPS = 200;

@@ -1,5 +1,5 @@
-import { themeColors } from '../../ui/theme/tokens';
-import { type CatalogTip, getBundledTips } from '../support/directory/catalogLists';
+import { type CatalogTip, getBundledTips } from '~/features/support/directory/catalogLists';
+import { themeColors } from '~/ui/theme/tokens';
 import {
   filterTips,
   getTipCategoryStyle,

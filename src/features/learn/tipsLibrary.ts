@@ -1,7 +1,7 @@
-import { TIPS_COPY } from '../../i18n/tipsCopy';
-import type { IconName } from '../../ui/text/Icon';
-import type { ThemeColorSet } from '../../ui/theme/tokens';
-import type { CatalogTip } from '../support/directory/catalogLists';
+import type { CatalogTip } from '~/features/support/directory/catalogLists';
+import { TIPS_COPY } from '~/i18n/tipsCopy';
+import type { IconName } from '~/ui/text/Icon';
+import type { ThemeColorSet } from '~/ui/theme/tokens';
 
 export type TipFocusId = keyof typeof TIPS_COPY.filters;
 

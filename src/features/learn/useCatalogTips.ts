@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { TIPS_COPY as COPY } from '../../i18n/tipsCopy';
-import { type CatalogTip, getBundledTips, getCatalogInfo, getTips } from '../support/directory/catalogLists';
+import { type CatalogTip, getBundledTips, getCatalogInfo, getTips } from '~/features/support/directory/catalogLists';
+import { TIPS_COPY as COPY } from '~/i18n/tipsCopy';
 
 /** The guides on this phone. With `fallback` the saved list could not be read, and the built-in one is used. */
 export function useCatalogTips() {

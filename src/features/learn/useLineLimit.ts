@@ -1,4 +1,4 @@
-import { appearance } from '../../phone/appearance';
+import { appearance } from '~/phone/appearance';
 
 /** How many lines a text on a card may take. Large type takes what it needs, or hardly a word of it would show. */
 export function useLineLimit(): (lines: number) => number | undefined {

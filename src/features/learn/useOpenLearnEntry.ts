@@ -1,9 +1,9 @@
 import { useRef } from 'react';
-import { isDecoyHeld } from '../../core/decoyHold';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { LEARN_COPY as COPY } from '../../i18n/learnCopy';
-import { links } from '../../phone/links';
-import { useToast } from '../../ui';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { LEARN_COPY as COPY } from '~/i18n/learnCopy';
+import { links } from '~/phone/links';
+import { useToast } from '~/ui';
 import { decideLearnOpen, type LearningEntry, readNetworkSnapshot } from './learningEntries';
 
 /** Opens one entry at a time; taps that come meanwhile do nothing. */

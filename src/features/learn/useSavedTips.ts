@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { useAppReset } from '../../core/appReset';
-import { TIPS_COPY } from '../../i18n/tipsCopy';
-import { useToast } from '../../ui';
+import { useAppReset } from '~/core/appReset';
+import { TIPS_COPY } from '~/i18n/tipsCopy';
+import { useToast } from '~/ui';
 import {
   applySavedTipIntents,
   getSavedTipsResetGeneration,

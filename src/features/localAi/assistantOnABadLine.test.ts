@@ -46,7 +46,7 @@ test('ten lost lines, two closed apps and a full phone cost no byte that was kep
       expect(app.getLocalAssistantStatus()).toMatchObject({ state: 'idle', receivedBytes: (lost + 1) * PIECE });
     }
   }
-  const files = require('../../phone/files').files as typeof import('../../phone/files').files;
+  const files = require('~/phone/files').files as typeof import('~/phone/files').files;
   const room = jest.spyOn(files, 'freeBytes').mockResolvedValue(PIECE);
   await expect(app.prepareLocalAssistant()).rejects.toThrow('Not enough device storage');
   expect(app.getLocalAssistantStatus()).toMatchObject({

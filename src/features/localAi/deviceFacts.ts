@@ -1,6 +1,6 @@
 // The facts about the phone that the model needs, only as rough classes and ranges.
-import { device } from '../../phone/device';
-import { files } from '../../phone/files';
+import { device } from '~/phone/device';
+import { files } from '~/phone/files';
 
 export const LOCAL_AI_MIN_RAM_GB = 8;
 export const LOCAL_AI_RAM_BUCKETS = ['lt-2gb', '2-3gb', '4gb', '6-8gb', '8gb-plus', 'unknown'] as const;

@@ -1,8 +1,8 @@
 // Maps every failure of the on-device assistant to a code, and every code to a kind that people are told about.
-import type { LocalAiFailureCategory } from '../../i18n/localAiCopy';
+import type { LocalAiFailureCategory } from '~/i18n/localAiCopy';
 import { LOCAL_AI_MIN_RAM_GB } from './deviceFacts';
 
-export { LOCAL_AI_FAILURE_CATEGORIES, type LocalAiFailureCategory } from '../../i18n/localAiCopy';
+export { LOCAL_AI_FAILURE_CATEGORIES, type LocalAiFailureCategory } from '~/i18n/localAiCopy';
 
 /** The codes are stored: none may change its name. Those that begin with ONLINE are the online assistant's. */
 const CATEGORY_BY_CODE = {

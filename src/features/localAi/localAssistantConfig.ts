@@ -1,4 +1,4 @@
-import { env, type RuntimeEnv } from '../../core/config/env';
+import { env, type RuntimeEnv } from '~/core/config/env';
 
 export type LocalAssistantConfig = RuntimeEnv['localAssistant'];
 

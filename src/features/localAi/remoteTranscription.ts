@@ -1,6 +1,6 @@
 // A service that turns recordings into text. No build has one so far: the app holds no key for it.
-import { env } from '../../core/config/env';
-import { transfers } from '../../phone/transfers';
+import { env } from '~/core/config/env';
+import { transfers } from '~/phone/transfers';
 
 /** Its message is for the person. */
 export class TranscriptionError extends Error {

@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
 import { putFile } from 'tests/phone/files';
-import { transfers } from '../../phone/transfers';
+import { transfers } from '~/phone/transfers';
 import * as assistant from './assistant/activeModel';
 import * as remote from './remoteTranscription';
 import {

@@ -1,6 +1,6 @@
 // Recordings turned into text: on the phone where a model can listen, and elsewhere only with the person's agreement.
-import { warnOfFailure } from '../../core/diagnostics/noteFailure';
-import { files } from '../../phone/files';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { files } from '~/phone/files';
 import { getLocalAssistantDescriptor } from './assistant/activeModel';
 import { getLocalAssistantStatus } from './assistant/assistantStatus';
 import { transcribeWithLocalAssistant } from './assistant/replies';

@@ -1,6 +1,6 @@
 // How screens tell a moderated test what happened. Both calls return at once and never fail, and while no test is allowed,
 // as in this build, they do nothing at all.
-import { device } from '../../phone/device';
+import { device } from '~/phone/device';
 import { getMeasurementModeDecision } from './measurementMode';
 import type { MeasurementEventInput } from './measurementRecords';
 

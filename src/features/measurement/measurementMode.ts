@@ -1,7 +1,7 @@
 // Whether moderated usability tests may note anything on this phone. The build carries the answer; nothing at run time can
 // switch it on.
 import { z } from 'zod';
-import { env } from '../../core/config/env';
+import { env } from '~/core/config/env';
 
 const text = z.string().min(1);
 const time = z.iso.datetime();

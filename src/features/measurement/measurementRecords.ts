@@ -1,7 +1,7 @@
 // What moderated tests may note: choices from fixed lists, coarse times and versions. No field can hold anything that
 // somebody wrote.
 import { z } from 'zod';
-import { device } from '../../phone/device';
+import { device } from '~/phone/device';
 
 export const MEASUREMENT_EVENT_NAMES = [
   'report_start',

@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { MEASUREMENT_EVENTS_KEY } from '../../core/storage/storageKeys';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { MEASUREMENT_EVENTS_KEY } from '~/core/storage/storageKeys';
 import { captureMeasurementEvent, captureReportCompletion } from './measurement';
 import { MODERATED_TEST_CONTROLS as built, type MeasurementModeDecision } from './measurementMode';
 import { buildReviewableDiagnostics, createMeasurementEvent, type MeasurementEventInput } from './measurementRecords';

@@ -1,14 +1,14 @@
 // Everything that moderated tests keep on this phone. None of it is ever sent, and all of it goes when the person says so.
 import { z } from 'zod';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   MEASUREMENT_CONSENT_KEY,
   MEASUREMENT_EVENTS_KEY,
   MEASUREMENT_ISSUES_KEY,
   MEASUREMENT_SESSION_KEY,
-} from '../../core/storage/storageKeys';
-import { createWriteQueue } from '../../core/storage/writeQueue';
-import { crypto } from '../../phone/crypto';
+} from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { crypto } from '~/phone/crypto';
 import {
   getMeasurementModeDecision,
   type MeasurementDisabledReason,

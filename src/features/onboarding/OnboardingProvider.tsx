@@ -2,14 +2,14 @@
 // user's own choices. A phone that can't save still lets people go on, from memory.
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { DeviceEventEmitter } from 'react-native';
-import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
-import { registerAppResetHandler } from '../../core/appReset';
-import { isDecoyHeld } from '../../core/decoyHold';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { devPrivacyInfo, devPrivacyWarn } from '../../core/diagnostics/privacyDiagnostics';
-import { Storage } from '../../core/storage/settingsStore';
-import { loadVibrationCues, setCachedVibrationCues } from '../../core/vibrationCues';
-import { useAuth } from '../session/AuthProvider';
+import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
+import { registerAppResetHandler } from '~/core/appReset';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { devPrivacyInfo, devPrivacyWarn } from '~/core/diagnostics/privacyDiagnostics';
+import { Storage } from '~/core/storage/settingsStore';
+import { loadVibrationCues, setCachedVibrationCues } from '~/core/vibrationCues';
+import { useAuth } from '~/features/session/AuthProvider';
 import {
   DEFAULT_ONBOARDING_STATE,
   EMPTY_ONBOARDING_DOCUMENT,

@@ -1,5 +1,5 @@
 import { phone } from 'tests/phone';
-import { ONBOARDING_STORAGE_KEY } from '../../core/storage/storageKeys';
+import { ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
 import {
   MIGRATED_PHONE_SETUP_AT,
   parseOnboardingDocument,

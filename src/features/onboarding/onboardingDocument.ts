@@ -1,9 +1,9 @@
 // The one stored record of the first run: what each user of this phone has set up, and what holds for the phone as a
 // whole. It stays readable without a key, so that the first screen never waits for one.
-import { withStartupFallback } from '../../core/startupTiming';
-import { ONBOARDING_STORAGE_KEY } from '../../core/storage/storageKeys';
-import { createWriteQueue } from '../../core/storage/writeQueue';
-import { keyValueStore } from '../../phone/keyValueStore';
+import { withStartupFallback } from '~/core/startupTiming';
+import { ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { keyValueStore } from '~/phone/keyValueStore';
 export const ONBOARDING_ANONYMOUS_USER_KEY = 'anonymous';
 export const PERSISTENCE_VERSION = 3;
 export const ONBOARDING_STARTUP_HARD_LIMIT_MS = 10_000;

@@ -1,6 +1,6 @@
 // When the privacy promise is shown, and where it leads once it is accepted.
 import type { NavigationState, PartialState } from '@react-navigation/native';
-import { withStartupFallback } from '../../core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import type { PrivacyNoticeRecord } from './onboardingDocument';
 
 export const PRIVACY_NOTICE_VERSION = 'privacy-promise.v1-draft';

@@ -1,7 +1,7 @@
 import { useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type ComponentType, useEffect } from 'react';
-import type { RootStackParamList } from '../../navigation/routes';
+import type { RootStackParamList } from '~/navigation/routes';
 import { useOnboarding } from './OnboardingProvider';
 import { privacyPromiseRedirectFor } from './privacyPromise';
 

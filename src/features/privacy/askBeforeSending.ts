@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { parseStored } from '../../core/storage/parseStored';
-import { CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, SYNC_QUEUE_KEY } from '../../core/storage/storageKeys';
-import { parseSyncQueue, type SyncQueueItem } from '../cases/syncQueueItem';
-import { withoutValidConsent } from '../drafts/record/consentedReport';
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import { parseStored } from '~/core/storage/parseStored';
+import { CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, SYNC_QUEUE_KEY } from '~/core/storage/storageKeys';
+import { parseSyncQueue, type SyncQueueItem } from '~/features/cases/syncQueueItem';
+import { withoutValidConsent } from '~/features/drafts/record/consentedReport';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { BackupContent } from './backupPayload';
 import type { PhoneContent } from './backupStores';
 

@@ -2,8 +2,8 @@
 // passphrase. Saved files depend on every constant and on the order of the fields here.
 import { toByteArray } from 'base64-js';
 import { z } from 'zod';
-import { bytesToBase64 } from '../../core/storage/base64';
-import { crypto } from '../../phone/crypto';
+import { bytesToBase64 } from '~/core/storage/base64';
+import { crypto } from '~/phone/crypto';
 import { LocalBackupError } from './backupError';
 import { type BackupProgress, runStep } from './backupProgress';
 

@@ -1,7 +1,7 @@
 // Reads the decrypted content of a backup. Nothing is used before everything was checked.
-import { DRAFT_STORAGE_KEY } from '../../core/storage/storageKeys';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { hydrateDraft } from '../drafts/store/draftCodec';
+import { DRAFT_STORAGE_KEY } from '~/core/storage/storageKeys';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hydrateDraft } from '~/features/drafts/store/draftCodec';
 import { isRecord, isTime, parseJson } from './backupEnvelope';
 import { LocalBackupError } from './backupError';
 import { DRAFTS_RECORD_KEY, isRestorableRecord, type LocalBackupStoreRecord, MAX_STORE_RECORDS } from './backupStores';

@@ -1,5 +1,5 @@
 // Lists the records that a backup contains, and reads them for a backup or before a restore.
-import { warnOfFailure } from '../../core/diagnostics/noteFailure';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import {
   APPEARANCE_PREFS_KEY,
   CHAT_LOCAL_SESSIONS_KEY_PREFIX,
@@ -20,10 +20,10 @@ import {
   QUICK_EXIT_CONFIG_KEY,
   SYNC_QUEUE_KEY,
   WORKFLOW_KEY_PREFIX,
-} from '../../core/storage/storageKeys';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { secureStore } from '../../phone/secureStore';
-import type { ReportDraft } from '../drafts/record/draftRecord';
+} from '~/core/storage/storageKeys';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { isLongerThan } from './backupEnvelope';
 import { compareText } from './compareText';
 import { isSecureStoreAvailable, readEveryReport, readOpened, readReports } from './exportStores';

@@ -1,7 +1,8 @@
 // Creates one encrypted file with the data on this phone, for a new phone or after a lost key. Only the person's
 // passphrase opens it.
-import { files } from '../../phone/files';
-import { timeInFileName } from '../drafts/files/generatedFiles';
+
+import { timeInFileName } from '~/features/drafts/files/generatedFiles';
+import { files } from '~/phone/files';
 import { MAX_PAYLOAD_BYTES, sealBackup, validateKdfIterations, validatePassphrase } from './backupEnvelope';
 import { LocalBackupError } from './backupError';
 import { type BackupProgress, runStep } from './backupProgress';

@@ -1,8 +1,8 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { Storage } from '../../core/storage/settingsStore';
-import { draftStorage } from '../drafts/store/draftStorage';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { Storage } from '~/core/storage/settingsStore';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { createPrivacyDataExport, type PrivacyDataExportDocument } from './createPrivacyDataExport';
 import { sharePrivacyDataExportFile } from './fileHandoff';
 

@@ -1,10 +1,10 @@
 // Creates a readable copy of the app's data for the person. It is not encrypted, so it is only saved where the person
 // says.
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
-import { files } from '../../phone/files';
-import { timeInFileName } from '../drafts/files/generatedFiles';
-import type { EvidenceMediaFile, ReportDraft } from '../drafts/record/draftRecord';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { timeInFileName } from '~/features/drafts/files/generatedFiles';
+import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { files } from '~/phone/files';
 import {
   collectKeyValueStoreExportStores,
   collectSecureStoreExportStores,

@@ -1,6 +1,6 @@
 // The steps from "Delete now" to the end of the deletion. There is one for the whole app, so it continues whatever
 // screen is open.
-import { offlineSyncManager } from '../cases/offlineSyncManager';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import type { PrivacyDeleteReport } from './deleteLocalPrivacyData';
 import { deleteAndTell } from './deleteOutcome';
 import { beginPrivacyTask } from './privacyTask';

@@ -1,16 +1,16 @@
 // Deletes all data of the person on this phone. The encryption key goes last, so that nothing that was forgotten can be
 // read.
-import { runAppReset } from '../../core/appReset';
-import { isDecoyHeld } from '../../core/decoyHold';
-import { devPrivacyError } from '../../core/diagnostics/privacyDiagnostics';
-import { setAuthToken } from '../../core/server/request';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { runAppReset } from '~/core/appReset';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { devPrivacyError } from '~/core/diagnostics/privacyDiagnostics';
+import { setAuthToken } from '~/core/server/request';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME,
   destroyDeviceBoundLocalEncryptionKey,
   WEB_FALLBACK_LOCAL_ENCRYPTION_KEY_NAME,
-} from '../../core/storage/localDataKey';
-import { DEFAULT_SERVICE_BROKEN_FLAG_KEY, deleteEverywhere } from '../../core/storage/resilientSecureStore';
+} from '~/core/storage/localDataKey';
+import { DEFAULT_SERVICE_BROKEN_FLAG_KEY, deleteEverywhere } from '~/core/storage/resilientSecureStore';
 import {
   DECOY_PIN_ATTEMPTS_STORE_KEY,
   DECOY_PIN_SPARE_KEY,
@@ -21,17 +21,17 @@ import {
   LEGACY_USER_DATA_KEY,
   PRIVACY_DELETE_OUTCOME_KEY,
   SETTINGS_PIN_ATTEMPTS_STORE_KEY,
-} from '../../core/storage/storageKeys';
-import { LANGUAGE_PREFERENCE_KEY } from '../../i18n/LanguageProvider';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { offlineSyncManager } from '../cases/offlineSyncManager';
-import { findReportFiles } from '../drafts/files/reportFiles';
-import { draftStorage } from '../drafts/store/draftStorage';
-import { localModelEngine } from '../localAi/assistant/modelEngine';
-import { cancelActiveModelDownload } from '../localAi/files/activeDownload';
-import { DecoyPinManager } from '../safety/DecoyPinManager';
-import { QuickExitManager } from '../safety/QuickExitManager';
-import { authClient } from '../session/authClient';
+} from '~/core/storage/storageKeys';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { findReportFiles } from '~/features/drafts/files/reportFiles';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { localModelEngine } from '~/features/localAi/assistant/modelEngine';
+import { cancelActiveModelDownload } from '~/features/localAi/files/activeDownload';
+import { DecoyPinManager } from '~/features/safety/DecoyPinManager';
+import { QuickExitManager } from '~/features/safety/QuickExitManager';
+import { authClient } from '~/features/session/authClient';
+import { LANGUAGE_PREFERENCE_KEY } from '~/i18n/LanguageProvider';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { createDeleteSteps } from './deleteSteps';
 import { isSecureStoreAvailable } from './exportStores';
 import { removeAll, removeGeneratedFiles, removeOwnFolders } from './localFiles';

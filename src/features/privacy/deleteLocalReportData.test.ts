@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { draftStorage } from '../drafts/store/draftStorage';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { deleteLocalReportData } from './deleteLocalReportData';
 
 const GALLERY = 'file:///storage/emulated/0/DCIM/1.jpg';

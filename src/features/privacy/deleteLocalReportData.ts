@@ -1,15 +1,15 @@
-import { devPrivacyError } from '../../core/diagnostics/privacyDiagnostics';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { devPrivacyError } from '~/core/diagnostics/privacyDiagnostics';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   DRAFT_STORAGE_KEY,
   DRAFT_UNREADABLE_FALLBACK_KEY,
   OFFLINE_DATA_KEY_PREFIX,
   SYNC_QUEUE_KEY,
   WORKFLOW_KEY_PREFIX,
-} from '../../core/storage/storageKeys';
-import { offlineSyncManager } from '../cases/offlineSyncManager';
-import { findReportFiles, removeReportFiles } from '../drafts/files/reportFiles';
-import { draftStorage } from '../drafts/store/draftStorage';
+} from '~/core/storage/storageKeys';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { findReportFiles, removeReportFiles } from '~/features/drafts/files/reportFiles';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { createDeleteSteps } from './deleteSteps';
 import { removeGeneratedFiles } from './localFiles';
 

@@ -1,15 +1,15 @@
 // Shows the result of the deletion wherever the person is then. Signing out replaces the screen that started it, the
 // app may have been closed, and nothing may appear over the calculator.
 import { z } from 'zod';
-import { isDecoyHeld, whenCalculatorIsLeft } from '../../core/decoyHold';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { showDialog } from '../../core/dialogs/dialogs';
-import { parseStored } from '../../core/storage/parseStored';
-import { PRIVACY_DELETE_OUTCOME_KEY } from '../../core/storage/storageKeys';
-import { PRIVACY_DELETE_COPY as COPY } from '../../i18n/privacyCopy';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { retryPendingWithdrawals } from '../consents/withdrawal';
-import { draftStorage } from '../drafts/store/draftStorage';
+import { isDecoyHeld, whenCalculatorIsLeft } from '~/core/decoyHold';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { showDialog } from '~/core/dialogs/dialogs';
+import { parseStored } from '~/core/storage/parseStored';
+import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
+import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { PRIVACY_DELETE_COPY as COPY } from '~/i18n/privacyCopy';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { deleteLocalPrivacyData, type PrivacyDeleteReport, removeCalculatorPin } from './deleteLocalPrivacyData';
 import { removeOwnFolders } from './localFiles';
 import { runPrivacyTask } from './privacyTask';

@@ -1,4 +1,4 @@
-import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 
 /**
  * Runs the parts of a deletion one after the other. One that fails is noted under the name that the person is told, once, and

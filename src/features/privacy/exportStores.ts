@@ -1,7 +1,7 @@
 // The records that an export contains, with their names in it.
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { isEncryptedActivePersistenceKey } from '../../core/storage/localEncryption';
-import { resilientGetItem } from '../../core/storage/resilientSecureStore';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { isEncryptedActivePersistenceKey } from '~/core/storage/localEncryption';
+import { resilientGetItem } from '~/core/storage/resilientSecureStore';
 import {
   APPEARANCE_PREFS_KEY,
   CATALOG_KEY_PREFIX,
@@ -24,12 +24,12 @@ import {
   SAVED_TIPS_KEY,
   SYNC_QUEUE_KEY,
   WORKFLOW_KEY_PREFIX,
-} from '../../core/storage/storageKeys';
-import { PRIVACY_DATA_COPY } from '../../i18n/privacyCopy';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { secureStore } from '../../phone/secureStore';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { draftStorage } from '../drafts/store/draftStorage';
+} from '~/core/storage/storageKeys';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 
 export type PrivacyExportStoreEntry = {
   storage: 'sqlite' | 'keyValueStore' | 'secureStore';

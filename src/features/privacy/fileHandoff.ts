@@ -1,5 +1,5 @@
 // Lets the person save or share the file that an export or a backup made.
-import { type FolderSaveResult, saveFileToChosenFolder } from '../../core/storage/saveFileToChosenFolder';
+import { type FolderSaveResult, saveFileToChosenFolder } from '~/core/storage/saveFileToChosenFolder';
 
 export type FileHandoffResult = {
   success: boolean;

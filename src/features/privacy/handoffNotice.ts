@@ -1,4 +1,4 @@
-import { HANDOFF_COPY as COPY } from '../../i18n/privacyCopy';
+import { HANDOFF_COPY as COPY } from '~/i18n/privacyCopy';
 import type { FileHandoffResult } from './fileHandoff';
 
 /** The text of the toast that says what happened to the file. */

@@ -1,6 +1,7 @@
 // The app's own files on this phone, for the delete functions.
-import { files } from '../../phone/files';
-import { addressesIn, findGeneratedFiles } from '../drafts/files/generatedFiles';
+
+import { addressesIn, findGeneratedFiles } from '~/features/drafts/files/generatedFiles';
+import { files } from '~/phone/files';
 
 /** Folders in the documents folder; the app made everything in them. */
 const OWN_FOLDERS = ['koralune-evidence', 'Audio', 'koralune-chat-attachments', 'models'];

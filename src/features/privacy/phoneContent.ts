@@ -1,25 +1,25 @@
 // Replaces all data on the phone with other data. The old data is kept until the new is complete, so that an error, or
 // an app that was closed in between, leaves the old data in place.
 import { z } from 'zod';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import {
   decryptLocalDataString,
   encryptLocalDataString,
   isEncryptedActivePersistenceKey,
-} from '../../core/storage/localEncryption';
+} from '~/core/storage/localEncryption';
 import {
   DRAFT_STORAGE_KEY,
   LEGACY_SETTINGS_KEY,
   PRIVACY_DELETE_OUTCOME_KEY,
   RESTORE_UNDO_KEY,
-} from '../../core/storage/storageKeys';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { secureStore } from '../../phone/secureStore';
-import { offlineSyncManager } from '../cases/offlineSyncManager';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { hydrateDraft } from '../drafts/store/draftCodec';
-import { draftStorage } from '../drafts/store/draftStorage';
-import { workflowManager } from '../drafts/store/workflowManager';
+} from '~/core/storage/storageKeys';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hydrateDraft } from '~/features/drafts/store/draftCodec';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { workflowManager } from '~/features/drafts/store/workflowManager';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { LocalBackupError } from './backupError';
 import { isKeyValueStoreBackupKey, type PhoneContent } from './backupStores';
 import { isSecureStoreAvailable } from './exportStores';

@@ -1,4 +1,4 @@
-import { caseExportControls, evaluateProtectedCaseExportGate } from '../../data/caseExportControls';
+import { caseExportControls, evaluateProtectedCaseExportGate } from '~/data/caseExportControls';
 import { buildPublicSafeCaseTimelineExport } from './publicSafeCaseTimeline';
 
 const options = { exportSalt: 's'.repeat(32), generatedAt: '2026-03-07T10:00:00Z' };

@@ -1,7 +1,7 @@
 // The history of a case without anything that identifies a person: states, times, and pseudonyms instead of ids.
 import { z } from 'zod';
-import { CaseTimelineExportError } from '../../data/caseExportControls';
-import { crypto } from '../../phone/crypto';
+import { CaseTimelineExportError } from '~/data/caseExportControls';
+import { crypto } from '~/phone/crypto';
 import { compareText } from './compareText';
 
 const id = z.string().min(1).max(200);

@@ -1,19 +1,19 @@
 // Restores a backup on this phone or a new one. Nothing changes before the whole file was checked, and existing data is
 // replaced only if the person agreed.
 import { DeviceEventEmitter } from 'react-native';
-import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { isEncryptedActivePersistenceKey } from '../../core/storage/localEncryption';
-import { DRAFT_STORAGE_KEY, PRIVACY_CONSENT_LEDGER_KEY, QUICK_EXIT_CONFIG_KEY } from '../../core/storage/storageKeys';
-import { files } from '../../phone/files';
-import { pickers } from '../../phone/pickers';
-import { offlineSyncManager } from '../cases/offlineSyncManager';
-import { endChatWrites, tellChatEntriesChanged } from '../chat/storage/chatEntries';
-import { keepWithdrawals } from '../consents/consentLedger';
-import { removeUnusedEvidence } from '../drafts/files/managedEvidence';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { armQuickExit } from '../safety/armQuickExit';
-import { normalizeConfig } from '../safety/QuickExitManager';
+import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { isEncryptedActivePersistenceKey } from '~/core/storage/localEncryption';
+import { DRAFT_STORAGE_KEY, PRIVACY_CONSENT_LEDGER_KEY, QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { endChatWrites, tellChatEntriesChanged } from '~/features/chat/storage/chatEntries';
+import { keepWithdrawals } from '~/features/consents/consentLedger';
+import { removeUnusedEvidence } from '~/features/drafts/files/managedEvidence';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { armQuickExit } from '~/features/safety/armQuickExit';
+import { normalizeConfig } from '~/features/safety/QuickExitManager';
+import { files } from '~/phone/files';
+import { pickers } from '~/phone/pickers';
 import { askBeforeSending } from './askBeforeSending';
 import { openBackup, validatePassphrase } from './backupEnvelope';
 import { LocalBackupError, type RestoreConflict } from './backupError';

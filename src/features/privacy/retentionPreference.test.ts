@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { getPrivacyRetentionPreference, savePrivacyRetentionPreference } from './retentionPreference';
 
 const KEY = 'kora_lune_privacy_retention_policy';

@@ -1,8 +1,8 @@
 // How long the person wants their data kept on this phone. Nothing deletes by age yet: the policies that would wait for a
 // legal approval.
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { LEGACY_PRIVACY_RETENTION_PREFERENCE_KEY, PRIVACY_RETENTION_POLICY_KEY } from '../../core/storage/storageKeys';
-import { keyValueStore } from '../../phone/keyValueStore';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { LEGACY_PRIVACY_RETENTION_PREFERENCE_KEY, PRIVACY_RETENTION_POLICY_KEY } from '~/core/storage/storageKeys';
+import { keyValueStore } from '~/phone/keyValueStore';
 
 export type PrivacyRetentionPolicyId = 'local-30-days-v1' | 'local-90-days-v1' | 'local-manual-v1';
 

@@ -1,7 +1,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { draftStorage } from '../drafts/store/draftStorage';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 beforeEach(restart);
 

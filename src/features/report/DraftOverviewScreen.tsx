@@ -2,21 +2,21 @@ import { type CompositeNavigationProp, type RouteProp, useNavigation, useRoute }
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { DRAFT_OVERVIEW_COPY as COPY } from '../../i18n/reportCopy';
-import type { ReportStackParamList, RootStackParamList } from '../../navigation/routes';
-import { Badge, Button } from '../../ui';
-import { Screen } from '../../ui/screens/Screen';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, layout, radii, spacing, typography } from '../../ui/theme/tokens';
-import { useCompletedReportRedirect } from '../drafts/open/useCompletedReportRedirect';
-import { useDraftState } from '../drafts/open/useDraftState';
+import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
+import { useDraftState } from '~/features/drafts/open/useDraftState';
 import {
   canOpenStatementReview,
   getDraftOverviewContinueTarget,
   useReportDraftIdentity,
-} from '../drafts/open/useReportDraftIdentity';
-import { getResumeProgress } from '../drafts/record/wizardSteps';
+} from '~/features/drafts/open/useReportDraftIdentity';
+import { getResumeProgress } from '~/features/drafts/record/wizardSteps';
+import { DRAFT_OVERVIEW_COPY as COPY } from '~/i18n/reportCopy';
+import type { ReportStackParamList, RootStackParamList } from '~/navigation/routes';
+import { Badge, Button } from '~/ui';
+import { Screen } from '~/ui/screens/Screen';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, layout, radii, spacing, typography } from '~/ui/theme/tokens';
 import { cardDetails, cardStatus, OVERVIEW_CARDS, type OverviewCard, saveLine } from './draftOverview';
 import { OverviewCardRow } from './OverviewCardRow';
 import { OverviewExplanation } from './OverviewExplanation';

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { WHAT_HAPPENED_COPY } from '../../i18n/reportCopy';
-import { Touchable } from '../../ui/actions/Touchable';
-import { useDial } from '../../ui/actions/useDial';
-import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
-import { AppText } from '../../ui/text/AppText';
-import { Icon } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
+import { WHAT_HAPPENED_COPY } from '~/i18n/reportCopy';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useDial } from '~/ui/actions/useDial';
+import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import { getImmediateSupportCalls, IMMEDIATE_SUPPORT_MEDICAL_LINE } from './immediateSupport';
 
 const COPY = WHAT_HAPPENED_COPY.support;

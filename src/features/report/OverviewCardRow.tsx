@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { DRAFT_OVERVIEW_COPY as COPY } from '../../i18n/reportCopy';
-import { Badge, IconButton } from '../../ui';
-import { Touchable } from '../../ui/actions/Touchable';
-import { AppText } from '../../ui/text/AppText';
-import { Icon } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
-import { getTonePalette } from '../../ui/theme/tonePalette';
+import { DRAFT_OVERVIEW_COPY as COPY } from '~/i18n/reportCopy';
+import { Badge, IconButton } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { getTonePalette } from '~/ui/theme/tonePalette';
 import type { OverviewCard, OverviewCardStatus } from './draftOverview';
 
 const STATUS_BADGES = { complete: 'success', current: 'default', upcoming: 'outline' } as const;

@@ -1,5 +1,5 @@
-import { DRAFT_OVERVIEW_COPY as COPY } from '../../i18n/reportCopy';
-import { InfoModal, InfoModalBullet, InfoModalSection } from '../../ui';
+import { DRAFT_OVERVIEW_COPY as COPY } from '~/i18n/reportCopy';
+import { InfoModal, InfoModalBullet, InfoModalSection } from '~/ui';
 import type { OverviewCard } from './draftOverview';
 
 type OverviewExplanationProps = { card: OverviewCard; details: string[]; saved: string; onClose: () => void };

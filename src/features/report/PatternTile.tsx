@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { WHAT_HAPPENED_COPY as COPY, INCIDENT_PATTERN_COPY } from '../../i18n/reportCopy';
-import { Touchable } from '../../ui/actions/Touchable';
-import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
-import { AppText } from '../../ui/text/AppText';
-import { Icon, type IconName } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '../../ui/theme/tokens';
-import type { IncidentPattern } from '../drafts/record/draftRecord';
+import type { IncidentPattern } from '~/features/drafts/record/draftRecord';
+import { WHAT_HAPPENED_COPY as COPY, INCIDENT_PATTERN_COPY } from '~/i18n/reportCopy';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
 
 const ICONS: Record<IncidentPattern, IconName> = {
   verbal_harassment: 'chatbubble-ellipses-outline',

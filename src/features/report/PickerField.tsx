@@ -1,15 +1,15 @@
 // A field whose value is chosen in a sheet with one column for each part.
 import { type ComponentRef, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { DATE_TIME_PICKER_COPY as COPY } from '../../i18n/reportCopy';
-import { appearance } from '../../phone/appearance';
-import { Button, Sheet, SheetContent, SheetFooter, SheetHeader, SheetTitle } from '../../ui';
-import { Touchable } from '../../ui/actions/Touchable';
-import { fieldFrame } from '../../ui/fields/Field';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { radii, spacing, touchTargets, typography } from '../../ui/theme/tokens';
-import { twoDigits } from '../drafts/record/draftLocalTime';
+import { twoDigits } from '~/features/drafts/record/draftLocalTime';
+import { DATE_TIME_PICKER_COPY as COPY } from '~/i18n/reportCopy';
+import { appearance } from '~/phone/appearance';
+import { Button, Sheet, SheetContent, SheetFooter, SheetHeader, SheetTitle } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { fieldFrame } from '~/ui/fields/Field';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 
 type PickerColumn = {
   label: string;

@@ -2,8 +2,8 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { draftStorage } from '../drafts/store/draftStorage';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 beforeEach(restart);
 

@@ -1,14 +1,14 @@
 // The list of the report's four steps, with the current one emphasised.
 import { StyleSheet, View } from 'react-native';
-import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
-import { Card, CardContent, StatePill } from '../../ui';
-import { AppText } from '../../ui/text/AppText';
-import { Icon } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, spacing, typography } from '../../ui/theme/tokens';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { nameDraft } from '../drafts/record/nameDraft';
-import { getResumeProgress, type ReportStepProgress } from '../drafts/record/wizardSteps';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { nameDraft } from '~/features/drafts/record/nameDraft';
+import { getResumeProgress, type ReportStepProgress } from '~/features/drafts/record/wizardSteps';
+import { REPORT_HUB_COPY as COPY } from '~/i18n/reportCopy';
+import { Card, CardContent, StatePill } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, spacing, typography } from '~/ui/theme/tokens';
 import { focusStep } from './focusStep';
 import { formatSavedAt } from './formatSavedAt';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { DATE_TIME_PICKER_COPY as COPY } from '../../i18n/reportCopy';
-import { twoDigits } from '../drafts/record/draftLocalTime';
+import { twoDigits } from '~/features/drafts/record/draftLocalTime';
+import { DATE_TIME_PICKER_COPY as COPY } from '~/i18n/reportCopy';
 import { numbersFrom, PickerField } from './PickerField';
 
 type TimeFieldProps = {

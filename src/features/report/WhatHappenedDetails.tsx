@@ -1,10 +1,10 @@
 // The second page of the first step: everything here can be left out.
 import { StyleSheet, View } from 'react-native';
-import { CONTEXT_TAG_COPY, WHAT_HAPPENED_COPY as COPY, IMPACT_LEVEL_COPY } from '../../i18n/reportCopy';
-import { Badge, Card, CardContent, Checkbox, Chip, ChoiceCard, InfoModalBullet, Textarea } from '../../ui';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '../../ui/theme/tokens';
+import { CONTEXT_TAG_COPY, WHAT_HAPPENED_COPY as COPY, IMPACT_LEVEL_COPY } from '~/i18n/reportCopy';
+import { Badge, Card, CardContent, Checkbox, Chip, ChoiceCard, InfoModalBullet, Textarea } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '~/ui/theme/tokens';
 import { ImmediateSupportNotice } from './ImmediateSupportNotice';
 import { ReportStepHeader } from './ReportStepHeader';
 import { CONTEXT_TAGS, followUpPrompts, IMPACT_LEVELS, toggleId, type WhatHappenedForm } from './whatHappenedForm';

@@ -2,9 +2,9 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { INCIDENT_PATTERN_COPY } from '../../i18n/reportCopy';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { draftStorage } from '../drafts/store/draftStorage';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { INCIDENT_PATTERN_COPY } from '~/i18n/reportCopy';
 import { INCIDENT_PATTERNS } from './whatHappenedForm';
 
 jest.setTimeout(20_000);

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { WHAT_HAPPENED_COPY as COPY } from '../../i18n/reportCopy';
-import { appearance } from '../../phone/appearance';
-import { Button } from '../../ui';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/theme/tokens';
+import { WHAT_HAPPENED_COPY as COPY } from '~/i18n/reportCopy';
+import { appearance } from '~/phone/appearance';
+import { Button } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { DraftUnavailable } from './DraftUnavailable';
 import { PatternTile } from './PatternTile';
 import { ReportStepFrame } from './ReportStepFrame';

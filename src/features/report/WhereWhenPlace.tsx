@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { WHERE_WHEN_COPY as COPY, LOCATION_TYPE_COPY } from '../../i18n/reportCopy';
-import { links } from '../../phone/links';
-import { Button, Card, CardContent, Chip, ChoiceCard, Input, useToast } from '../../ui';
-import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/theme/tokens';
+import { WHERE_WHEN_COPY as COPY, LOCATION_TYPE_COPY } from '~/i18n/reportCopy';
+import { links } from '~/phone/links';
+import { Button, Card, CardContent, Chip, ChoiceCard, Input, useToast } from '~/ui';
+import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { ReportStepHeader } from './ReportStepHeader';
 import type { useWhereWhen } from './useWhereWhen';
 import { LOCATION_TYPES } from './whereWhenForm';

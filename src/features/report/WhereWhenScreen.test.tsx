@@ -4,8 +4,8 @@ import { phone } from 'tests/phone';
 import { pretendLocation } from 'tests/phone/location';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { draftStorage } from '../drafts/store/draftStorage';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 jest.setTimeout(20_000);
 beforeEach(restart);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { WHERE_WHEN_COPY as COPY } from '../../i18n/reportCopy';
+import { WHERE_WHEN_COPY as COPY } from '~/i18n/reportCopy';
 import { DraftUnavailable } from './DraftUnavailable';
 import { ReportStepFrame } from './ReportStepFrame';
 import { ReportWizardProgress } from './ReportWizardProgress';

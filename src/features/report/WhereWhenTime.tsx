@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { WHERE_WHEN_COPY as COPY, DURATION_COPY, TIME_ACCURACY_COPY } from '../../i18n/reportCopy';
-import { Card, CardContent, Checkbox, Chip, ChoiceCard } from '../../ui';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/theme/tokens';
+import { WHERE_WHEN_COPY as COPY, DURATION_COPY, TIME_ACCURACY_COPY } from '~/i18n/reportCopy';
+import { Card, CardContent, Checkbox, Chip, ChoiceCard } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { DateField } from './DateField';
 import { ReportStepHeader } from './ReportStepHeader';
 import { TimeField } from './TimeField';

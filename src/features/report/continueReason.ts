@@ -1,5 +1,5 @@
 // Why a report step can't continue yet. Its button can still be pressed and then explains the reason.
-import { CONTINUE_REASON_COPY } from '../../i18n/reportCopy';
+import { CONTINUE_REASON_COPY } from '~/i18n/reportCopy';
 
 export type ContinueReason = { title: string; message: string };
 

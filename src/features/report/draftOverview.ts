@@ -1,9 +1,10 @@
 // What the overview of a draft says about its four steps and about how it is kept.
-import { DRAFT_OVERVIEW_COPY as COPY } from '../../i18n/reportCopy';
-import type { IconName } from '../../ui/text/Icon';
-import type { SemanticTone } from '../../ui/theme/tonePalette';
-import type { IncidentStep, ReportDraft } from '../drafts/record/draftRecord';
-import type { ReportProgressSnapshot, ReportStepProgress } from '../drafts/record/wizardSteps';
+
+import type { IncidentStep, ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { ReportProgressSnapshot, ReportStepProgress } from '~/features/drafts/record/wizardSteps';
+import { DRAFT_OVERVIEW_COPY as COPY } from '~/i18n/reportCopy';
+import type { IconName } from '~/ui/text/Icon';
+import type { SemanticTone } from '~/ui/theme/tonePalette';
 import { formatClock } from './formatClock';
 
 export type OverviewCard = {

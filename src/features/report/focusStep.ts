@@ -1,4 +1,4 @@
-import type { ReportProgressSnapshot, ReportStepProgress } from '../drafts/record/wizardSteps';
+import type { ReportProgressSnapshot, ReportStepProgress } from '~/features/drafts/record/wizardSteps';
 
 /** The step a report is at: the current one, else the first that is still open, else the last. */
 export function focusStep({ steps }: ReportProgressSnapshot): ReportStepProgress | undefined {

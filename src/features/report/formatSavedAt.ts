@@ -1,4 +1,4 @@
-import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
+import { REPORT_HUB_COPY as COPY } from '~/i18n/reportCopy';
 import { formatClock } from './formatClock';
 
 const MINUTE_MS = 60_000;

@@ -2,8 +2,8 @@ import {
   KENYA_IMMEDIATE_HELP_LINES,
   KENYA_POLICE_EMERGENCY_CONTACT,
   PRIMARY_KENYA_GBV_CONTACT,
-} from '../../i18n/helpLines';
-import { WHAT_HAPPENED_COPY } from '../../i18n/reportCopy';
+} from '~/i18n/helpLines';
+import { WHAT_HAPPENED_COPY } from '~/i18n/reportCopy';
 
 const COPY = WHAT_HAPPENED_COPY.support;
 

@@ -9,11 +9,11 @@ import {
 import { createNativeStackNavigator, type NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { act, render } from '@testing-library/react-native';
 import type { ComponentType } from 'react';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import type { UnsavedWorkState } from '../../navigation/leaveGuard';
-import type { ReportStackParamList } from '../../navigation/routes';
-import { useUnsavedWorkGuard } from '../../navigation/useUnsavedWorkGuard';
-import type { ReportRouteTarget } from '../drafts/record/wizardSteps';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import type { ReportRouteTarget } from '~/features/drafts/record/wizardSteps';
+import type { UnsavedWorkState } from '~/navigation/leaveGuard';
+import type { ReportStackParamList } from '~/navigation/routes';
+import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { useReportWizardBack } from './useReportWizardBack';
 
 type Navigation = NativeStackNavigationProp<ReportStackParamList>;

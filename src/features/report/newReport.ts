@@ -1,7 +1,7 @@
-import { beginDraft, editDraft, forgetEdits, storeEdits } from '../drafts/open/unsavedEdits';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { draftStorage } from '../drafts/store/draftStorage';
-import { joinSaves } from '../drafts/store/joinSaves';
+import { beginDraft, editDraft, forgetEdits, storeEdits } from '~/features/drafts/open/unsavedEdits';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { joinSaves } from '~/features/drafts/store/joinSaves';
 
 /**
  * A report that has just been begun. Until its draft is open on the screen every answer is stored through here, however

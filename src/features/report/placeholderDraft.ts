@@ -1,4 +1,4 @@
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 
 const PLACEHOLDER_ID = 'pending-step-one-draft';
 

@@ -1,8 +1,8 @@
 // Gets the phone's position once, and only if the person asked for it. If the person has gone on meanwhile, there is no
 // answer and no further prompt.
-import { WHERE_WHEN_COPY } from '../../i18n/reportCopy';
-import type { Coordinates } from '../../phone/contracts';
-import { location } from '../../phone/location';
+import { WHERE_WHEN_COPY } from '~/i18n/reportCopy';
+import type { Coordinates } from '~/phone/contracts';
+import { location } from '~/phone/location';
 
 export const REPORT_LOCATION_TIMEOUT_MS = 15_000;
 export const REPORT_ADDRESS_LOOKUP_TIMEOUT_MS = 5_000;

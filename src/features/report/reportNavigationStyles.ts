@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { borders, layout, spacing, type ThemeColorSet } from '../../ui/theme/tokens';
+import { borders, layout, spacing, type ThemeColorSet } from '~/ui/theme/tokens';
 
 /** The dock below every step of the report, and the row of buttons in it. */
 export function getReportNavigationStyles(colors: ThemeColorSet) {

@@ -1,4 +1,4 @@
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { formatClock } from './formatClock';
 import { getReportWizardSaveStatus } from './reportWizardSaveStatus';
 

@@ -1,5 +1,5 @@
-import { REPORT_PROGRESS_COPY } from '../../i18n/reportCopy';
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { REPORT_PROGRESS_COPY } from '~/i18n/reportCopy';
 import { formatClock } from './formatClock';
 
 const COPY = REPORT_PROGRESS_COPY.save;

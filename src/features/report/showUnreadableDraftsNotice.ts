@@ -1,5 +1,5 @@
-import type { ConfirmOptions } from '../../core/dialogs/confirmCenter';
-import { formatUnreadableDraftsMessage, REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
+import type { ConfirmOptions } from '~/core/dialogs/confirmCenter';
+import { formatUnreadableDraftsMessage, REPORT_OFFLINE_COPY } from '~/i18n/reportOfflineCopy';
 
 export const REMOVE_UNREADABLE_ACTION = 'remove-unreadable';
 export const KEEP_UNREADABLE_ACTION = 'keep-unreadable';

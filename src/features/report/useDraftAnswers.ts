@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 
 type DraftFields<Answers> = {
   /** `null` if the draft has no answer. */

@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useRef, useState } from 'react';
-import { WHERE_WHEN_COPY as COPY } from '../../i18n/reportCopy';
-import { useToast } from '../../ui';
+import { WHERE_WHEN_COPY as COPY } from '~/i18n/reportCopy';
+import { useToast } from '~/ui';
 import { type CurrentReportLocationResult, readCurrentReportLocation } from './reportLocation';
 
 type LocationRequest = 'idle' | 'checking' | 'granted' | 'denied' | 'timeout' | 'error';

@@ -1,13 +1,13 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import { warnOfFailure } from '../../core/diagnostics/noteFailure';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { REPORT_HUB_COPY as COPY } from '../../i18n/reportCopy';
-import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
-import { useToast } from '../../ui';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { getEditableReportDrafts } from '../drafts/record/wizardSteps';
-import { draftStorage } from '../drafts/store/draftStorage';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { getEditableReportDrafts } from '~/features/drafts/record/wizardSteps';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { REPORT_HUB_COPY as COPY } from '~/i18n/reportCopy';
+import { REPORT_OFFLINE_COPY } from '~/i18n/reportOfflineCopy';
+import { useToast } from '~/ui';
 import { showUnreadableDraftsNotice } from './showUnreadableDraftsNotice';
 
 const readDrafts = async () => getEditableReportDrafts(await draftStorage.getAllDrafts());

@@ -1,17 +1,17 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect } from 'react';
-import { isPhoneFull } from '../../core/storage/isPhoneFull';
-import { DRAFT_COPY } from '../../i18n/draftsCopy';
-import { REPORT_STEP_COPY as COPY } from '../../i18n/reportCopy';
-import { pushReportRoute } from '../../navigation/reportNavigation';
-import type { ReportStackParamList } from '../../navigation/routes';
-import { useToast } from '../../ui';
-import { useCompletedReportRedirect } from '../drafts/open/useCompletedReportRedirect';
-import { useDraftState } from '../drafts/open/useDraftState';
-import { useReportDraftIdentity } from '../drafts/open/useReportDraftIdentity';
-import type { ReportDraft } from '../drafts/record/draftRecord';
-import { captureMeasurementEvent, type MeasurementEventInput } from '../measurement/measurement';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
+import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
+import { useDraftState } from '~/features/drafts/open/useDraftState';
+import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { captureMeasurementEvent, type MeasurementEventInput } from '~/features/measurement/measurement';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
+import { REPORT_STEP_COPY as COPY } from '~/i18n/reportCopy';
+import { pushReportRoute } from '~/navigation/reportNavigation';
+import type { ReportStackParamList } from '~/navigation/routes';
+import { useToast } from '~/ui';
 
 type Step = 'WhereWhen' | 'EvidenceDetail';
 type StepOptions = {

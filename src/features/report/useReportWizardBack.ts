@@ -1,7 +1,7 @@
 import { StackActions } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
-import type { GuardedNavigation, RemoveEvent } from '../../navigation/leaveGuard';
-import type { ReportRouteTarget } from '../drafts/record/wizardSteps';
+import type { ReportRouteTarget } from '~/features/drafts/record/wizardSteps';
+import type { GuardedNavigation, RemoveEvent } from '~/navigation/leaveGuard';
 
 type WizardNavigation = GuardedNavigation & {
   getState(): { index?: number; routes: readonly { name: string }[] } | undefined;

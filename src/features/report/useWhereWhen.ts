@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { useBusy } from '../../ui/actions/useBusy';
-import { useCorrectionNotice } from '../../ui/states/useCorrectionNotice';
+import { useBusy } from '~/ui/actions/useBusy';
+import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { WHERE_WHEN_PLACE_REASON, whereWhenContinueReason } from './continueReason';
 import { useDraftAnswers } from './useDraftAnswers';
 import { useLocationRequest } from './useLocationRequest';

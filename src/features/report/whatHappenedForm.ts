@@ -1,5 +1,5 @@
-import { CONTEXT_TAG_COPY, IMPACT_LEVEL_COPY, INCIDENT_PATTERN_COPY } from '../../i18n/reportCopy';
-import type { IncidentPattern, ReportDraft } from '../drafts/record/draftRecord';
+import type { IncidentPattern, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { CONTEXT_TAG_COPY, IMPACT_LEVEL_COPY, INCIDENT_PATTERN_COPY } from '~/i18n/reportCopy';
 
 /** Lists hold ids in the order they were chosen, also ones that this version doesn't know. */
 export type WhatHappenedForm = {

@@ -1,4 +1,4 @@
-import type { ReportDraft } from '../drafts/record/draftRecord';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { buildLocationPatch, buildTimePatch, readPlaceForm, readTimeForm } from './whereWhenForm';
 
 const at = new Date(2026, 2, 5);

@@ -1,7 +1,11 @@
-import { DURATION_COPY, LOCATION_TYPE_COPY, TIME_ACCURACY_COPY } from '../../i18n/reportCopy';
-import { formatDraftLocalDate, formatDraftLocalTime, parseDraftLocalTime } from '../drafts/record/draftLocalTime';
-import type { IncidentLocation, ReportDraft } from '../drafts/record/draftRecord';
-import { knownAddress } from '../drafts/record/knownAddress';
+import {
+  formatDraftLocalDate,
+  formatDraftLocalTime,
+  parseDraftLocalTime,
+} from '~/features/drafts/record/draftLocalTime';
+import type { IncidentLocation, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { knownAddress } from '~/features/drafts/record/knownAddress';
+import { DURATION_COPY, LOCATION_TYPE_COPY, TIME_ACCURACY_COPY } from '~/i18n/reportCopy';
 
 export type PlaceForm = {
   locationMode: 'general' | 'manual' | 'current';

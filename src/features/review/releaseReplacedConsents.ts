@@ -1,5 +1,5 @@
-import { releaseUnusedPartnerConsents } from '../consents/partnerConsents';
-import { getPartnerConsentRecordIds, type PartnerSharing } from '../drafts/record/partnerSharing';
+import { releaseUnusedPartnerConsents } from '~/features/consents/partnerConsents';
+import { getPartnerConsentRecordIds, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 
 /** Withdraws consents at the server that the report no longer uses. Nobody waits for it. */
 export function releaseReplacedConsents(before: PartnerSharing | undefined, after: PartnerSharing | undefined): void {

@@ -2,10 +2,10 @@
 // everybody else it is only a picture.
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { Animated, DeviceEventEmitter, Easing, Pressable, type StyleProp, type ViewStyle } from 'react-native';
-import { APP_EVENT_STEALTH_SECRET_TAP } from '../../core/appEvents';
-import { KIT_COPY } from '../../i18n/kitCopy';
-import { BrandWordmark } from '../../ui/brand/BrandWordmark';
-import { useReducedMotion } from '../../ui/hooks/useReducedMotion';
+import { APP_EVENT_STEALTH_SECRET_TAP } from '~/core/appEvents';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import { BrandWordmark } from '~/ui/brand/BrandWordmark';
+import { useReducedMotion } from '~/ui/hooks/useReducedMotion';
 import { stealthSettings } from './stealthSettings';
 
 const PRESSES = 5;

@@ -3,8 +3,8 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
-import { isDecoyHeld, releaseDecoyHold } from '../../core/decoyHold';
-import { resetToCalculatorDecoy } from '../../navigation/resetToCalculator';
+import { isDecoyHeld, releaseDecoyHold } from '~/core/decoyHold';
+import { resetToCalculatorDecoy } from '~/navigation/resetToCalculator';
 import { CalculatorScreen } from './CalculatorScreen';
 import { DecoyPinManager } from './DecoyPinManager';
 

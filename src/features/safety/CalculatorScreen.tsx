@@ -8,15 +8,15 @@ import {
   isDecoyHeld,
   pickDecoyNavigation,
   watchNavigationState,
-} from '../../core/decoyHold';
-import { CALCULATOR_KEY_LABELS as LABELS } from '../../i18n/safetyCopy';
-import type { RootStackParamList } from '../../navigation/routes';
-import { appearance } from '../../phone/appearance';
-import { Touchable } from '../../ui/actions/Touchable';
-import { Screen } from '../../ui/screens/Screen';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, spacing } from '../../ui/theme/tokens';
+} from '~/core/decoyHold';
+import { CALCULATOR_KEY_LABELS as LABELS } from '~/i18n/safetyCopy';
+import type { RootStackParamList } from '~/navigation/routes';
+import { appearance } from '~/phone/appearance';
+import { Touchable } from '~/ui/actions/Touchable';
+import { Screen } from '~/ui/screens/Screen';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, spacing } from '~/ui/theme/tokens';
 import { DecoyCalculator } from './DecoyCalculator';
 import { DecoyModeDetector } from './DecoyModeDetector';
 import { DecoyPinManager } from './DecoyPinManager';

@@ -1,8 +1,8 @@
 // Leaves the calculator after the right PIN. If the PIN's settings ask for it, the phone's owner also has to unlock
 // with the screen lock.
-import { isDecoyHeld } from '../../core/decoyHold';
-import { CALCULATOR_EXIT_COPY } from '../../i18n/safetyCopy';
-import { ownerAuthentication } from '../../phone/ownerAuthentication';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { CALCULATOR_EXIT_COPY } from '~/i18n/safetyCopy';
+import { ownerAuthentication } from '~/phone/ownerAuthentication';
 import { DecoyPinManager } from './DecoyPinManager';
 
 type Listener = (isDecoyActive: boolean) => void;

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
-import { Badge, Button, CardDescription, TitledCard } from '../../ui';
-import { spacing } from '../../ui/theme/tokens';
+import { SAFETY_SETTINGS_COPY } from '~/i18n/safetyCopy';
+import { Badge, Button, CardDescription, TitledCard } from '~/ui';
+import { spacing } from '~/ui/theme/tokens';
 import type { DecoyFacts } from './decoyFacts';
 
 const COPY = SAFETY_SETTINGS_COPY.pin;

@@ -1,8 +1,8 @@
 // Sets, changes or checks the PIN: asks for the current one if there is one, then twice for the new one.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { failureMessage } from '../../core/storage/failureMessage';
-import { DECOY_PIN_SHEET_COPY as COPY, FORGOT_PIN_NOTE } from '../../i18n/safetyCopy';
+import { failureMessage } from '~/core/storage/failureMessage';
+import { DECOY_PIN_SHEET_COPY as COPY, FORGOT_PIN_NOTE } from '~/i18n/safetyCopy';
 import {
   Button,
   Checkbox,
@@ -13,10 +13,10 @@ import {
   SheetFooter,
   SheetHeader,
   SheetTitle,
-} from '../../ui';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../ui/theme/tokens';
+} from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import type { ExitAuthStatus } from './DecoyPinManager';
 import { decoyPinUtils } from './decoyPinVerifier';
 import { describeCurrentPinCheck, type SettingsPinOutcome } from './settingsPin';

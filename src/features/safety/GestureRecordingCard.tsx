@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
-import { Badge, Button, Switch, TitledCard } from '../../ui';
-import { Separator } from '../../ui/text/Separator';
-import { spacing } from '../../ui/theme/tokens';
-import type { StealthSettings } from '../onboarding/onboardingDocument';
+import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
+import { SAFETY_SETTINGS_COPY } from '~/i18n/safetyCopy';
+import { Badge, Button, Switch, TitledCard } from '~/ui';
+import { Separator } from '~/ui/text/Separator';
+import { spacing } from '~/ui/theme/tokens';
 import { MicrophoneLine, type MicrophoneState } from './MicrophoneLine';
 import { getStealthTriggerCapabilities, getSupportedStealthTriggers, resolveStealthTrigger } from './stealthTriggers';
 import { withRecordingNotice } from './withRecordingNotice';

@@ -1,4 +1,4 @@
-import { QuickExitButton } from '../../ui/actions/QuickExitButton';
+import { QuickExitButton } from '~/ui/actions/QuickExitButton';
 import { useQuickExit } from './useCanUnlockCalculator';
 
 /** Quick exit, for every screen that opens from inside the app. Nothing shows where there is no calculator to go to. */

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
-import { getSetupCopy } from '../../i18n/setupCopy';
-import { SteadyText } from '../../ui/text/SteadyText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { typography } from '../../ui/theme/tokens';
+import { SAFETY_SETTINGS_COPY } from '~/i18n/safetyCopy';
+import { getSetupCopy } from '~/i18n/setupCopy';
+import { SteadyText } from '~/ui/text/SteadyText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { typography } from '~/ui/theme/tokens';
 
 const COPY = {
   ...SAFETY_SETTINGS_COPY.recording.microphone,

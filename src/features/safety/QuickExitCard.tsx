@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
-import { SAFETY_SETTINGS_COPY } from '../../i18n/safetyCopy';
-import { Button, Switch, TitledCard } from '../../ui';
-import { spacing } from '../../ui/theme/tokens';
+import { SAFETY_SETTINGS_COPY } from '~/i18n/safetyCopy';
+import { Button, Switch, TitledCard } from '~/ui';
+import { spacing } from '~/ui/theme/tokens';
 import type { DecoyFacts } from './decoyFacts';
 import { quickExitUtils } from './QuickExitManager';
 

@@ -1,9 +1,9 @@
 import type { GestureResponderEvent } from 'react-native';
 import { phone } from 'tests/phone';
 import { pretendTouches } from 'tests/phone/touches';
-import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
-import { QUICK_EXIT_CONFIG_KEY } from '../../core/storage/storageKeys';
-import { setCachedVibrationCues } from '../../core/vibrationCues';
+import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
+import { setCachedVibrationCues } from '~/core/vibrationCues';
 import { armQuickExit } from './armQuickExit';
 import { normalizeConfig, QuickExitManager } from './QuickExitManager';
 

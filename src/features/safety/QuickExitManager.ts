@@ -2,14 +2,14 @@
 // listeners open the calculator.
 import { PanResponder } from 'react-native';
 import { z } from 'zod';
-import { registerAppResetHandler } from '../../core/appReset';
-import { isDecoyHeld } from '../../core/decoyHold';
-import { QUICK_EXIT_CONFIG_KEY } from '../../core/storage/storageKeys';
-import { areVibrationCuesEnabled } from '../../core/vibrationCues';
-import { QUICK_EXIT_SUMMARY } from '../../i18n/safetyCopy';
-import { haptics } from '../../phone/haptics';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { touches } from '../../phone/touches';
+import { registerAppResetHandler } from '~/core/appReset';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
+import { areVibrationCuesEnabled } from '~/core/vibrationCues';
+import { QUICK_EXIT_SUMMARY } from '~/i18n/safetyCopy';
+import { haptics } from '~/phone/haptics';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { touches } from '~/phone/touches';
 
 const TRIGGER_SPACING_MS = 1000;
 

@@ -1,4 +1,4 @@
-import { noteFailure } from '../../core/diagnostics/noteFailure';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { DecoyPinManager } from './DecoyPinManager';
 import { QuickExitManager } from './QuickExitManager';
 

@@ -1,4 +1,4 @@
-import { keyValueStore } from '../../phone/keyValueStore';
+import { keyValueStore } from '~/phone/keyValueStore';
 
 /** Earlier versions stored what the calculator showed. Nothing reads it any more, so a later start may remove it too. */
 export async function removeLegacyCalculatorState(): Promise<void> {

@@ -1,5 +1,5 @@
 // What "Finish" does in phone setup: plans steps from the choices and runs them. If one fails, the next still runs.
-import type { StealthSettings } from '../onboarding/onboardingDocument';
+import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
 
 export type SetupChoices = { vibration: boolean; location: boolean; quickExit: boolean; shake: boolean };
 export type SetupMode = 'first-run' | 'edit';

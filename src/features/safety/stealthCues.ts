@@ -1,6 +1,6 @@
 // Vibrations that tell the owner about a hidden recording; there is no other sign of it. One player for the whole app.
-import { devPrivacyWarn, getPrivacySafeErrorReason } from '../../core/diagnostics/privacyDiagnostics';
-import { haptics } from '../../phone/haptics';
+import { devPrivacyWarn, getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { haptics } from '~/phone/haptics';
 
 export const ANDROID_HEARTBEAT_PATTERN = [0, 80, 120, 80];
 export const ANDROID_TRIGGER_MS = 150;

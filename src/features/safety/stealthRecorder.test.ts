@@ -5,12 +5,12 @@ import { pretendAppState } from 'tests/phone/appState';
 import { pretendAudioRecorder, audioRecorder as recorderOfThePhone } from 'tests/phone/audioRecorder';
 import { pretendLocation } from 'tests/phone/location';
 import { restart } from 'tests/restart';
-import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
-import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
-import { recorder } from '../drafts/files/recorder';
-import { removeReportFiles } from '../drafts/files/reportFiles';
-import { draftStorage } from '../drafts/store/draftStorage';
-import { clearLastPerson } from '../session/clearLastPerson';
+import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
+import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { recorder } from '~/features/drafts/files/recorder';
+import { removeReportFiles } from '~/features/drafts/files/reportFiles';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { clearLastPerson } from '~/features/session/clearLastPerson';
 import { stealthRecorder } from './stealthRecorder';
 
 const SETTINGS = { trigger: 'shake', enableVibration: true, enableAutoRecord: true };
@@ -250,8 +250,8 @@ function startAnew() {
     const events = require('react-native').DeviceEventEmitter;
     app = {
       stealthRecorder: require('./stealthRecorder').stealthRecorder,
-      recorder: require('../drafts/files/recorder').recorder,
-      draftStorage: require('../drafts/store/draftStorage').draftStorage,
+      recorder: require('~/features/drafts/files/recorder').recorder,
+      draftStorage: require('~/features/drafts/store/draftStorage').draftStorage,
       choose: () => events.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED, SETTINGS),
     };
   });

@@ -1,17 +1,17 @@
 // The hidden recorder. It doesn't depend on any screen, and however the recording ends, the sound becomes a draft.
 // Nothing on the screen shows that it runs.
-import { isDecoyHeld } from '../../core/decoyHold';
-import { noteFailure, warnOfFailure } from '../../core/diagnostics/noteFailure';
-import { withStartupFallback } from '../../core/startupTiming';
-import { createWriteQueue } from '../../core/storage/writeQueue';
-import { STEALTH_RECORDING_COPY as COPY } from '../../i18n/safetyCopy';
-import { alerts } from '../../phone/alerts';
-import { appState } from '../../phone/appState';
-import { audioRecorder } from '../../phone/audioRecorder';
-import { location } from '../../phone/location';
-import { type EndedRecording, recorder } from '../drafts/files/recorder';
-import { isHidden } from '../drafts/files/recordingFiles';
-import { draftStorage } from '../drafts/store/draftStorage';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { withStartupFallback } from '~/core/startupTiming';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { type EndedRecording, recorder } from '~/features/drafts/files/recorder';
+import { isHidden } from '~/features/drafts/files/recordingFiles';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { STEALTH_RECORDING_COPY as COPY } from '~/i18n/safetyCopy';
+import { alerts } from '~/phone/alerts';
+import { appState } from '~/phone/appState';
+import { audioRecorder } from '~/phone/audioRecorder';
+import { location } from '~/phone/location';
 import { stealthCues } from './stealthCues';
 import { stealthSettings } from './stealthSettings';
 import { checkMicrophoneSilently, decideStealthTrigger, isPermissionGranted } from './stealthTriggers';

@@ -1,10 +1,10 @@
 // The saved settings for hidden recording, shared by the recorder and all screens.
 import { DeviceEventEmitter } from 'react-native';
-import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '../../core/appEvents';
-import { registerAppResetHandler } from '../../core/appReset';
-import { Storage } from '../../core/storage/settingsStore';
-import { setCachedVibrationCues } from '../../core/vibrationCues';
-import type { StealthSettings } from '../onboarding/onboardingDocument';
+import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
+import { registerAppResetHandler } from '~/core/appReset';
+import { Storage } from '~/core/storage/settingsStore';
+import { setCachedVibrationCues } from '~/core/vibrationCues';
+import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
 import { resolveStealthTrigger, type StealthTrigger } from './stealthTriggers';
 
 export type ResolvedStealthSettings = StealthSettings & { trigger: StealthTrigger };

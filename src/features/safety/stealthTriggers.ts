@@ -1,6 +1,6 @@
 // The gestures that start or end a hidden recording.
-import { STEALTH_TRIGGER_COPY as COPY } from '../../i18n/safetyCopy';
-import type { Permission } from '../../phone/contracts';
+import { STEALTH_TRIGGER_COPY as COPY } from '~/i18n/safetyCopy';
+import type { Permission } from '~/phone/contracts';
 
 const TRIGGERS = ['shake', 'tap', 'volume', 'power'] as const;
 export type StealthTrigger = (typeof TRIGGERS)[number];

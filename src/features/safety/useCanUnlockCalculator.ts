@@ -1,7 +1,7 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import { resetToCalculatorDecoyIfUnlockable } from '../../navigation/resetToCalculator';
-import type { RootStackParamList } from '../../navigation/routes';
+import { resetToCalculatorDecoyIfUnlockable } from '~/navigation/resetToCalculator';
+import type { RootStackParamList } from '~/navigation/routes';
 import { DecoyPinManager } from './DecoyPinManager';
 
 /** For a person who leaves now. */

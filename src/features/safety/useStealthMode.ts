@@ -2,14 +2,14 @@
 import { NavigationContainerRefContext } from '@react-navigation/native';
 import { use, useEffect, useState, useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
-import { APP_EVENT_STEALTH_SECRET_TAP } from '../../core/appEvents';
-import { isDecoyHeld } from '../../core/decoyHold';
-import { warnOfFailure } from '../../core/diagnostics/noteFailure';
-import { registerQuickExitClearer } from '../../core/quickExitClearers';
-import { resetReportStackToRoute } from '../../navigation/reportNavigation';
-import { accelerometer } from '../../phone/accelerometer';
-import { appState } from '../../phone/appState';
-import { recorder } from '../drafts/files/recorder';
+import { APP_EVENT_STEALTH_SECRET_TAP } from '~/core/appEvents';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { registerQuickExitClearer } from '~/core/quickExitClearers';
+import { recorder } from '~/features/drafts/files/recorder';
+import { resetReportStackToRoute } from '~/navigation/reportNavigation';
+import { accelerometer } from '~/phone/accelerometer';
+import { appState } from '~/phone/appState';
 import { stealthRecorder } from './stealthRecorder';
 import { stealthSettings } from './stealthSettings';
 

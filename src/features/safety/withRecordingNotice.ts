@@ -1,5 +1,5 @@
-import { STEALTH_RECORDING_COPY } from '../../i18n/safetyCopy';
-import { device } from '../../phone/device';
+import { STEALTH_RECORDING_COPY } from '~/i18n/safetyCopy';
+import { device } from '~/phone/device';
 
 /** From Android 13 on, an app needs permission to show notifications, and KoraLune never asks for it. */
 const FIRST_WITHOUT_NOTICE = 33;

@@ -1,7 +1,7 @@
 import { act, render, renderHook, waitFor } from '@testing-library/react-native';
 import { pretendLinks } from 'tests/phone/links';
-import { runAppReset } from '../../core/appReset';
-import { LanguageProvider } from '../../i18n/LanguageProvider';
+import { runAppReset } from '~/core/appReset';
+import { LanguageProvider } from '~/i18n/LanguageProvider';
 import { AuthProvider, useAuth } from './AuthProvider';
 import { clearHeldAuthLink, heldAuthLinkKind } from './authLinks';
 

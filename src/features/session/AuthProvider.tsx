@@ -1,10 +1,10 @@
 // Gives every screen who is signed in, and what they can do about it.
 import { createContext, type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
-import { useAppReset } from '../../core/appReset';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { useLanguage } from '../../i18n/LanguageProvider';
-import { links } from '../../phone/links';
+import { useAppReset } from '~/core/appReset';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { useLanguage } from '~/i18n/LanguageProvider';
+import { links } from '~/phone/links';
 import { type AccountActions, type AccountActionsOptions, createAccountActions } from './accountActions';
 import { setAuthMailLocale } from './authClient';
 import { clearHeldAuthLink, holdAuthLink, parseAuthDeepLink } from './authLinks';

@@ -1,12 +1,12 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { AUTH_COPY, LOCAL_ONLY_CONNECTING } from '../../i18n/accountCopy';
-import { REPORT_OFFLINE_COPY } from '../../i18n/reportOfflineCopy';
-import { Touchable } from '../../ui/actions/Touchable';
-import { useInsets } from '../../ui/screens/useInsets';
-import { Icon } from '../../ui/text/Icon';
-import { SteadyText } from '../../ui/text/SteadyText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
+import { AUTH_COPY, LOCAL_ONLY_CONNECTING } from '~/i18n/accountCopy';
+import { REPORT_OFFLINE_COPY } from '~/i18n/reportOfflineCopy';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useInsets } from '~/ui/screens/useInsets';
+import { Icon } from '~/ui/text/Icon';
+import { SteadyText } from '~/ui/text/SteadyText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
 
 export type GuestConnection = 'local-only' | 'connecting' | 'connected' | 'signed-in';
 

@@ -1,7 +1,7 @@
 // Signing in, signing out and changing an account. Errors reach the screen unchanged, and nothing has changed then.
-import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { ACCOUNT_COPY } from '../../i18n/accountCopy';
-import { draftStorage } from '../drafts/store/draftStorage';
+import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { ACCOUNT_COPY } from '~/i18n/accountCopy';
 import { chooseAccountCreationPath } from './accountFlows';
 import { authClient, type Credentials, valueOrThrow } from './authClient';
 import { shouldUseLocalGuestForAnonymousAuthError } from './authErrors';

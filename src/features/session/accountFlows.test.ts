@@ -1,4 +1,4 @@
-import { ACCOUNT_COPY as copy } from '../../i18n/accountCopy';
+import { ACCOUNT_COPY as copy } from '~/i18n/accountCopy';
 import {
   accountErrorMessage,
   chooseAccountCreationPath,

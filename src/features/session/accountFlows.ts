@@ -1,7 +1,7 @@
 // What the account screens share: the checks before the server is asked, and plain words for its refusals.
-import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { ACCOUNT_COPY, AUTH_ERROR_COPY } from '../../i18n/accountCopy';
-import { formatCopy } from '../../i18n/formatCopy';
+import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { ACCOUNT_COPY, AUTH_ERROR_COPY } from '~/i18n/accountCopy';
+import { formatCopy } from '~/i18n/formatCopy';
 import { isAuthNetworkError, readFailure } from './authErrors';
 import type { AuthUser } from './authSession';
 import { passwordProblem, passwordProblemMessage } from './passwordPolicy';

@@ -1,11 +1,11 @@
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
-import * as diagnostics from '../../core/diagnostics/privacyDiagnostics';
+import * as diagnostics from '~/core/diagnostics/privacyDiagnostics';
 import { authClient, setAuthMailLocale } from './authClient';
 import { getAuthErrorMessage, isAuthNetworkError, shouldUseLocalGuestForAnonymousAuthError } from './authErrors';
 
-jest.mock('../../core/diagnostics/privacyDiagnostics', () => ({
-  ...jest.requireActual('../../core/diagnostics/privacyDiagnostics'),
+jest.mock('~/core/diagnostics/privacyDiagnostics', () => ({
+  ...jest.requireActual('~/core/diagnostics/privacyDiagnostics'),
   devPrivacyInfo: jest.fn(),
   devPrivacyWarn: jest.fn(),
   devPrivacyError: jest.fn(),

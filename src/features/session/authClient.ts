@@ -1,9 +1,9 @@
 // All calls to the auth server. It stores the session on the phone and renews it when needed. It doesn't tell the
 // screens: a session that the server has ended must not delete anybody's reports.
-import { getRuntimeConfigSnapshot } from '../../core/config/runtimeConfig';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { abortAfter } from '../../core/server/abortAfter';
-import { withStartupFallback } from '../../core/startupTiming';
+import { getRuntimeConfigSnapshot } from '~/core/config/runtimeConfig';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { abortAfter } from '~/core/server/abortAfter';
+import { withStartupFallback } from '~/core/startupTiming';
 import { AuthRequestError, shouldDiscardSessionAfterRefreshError } from './authErrors';
 import { type AuthReply, type AuthSession, type AuthUser, toAuthSession, toRecord } from './authSession';
 import { readStoredSession, removeStoredSession, storeSession } from './storedSession';

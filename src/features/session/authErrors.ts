@@ -1,5 +1,5 @@
 // Errors between the app and the auth server, and their meaning. They are recognised by status, code and message.
-import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
+import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 
 export class AuthRequestError extends Error {
   override name = 'AuthRequestError';

@@ -1,6 +1,6 @@
 // Links from the auth server's e-mails. Each contains a token that works once, so the link is kept in memory and used
 // only when the person agrees on the screen that it opens.
-import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { readFailure } from './authErrors';
 
 export const APP_LINK_PREFIXES = ['koralune://'] as const;

@@ -1,18 +1,18 @@
-import { type AppResetReason, runAppReset } from '../../core/appReset';
-import { isDecoyHeld } from '../../core/decoyHold';
-import { removePersonalKeys } from '../../core/storage/removePersonalKeys';
+import { type AppResetReason, runAppReset } from '~/core/appReset';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { removePersonalKeys } from '~/core/storage/removePersonalKeys';
 import {
   DECOY_PIN_ATTEMPTS_STORE_KEY,
   DECOY_PIN_SPARE_KEY,
   DECOY_PIN_STORE_KEY,
   QUICK_EXIT_CONFIG_KEY,
   SETTINGS_PIN_ATTEMPTS_STORE_KEY,
-} from '../../core/storage/storageKeys';
-import { keyValueStore } from '../../phone/keyValueStore';
-import { secureStore } from '../../phone/secureStore';
-import { findGeneratedFiles } from '../drafts/files/generatedFiles';
-import { findReportFiles, removeReportFiles } from '../drafts/files/reportFiles';
-import { draftStorage } from '../drafts/store/draftStorage';
+} from '~/core/storage/storageKeys';
+import { findGeneratedFiles } from '~/features/drafts/files/generatedFiles';
+import { findReportFiles, removeReportFiles } from '~/features/drafts/files/reportFiles';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { changeIdentityMarks } from './identityMarkers';
 
 /**

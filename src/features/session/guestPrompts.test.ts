@@ -1,6 +1,6 @@
-import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
+import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import {
   buildGuestSignInPrompt,
   confirmGuestStartOverRememberedAccount,

@@ -1,10 +1,10 @@
 // All questions about using the app without an account. Closing a question without an answer never changes anything.
-import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { getDialogCopy } from '../../core/dialogs/dialogs';
-import { GUEST_REPORTS_LEFT, OTHER_ACCOUNT_QUESTION } from '../../i18n/accountCopy';
-import { CASE_SUBMISSION_COPY } from '../../i18n/caseSubmissionCopy';
-import { REPORT_OFFLINE_COPY as copy } from '../../i18n/reportOfflineCopy';
-import type { ToastRequest } from '../../ui/states/toastStack';
+import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { getDialogCopy } from '~/core/dialogs/dialogs';
+import { GUEST_REPORTS_LEFT, OTHER_ACCOUNT_QUESTION } from '~/i18n/accountCopy';
+import { CASE_SUBMISSION_COPY } from '~/i18n/caseSubmissionCopy';
+import { REPORT_OFFLINE_COPY as copy } from '~/i18n/reportOfflineCopy';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { isAuthServiceMisconfigured } from './authErrors';
 import { isNamed, type SessionIdentity } from './sessionChange';
 

@@ -1,12 +1,12 @@
 // Knows who uses the app on this phone. Changes of person run here one after the other, and the last person's data is
 // deleted before the next one gets in.
-import { type AppResetReason, registerAppResetHandler } from '../../core/appReset';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import type { ConfirmOptions } from '../../core/dialogs/confirmOptions';
-import { withStartupFallback } from '../../core/startupTiming';
-import { createWriteQueue } from '../../core/storage/writeQueue';
-import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
-import { draftStorage } from '../drafts/store/draftStorage';
+import { type AppResetReason, registerAppResetHandler } from '~/core/appReset';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { withStartupFallback } from '~/core/startupTiming';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { authClient, valueOrThrow } from './authClient';
 import type { AuthSession } from './authSession';
 import { clearLastPerson } from './clearLastPerson';

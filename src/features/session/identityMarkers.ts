@@ -2,18 +2,18 @@
 // its id can't be read back. All marks are in one record, so that they change together; the keystore holds a second
 // copy.
 import { z } from 'zod';
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { wait } from '../../core/startupTiming';
-import { isPhoneFull } from '../../core/storage/isPhoneFull';
-import { parseStored } from '../../core/storage/parseStored';
-import { resilientGetItem } from '../../core/storage/resilientSecureStore';
-import { secureMarkerStore } from '../../core/storage/secureMarkerStore';
-import { assertKeystoreAnswers } from '../../core/storage/spareDataKey';
-import { IDENTITY_MARKS_KEY } from '../../core/storage/storageKeys';
-import { createWriteQueue } from '../../core/storage/writeQueue';
-import { AUTH_ERROR_COPY } from '../../i18n/accountCopy';
-import { crypto } from '../../phone/crypto';
-import { keyValueStore } from '../../phone/keyValueStore';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { wait } from '~/core/startupTiming';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
+import { parseStored } from '~/core/storage/parseStored';
+import { resilientGetItem } from '~/core/storage/resilientSecureStore';
+import { secureMarkerStore } from '~/core/storage/secureMarkerStore';
+import { assertKeystoreAnswers } from '~/core/storage/spareDataKey';
+import { IDENTITY_MARKS_KEY } from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
+import { crypto } from '~/phone/crypto';
+import { keyValueStore } from '~/phone/keyValueStore';
 import type { NamedIdentityComparison } from './sessionChange';
 
 const NAMED_IDENTITY_KEY = 'koralune_last_named_identity_v1';

@@ -1,5 +1,5 @@
 // Sets the token for the maker's server: that of the account signed in on this phone, named or anonymous.
-import { setAuthToken } from '../../core/server/request';
+import { setAuthToken } from '~/core/server/request';
 import { authClient } from './authClient';
 import type { AuthSession } from './authSession';
 

@@ -1,5 +1,5 @@
 // The rules for a new password, checked before it is sent. The server has the same ones.
-import { ACCOUNT_COPY } from '../../i18n/accountCopy';
+import { ACCOUNT_COPY } from '~/i18n/accountCopy';
 
 export type PasswordProblem = 'too-short' | 'too-long' | 'contains-email' | 'too-repetitive' | 'too-easy';
 export type PasswordHint = { message: string; ok: boolean };

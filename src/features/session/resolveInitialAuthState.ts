@@ -1,7 +1,7 @@
 // Finds out at the start who uses the app, without keeping anybody waiting for long and without taking a slow answer
 // for "nobody".
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { withStartupFallback } from '../../core/startupTiming';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { withStartupFallback } from '~/core/startupTiming';
 import type { AuthSession } from './authSession';
 import type { LocalGuestSession } from './identityMarkers';
 

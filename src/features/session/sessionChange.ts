@@ -1,6 +1,6 @@
 // Decides what happens to the data on the phone when another person signs in. It only decides; `identityKeeper.ts`
 // carries it out.
-import type { AppResetReason } from '../../core/appReset';
+import type { AppResetReason } from '~/core/appReset';
 import type { AuthSession, AuthUser } from './authSession';
 
 export type SessionIdentity = { kind: 'account'; userId: string; anonymous: boolean } | { kind: 'local-guest' } | null;

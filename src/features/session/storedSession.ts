@@ -1,7 +1,7 @@
 // The stored session. Reads and writes run one after the other, so that a read after a change returns the new value.
-import { noteFailure } from '../../core/diagnostics/noteFailure';
-import { secureStoreAdapter } from '../../core/storage/secureStoreAdapter';
-import { createWriteQueue } from '../../core/storage/writeQueue';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { secureStoreAdapter } from '~/core/storage/secureStoreAdapter';
+import { createWriteQueue } from '~/core/storage/writeQueue';
 import type { AuthSession } from './authSession';
 
 const SESSION_KEY = 'koralune_local_auth_session';

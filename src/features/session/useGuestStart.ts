@@ -1,9 +1,9 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { GUEST_START_COPY as copy } from '../../i18n/onboardingCopy';
-import type { RootStackParamList } from '../../navigation/routes';
-import { useToast } from '../../ui';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { GUEST_START_COPY as copy } from '~/i18n/onboardingCopy';
+import type { RootStackParamList } from '~/navigation/routes';
+import { useToast } from '~/ui';
 import { useAuth } from './AuthProvider';
 import { runGuestEntry } from './guestPrompts';
 

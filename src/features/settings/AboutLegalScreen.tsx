@@ -1,17 +1,17 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ABOUT_COPY as COPY } from '../../i18n/aboutCopy';
-import { LEGAL_LINKS, SUPPORT_CONTACT_EMAIL } from '../../i18n/buildFacts';
-import { device } from '../../phone/device';
-import { links } from '../../phone/links';
-import { Badge, Card, CardContent, CardTitle, FeatureHeader, SettingsTemplate, useToast } from '../../ui';
-import { Touchable } from '../../ui/actions/Touchable';
-import { AppText } from '../../ui/text/AppText';
-import { breakAddress } from '../../ui/text/breakAddress';
-import { Icon, type IconName } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '../../ui/theme/tokens';
-import { type CatalogInfo, getCatalogInfo } from '../support/directory/catalogLists';
+import { type CatalogInfo, getCatalogInfo } from '~/features/support/directory/catalogLists';
+import { ABOUT_COPY as COPY } from '~/i18n/aboutCopy';
+import { LEGAL_LINKS, SUPPORT_CONTACT_EMAIL } from '~/i18n/buildFacts';
+import { device } from '~/phone/device';
+import { links } from '~/phone/links';
+import { Badge, Card, CardContent, CardTitle, FeatureHeader, SettingsTemplate, useToast } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { breakAddress } from '~/ui/text/breakAddress';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
 
 export function AboutLegalScreen() {
   const { colors } = useTheme();

@@ -1,8 +1,8 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
-import { Storage } from '../../core/storage/settingsStore';
-import { areVibrationCuesEnabled } from '../../core/vibrationCues';
+import { Storage } from '~/core/storage/settingsStore';
+import { areVibrationCuesEnabled } from '~/core/vibrationCues';
 import { LanguageAccessibility } from './LanguageAccessibilityScreen';
 import { resolveSpeechLocale } from './speechLocale';
 

@@ -2,29 +2,19 @@ import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showAlert } from '../../core/dialogs/dialogs';
-import { ACCESSIBILITY_SCREEN_COPY, getLanguageAccessHeaderCopy } from '../../i18n/accessibilityCopy';
-import { useLanguage } from '../../i18n/LanguageProvider';
-import { APP_LANGUAGES, getLanguageByCode } from '../../i18n/languages';
-import type { RootStackParamList } from '../../navigation/routes';
-import {
-  Badge,
-  Button,
-  Card,
-  CardContent,
-  CardDescription,
-  CardTitle,
-  FeatureHeader,
-  ShellScreen,
-  Switch,
-} from '../../ui';
-import { Touchable } from '../../ui/actions/Touchable';
-import { Alert, AlertDescription } from '../../ui/states/Alert';
-import { TAB_BAR_ROOM, useToastsAbove } from '../../ui/states/useToastsAbove';
-import { AppText } from '../../ui/text/AppText';
-import { Icon, type IconName } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, fontFamilies, radii, spacing, themeColors, touchTargets, typography } from '../../ui/theme/tokens';
+import { showAlert } from '~/core/dialogs/dialogs';
+import { ACCESSIBILITY_SCREEN_COPY, getLanguageAccessHeaderCopy } from '~/i18n/accessibilityCopy';
+import { useLanguage } from '~/i18n/LanguageProvider';
+import { APP_LANGUAGES, getLanguageByCode } from '~/i18n/languages';
+import type { RootStackParamList } from '~/navigation/routes';
+import { Badge, Button, Card, CardContent, CardDescription, CardTitle, FeatureHeader, ShellScreen, Switch } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { Alert, AlertDescription } from '~/ui/states/Alert';
+import { TAB_BAR_ROOM, useToastsAbove } from '~/ui/states/useToastsAbove';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, fontFamilies, radii, spacing, themeColors, touchTargets, typography } from '~/ui/theme/tokens';
 import { useAccessibilitySettings } from './useAccessibilitySettings';
 
 export function LanguageAccessibility() {

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { Card } from '../../ui';
-import { Touchable } from '../../ui/actions/Touchable';
-import { useRoomForPictures } from '../../ui/hooks/useRoomForPictures';
-import { AppText } from '../../ui/text/AppText';
-import { breakAddress } from '../../ui/text/breakAddress';
-import { Icon, type IconName } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { borders, spacing, touchTargets, typography } from '../../ui/theme/tokens';
+import { Card } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
+import { AppText } from '~/ui/text/AppText';
+import { breakAddress } from '~/ui/text/breakAddress';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 
 export type SettingsRow = {
   title: string;

@@ -1,4 +1,4 @@
-import { confirm } from '../../core/dialogs/dialogs';
+import { confirm } from '~/core/dialogs/dialogs';
 
 /** True when the person confirms; leaving the question in any other way counts as cancelling. */
 export function confirmSettingsAction(

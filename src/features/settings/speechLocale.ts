@@ -1,5 +1,5 @@
-import { getSpeechLocaleForLanguage } from '../../i18n/languages';
-import { speech } from '../../phone/speech';
+import { getSpeechLocaleForLanguage } from '~/i18n/languages';
+import { speech } from '~/phone/speech';
 
 /** `usedFallback`: the phone has no voice for the language. */
 export type SpeechLocaleChoice = { locale: string; usedFallback: boolean };

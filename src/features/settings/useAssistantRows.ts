@@ -1,12 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useLanguage } from '../../i18n/LanguageProvider';
-import { getOnlineAssistantCopy } from '../../i18n/onlineAssistantCopy';
-import type { RootStackParamList } from '../../navigation/routes';
-import { useToast } from '../../ui';
-import { withdrawOnlineAssistantReplies } from '../chat/online/onlineAssistantSettings';
-import { useOnlineAssistantSettings } from '../chat/online/useOnlineAssistantSettings';
-import { localAssistantConfig } from '../localAi/localAssistantConfig';
+import { withdrawOnlineAssistantReplies } from '~/features/chat/online/onlineAssistantSettings';
+import { useOnlineAssistantSettings } from '~/features/chat/online/useOnlineAssistantSettings';
+import { localAssistantConfig } from '~/features/localAi/localAssistantConfig';
+import { useLanguage } from '~/i18n/LanguageProvider';
+import { getOnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import type { RootStackParamList } from '~/navigation/routes';
+import { useToast } from '~/ui';
 import { confirmSettingsAction } from './confirmSettingsAction';
 import type { SettingsRow } from './SettingsSection';
 

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
-import { useOnline } from '../../core/onlineStatus';
-import { useLanguage } from '../../i18n/LanguageProvider';
-import { getSettingsCopy } from '../../i18n/settingsCopy';
-import { useToast } from '../../ui';
-import { shieldForAMoment } from '../../ui/actions/SecondTapShield';
-import { useBusy } from '../../ui/actions/useBusy';
-import { getCatalogInfo, refreshLegalTags, refreshTips } from '../support/directory/catalogLists';
-import { buildCatalogFreshnessSummary, buildCatalogRefreshSummary } from '../support/directory/catalogStatus';
-import { refreshProviders } from '../support/directory/supportCatalog';
+import { useOnline } from '~/core/onlineStatus';
+import { getCatalogInfo, refreshLegalTags, refreshTips } from '~/features/support/directory/catalogLists';
+import { buildCatalogFreshnessSummary, buildCatalogRefreshSummary } from '~/features/support/directory/catalogStatus';
+import { refreshProviders } from '~/features/support/directory/supportCatalog';
+import { useLanguage } from '~/i18n/LanguageProvider';
+import { getSettingsCopy } from '~/i18n/settingsCopy';
+import { useToast } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
+import { useBusy } from '~/ui/actions/useBusy';
 
 /** How fresh the support lists are, and the refresh of all three. */
 export function useCatalogRefresh() {

@@ -1,11 +1,11 @@
-import { isDecoyHeld } from '../../core/decoyHold';
-import { getLocalAiPilotCopy } from '../../i18n/localAiCopy';
-import { device } from '../../phone/device';
-import { sharing } from '../../phone/sharing';
-import { useToast } from '../../ui';
-import { getLocalAssistantDescriptor } from '../localAi/assistant/activeModel';
-import { deleteAiPilotDiagnostics } from '../localAi/pilot/pilotDiagnostics';
-import { createAiPilotDiagnosticsExport } from '../localAi/pilot/pilotExport';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { getLocalAssistantDescriptor } from '~/features/localAi/assistant/activeModel';
+import { deleteAiPilotDiagnostics } from '~/features/localAi/pilot/pilotDiagnostics';
+import { createAiPilotDiagnosticsExport } from '~/features/localAi/pilot/pilotExport';
+import { getLocalAiPilotCopy } from '~/i18n/localAiCopy';
+import { device } from '~/phone/device';
+import { sharing } from '~/phone/sharing';
+import { useToast } from '~/ui';
 import { confirmSettingsAction } from './confirmSettingsAction';
 
 const COPY = getLocalAiPilotCopy().export;

@@ -1,16 +1,16 @@
-import { confirmCenter } from '../../core/dialogs/confirmCenter';
-import { encryptedKeyValueStore } from '../../core/storage/encryptedKeyValueStore';
-import { isPhoneFull } from '../../core/storage/isPhoneFull';
-import { NAVIGATION_STATE_KEY } from '../../core/storage/storageKeys';
-import { ACCOUNT_COPY, SIGN_OUT_QUESTION, WITHDRAWAL_UNHEARD_QUESTION } from '../../i18n/accountCopy';
-import { DRAFT_COPY } from '../../i18n/draftsCopy';
-import { useLanguage } from '../../i18n/LanguageProvider';
-import { getSettingsCopy } from '../../i18n/settingsCopy';
-import { useToast } from '../../ui';
-import { useBusy } from '../../ui/actions/useBusy';
-import { retryPendingWithdrawals } from '../consents/withdrawal';
-import { useAuth } from '../session/AuthProvider';
-import { runSignOutEverywhere } from '../session/accountFlows';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
+import { NAVIGATION_STATE_KEY } from '~/core/storage/storageKeys';
+import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
+import { useAuth } from '~/features/session/AuthProvider';
+import { runSignOutEverywhere } from '~/features/session/accountFlows';
+import { ACCOUNT_COPY, SIGN_OUT_QUESTION, WITHDRAWAL_UNHEARD_QUESTION } from '~/i18n/accountCopy';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
+import { useLanguage } from '~/i18n/LanguageProvider';
+import { getSettingsCopy } from '~/i18n/settingsCopy';
+import { useToast } from '~/ui';
+import { useBusy } from '~/ui/actions/useBusy';
 import { confirmSettingsAction } from './confirmSettingsAction';
 
 export function useSignOut() {

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { Section } from '../../ui';
-import { BrandWordmark } from '../../ui/brand/BrandWordmark';
-import { AppearanceControl } from '../../ui/panels/AppearanceControl';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { typography } from '../../ui/theme/tokens';
+import { Section } from '~/ui';
+import { BrandWordmark } from '~/ui/brand/BrandWordmark';
+import { AppearanceControl } from '~/ui/panels/AppearanceControl';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { typography } from '~/ui/theme/tokens';
 
 export function BrandSection() {
   const { colors } = useTheme();

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { Button, IconButton, Section } from '../../ui';
+import { Button, IconButton, Section } from '~/ui';
 
 const VARIANTS = ['primary', 'secondary', 'outline', 'ghost', 'link', 'destructive'] as const;
 const ICON_VARIANTS = ['primary', 'secondary', 'outline', 'ghost', 'destructive'] as const;

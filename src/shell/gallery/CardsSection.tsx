@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { appearance } from '../../phone/appearance';
+import { appearance } from '~/phone/appearance';
 import {
   Badge,
   Button,
@@ -17,12 +17,12 @@ import {
   Section,
   StatePill,
   StatusBadge,
-} from '../../ui';
-import { SafetyIllustration } from '../../ui/brand/SafetyIllustration';
-import { DotBadge, NotificationBadge } from '../../ui/text/Badge';
-import { Icon } from '../../ui/text/Icon';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { semanticStates } from '../../ui/theme/tokens';
+} from '~/ui';
+import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
+import { DotBadge, NotificationBadge } from '~/ui/text/Badge';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { semanticStates } from '~/ui/theme/tokens';
 
 const press = () => {};
 const TONES = ['primary', 'neutral', ...Object.keys(semanticStates)] as ('primary' | keyof typeof semanticStates)[];

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { REPORT_SHELL_STEPS } from '../../i18n/reportShellSteps';
+import { REPORT_SHELL_STEPS } from '~/i18n/reportShellSteps';
 import {
   Checkbox,
   CheckboxGroup,
@@ -12,11 +12,11 @@ import {
   ProgressStepper,
   Section,
   Switch,
-} from '../../ui';
-import { RadioButton } from '../../ui/choices/RadioButton';
-import { ControlledRadioGroup, RadioGroupItem } from '../../ui/choices/RadioGroup';
-import { Slider } from '../../ui/choices/Slider';
-import { SectionSeparator, Separator, SeparatorWithText } from '../../ui/text/Separator';
+} from '~/ui';
+import { RadioButton } from '~/ui/choices/RadioButton';
+import { ControlledRadioGroup, RadioGroupItem } from '~/ui/choices/RadioGroup';
+import { Slider } from '~/ui/choices/Slider';
+import { SectionSeparator, Separator, SeparatorWithText } from '~/ui/text/Separator';
 
 const change = () => {};
 

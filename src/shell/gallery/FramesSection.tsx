@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { NOTHING_TO_SEND, type OnlineStatus, OnlineStatusContext } from '../../core/onlineStatus';
+import { NOTHING_TO_SEND, type OnlineStatus, OnlineStatusContext } from '~/core/onlineStatus';
 import {
   AppHeader,
   Card,
@@ -10,10 +10,10 @@ import {
   NetworkStatusBanner,
   ReportStepTemplate,
   Section,
-} from '../../ui';
-import { AppText } from '../../ui/text/AppText';
-import { useTheme } from '../../ui/theme/ThemeProvider';
-import { layout } from '../../ui/theme/tokens';
+} from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { layout } from '~/ui/theme/tokens';
 
 const press = () => {};
 const OFFLINE: OnlineStatus = { ...NOTHING_TO_SEND, isOnline: false, queueSize: 2 };

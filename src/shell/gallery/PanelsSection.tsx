@@ -16,8 +16,8 @@ import {
   SheetFooter,
   SheetHeader,
   SheetTitle,
-} from '../../ui';
-import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../../ui/panels/Dialog';
+} from '~/ui';
+import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '~/ui/panels/Dialog';
 
 type Panel = 'sheet' | 'dialog' | 'actions' | 'info';
 

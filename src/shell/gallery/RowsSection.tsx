@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { CaseTimelineItem, ConsentSummary, EvidenceRow, ListRow, ProviderRow, Section } from '../../ui';
+import { CaseTimelineItem, ConsentSummary, EvidenceRow, ListRow, ProviderRow, Section } from '~/ui';
 
 const press = () => {};
 

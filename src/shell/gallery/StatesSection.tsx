@@ -9,8 +9,8 @@ import {
   Section,
   StatusBanner,
   UnavailableState,
-} from '../../ui';
-import { Alert, AlertDescription, AlertTitle } from '../../ui/states/Alert';
+} from '~/ui';
+import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 
 const press = () => {};
 

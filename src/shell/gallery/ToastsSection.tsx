@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { Button, Section, useToast } from '../../ui';
+import { Button, Section, useToast } from '~/ui';
 
 const VARIANTS = ['default', 'success', 'error', 'warning', 'info'] as const;
 const duration = 60_000;

@@ -1,5 +1,5 @@
 // Opens the calculator. Only the label for screen readers says "exit"; on the screen it shows a calculator.
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { IconButton, type IconButtonProps } from './IconButton';
 
 export function QuickExitButton({ onPress, variant = 'outline' }: Pick<IconButtonProps, 'onPress' | 'variant'>) {

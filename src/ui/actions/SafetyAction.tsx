@@ -1,7 +1,7 @@
 // The large row that leads to something that keeps a person safe.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';

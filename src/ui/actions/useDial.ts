@@ -1,6 +1,6 @@
-import { getDialUrl } from '../../i18n/helpLines';
-import { KIT_COPY } from '../../i18n/kitCopy';
-import { links } from '../../phone/links';
+import { getDialUrl } from '~/i18n/helpLines';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import { links } from '~/phone/links';
 import { useToast } from '../states/Toast';
 
 /** Opens the phone's dialler with a number, or tells the number to dial by hand. */

@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Circle, G, Path, Rect } from 'react-native-svg';
-import { appearance } from '../../phone/appearance';
+import { appearance } from '~/phone/appearance';
 import { useTheme } from '../theme/ThemeProvider';
 import type { ThemeColorSet } from '../theme/tokens';
 

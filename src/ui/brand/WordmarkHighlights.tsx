@@ -2,8 +2,8 @@
 // come back; then it rests.
 import { useEffect, useState } from 'react';
 import { Animated, Easing, Image, StyleSheet, View } from 'react-native';
-import { accessibility } from '../../phone/accessibility';
-import { appState } from '../../phone/appState';
+import { accessibility } from '~/phone/accessibility';
+import { appState } from '~/phone/appState';
 import type { WordmarkArtwork } from './wordmarkArtwork';
 import { wordmarkFrame, wordmarkName } from './wordmarkFrame';
 import { WORDMARK_CANVAS, WORDMARK_CYCLE_MS, WORDMARK_LETTERS, wordmarkHighlightKeyframes } from './wordmarkKeyframes';

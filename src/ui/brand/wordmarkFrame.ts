@@ -1,4 +1,4 @@
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { WORDMARK_CANVAS } from './wordmarkKeyframes';
 
 export const wordmarkFrame = (width: number) => ({

@@ -1,6 +1,6 @@
 // Shows what leaves the phone and what stays on it, before a person agrees.
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { AppText } from '../text/AppText';
 import { Badge } from '../text/Badge';
 import { Icon } from '../text/Icon';

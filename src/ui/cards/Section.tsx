@@ -1,7 +1,7 @@
 // A titled block of a screen, plain, boxed, or as part of a form.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { AppText } from '../text/AppText';
 import { StatePill } from '../text/Badge';
 import { useTheme } from '../theme/ThemeProvider';

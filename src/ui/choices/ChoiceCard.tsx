@@ -1,7 +1,7 @@
 // A choice that needs a sentence of explanation, large enough to hit without aiming.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { Touchable } from '../actions/Touchable';
 import { useRoomForPictures } from '../hooks/useRoomForPictures';
 import { AppText } from '../text/AppText';

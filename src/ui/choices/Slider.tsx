@@ -1,7 +1,7 @@
 // Chooses a number in steps, by dragging, by the arrow keys or by a screen reader's actions.
 import { useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { useDrag } from '../actions/useDrag';
 import { stepOnArrows } from '../screens/keyboard';
 import { shadow } from '../theme/shadow';

@@ -1,7 +1,7 @@
 // The text field of one line. Everything a text entry takes passes through to it, its ref too.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { appearance } from '../../phone/appearance';
+import { appearance } from '~/phone/appearance';
 import { useTheme } from '../theme/ThemeProvider';
 import { spacing, typography } from '../theme/tokens';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';

@@ -1,7 +1,7 @@
 // A field that opens its options in a list over the screen.
 import { type ComponentRef, useRef, useState } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { Touchable } from '../actions/Touchable';
 import { ModalLayer } from '../panels/ModalLayer';
 import { useInsets } from '../screens/useInsets';

@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { appearance } from '../../phone/appearance';
+import { appearance } from '~/phone/appearance';
 import { useTheme } from '../theme/ThemeProvider';
 import { spacing, typography } from '../theme/tokens';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';

@@ -1,5 +1,5 @@
 import { phone } from 'tests/phone';
-import { setCachedVibrationCues } from '../../core/vibrationCues';
+import { setCachedVibrationCues } from '~/core/vibrationCues';
 import { AccessibilityManager } from './AccessibilityManager';
 
 test('a polite announcement waits for its turn', () => {

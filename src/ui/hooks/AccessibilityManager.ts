@@ -1,9 +1,9 @@
 // Speaks to people who use a screen reader, and vibrates.
 import type { RefObject } from 'react';
 import type { HostInstance } from 'react-native';
-import { areVibrationCuesEnabled } from '../../core/vibrationCues';
-import { accessibility } from '../../phone/accessibility';
-import { haptics } from '../../phone/haptics';
+import { areVibrationCuesEnabled } from '~/core/vibrationCues';
+import { accessibility } from '~/phone/accessibility';
+import { haptics } from '~/phone/haptics';
 
 const POLITE_DELAY_MS = 500;
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { devPrivacyInfo } from '../../core/diagnostics/privacyDiagnostics';
+import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
 
 /** Reports how long a component stayed on screen between two renders. */
 export function usePerformance(label: string, enabled = false): void {

@@ -1,6 +1,6 @@
 // Whether the phone asks apps not to animate.
 import { useEffect, useState } from 'react';
-import { accessibility } from '../../phone/accessibility';
+import { accessibility } from '~/phone/accessibility';
 
 // The last known answer, so that a panel that opens later is right from its first frame.
 let lastKnown = false;

@@ -1,8 +1,8 @@
 // A list of things to do with what was just touched.
 import { useEffect, useState } from 'react';
 import { Animated, ScrollView, StyleSheet, View } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
-import { appearance } from '../../phone/appearance';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import { appearance } from '~/phone/appearance';
 import { Touchable } from '../actions/Touchable';
 import { useReducedMotion } from '../hooks/useReducedMotion';
 import { useInsets } from '../screens/useInsets';

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
-import { Storage } from '../../core/storage/settingsStore';
+import { Storage } from '~/core/storage/settingsStore';
 import { SimpleThemeProvider } from '../theme/ThemeProvider';
 import { AppearanceControl } from './AppearanceControl';
 

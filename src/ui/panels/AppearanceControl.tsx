@@ -1,7 +1,7 @@
 // Opens the choice of look and display mode, from a header, a pill or a settings row.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { APPEARANCE_COPY } from '../../i18n/appearanceCopy';
+import { APPEARANCE_COPY } from '~/i18n/appearanceCopy';
 import { IconButton } from '../actions/IconButton';
 import { Touchable } from '../actions/Touchable';
 import { AppText } from '../text/AppText';

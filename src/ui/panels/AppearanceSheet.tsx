@@ -1,9 +1,9 @@
 // Look and display mode. A choice takes effect at once, as soon as it is saved on the phone.
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import type { ThemePreference, VisualStyle } from '../../core/storage/appearancePreferences';
-import { APPEARANCE_COPY } from '../../i18n/appearanceCopy';
-import { appearance } from '../../phone/appearance';
+import type { ThemePreference, VisualStyle } from '~/core/storage/appearancePreferences';
+import { APPEARANCE_COPY } from '~/i18n/appearanceCopy';
+import { appearance } from '~/phone/appearance';
 import { Button } from '../actions/Button';
 import { IconButton } from '../actions/IconButton';
 import { Touchable } from '../actions/Touchable';

@@ -2,7 +2,7 @@
 // confirm queue; this is for panels with a content of their own.
 import type { ReactNode } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { Touchable } from '../actions/Touchable';
 import { useInsets } from '../screens/useInsets';
 import { AppText } from '../text/AppText';

@@ -1,8 +1,8 @@
 // An explanation that scrolls, with a close button at the top and one at the end.
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
-import { appearance } from '../../phone/appearance';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import { appearance } from '~/phone/appearance';
 import { Button } from '../actions/Button';
 import { Touchable } from '../actions/Touchable';
 import { useInsets } from '../screens/useInsets';

@@ -1,8 +1,8 @@
 // A panel that rises from the bottom and can be dragged between its positions, or away.
 import { type ReactNode, useEffect, useState } from 'react';
 import { Animated, ScrollView, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
-import { appearance } from '../../phone/appearance';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import { appearance } from '~/phone/appearance';
 import { Touchable } from '../actions/Touchable';
 import { useDrag } from '../actions/useDrag';
 import { useReducedMotion } from '../hooks/useReducedMotion';

@@ -1,7 +1,7 @@
 // What checkbox, switch and radio share: a small mark in a large touch area, and the texts beside it.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { appearance } from '../../phone/appearance';
+import { appearance } from '~/phone/appearance';
 import { Touchable } from '../actions/Touchable';
 import { AppText } from '../text/AppText';
 import { useTheme } from '../theme/ThemeProvider';

@@ -1,5 +1,5 @@
 import type { StyleProp, ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { Badge, StatePill } from '../text/Badge';
 import { RecordRow } from './RecordRow';
 

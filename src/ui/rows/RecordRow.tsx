@@ -1,7 +1,7 @@
 // A row for a record, with marks that show its state: in a column at the end, or below the texts on narrow phones.
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { appearance } from '../../phone/appearance';
+import { appearance } from '~/phone/appearance';
 import { spacing } from '../theme/tokens';
 import { ListRow, type ListRowProps } from './ListRow';
 

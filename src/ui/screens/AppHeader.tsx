@@ -2,9 +2,9 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { useOnline } from '../../core/onlineStatus';
-import { KIT_COPY } from '../../i18n/kitCopy';
-import { appearance } from '../../phone/appearance';
+import { useOnline } from '~/core/onlineStatus';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import { appearance } from '~/phone/appearance';
 import { IconButton } from '../actions/IconButton';
 import { QuickExitButton } from '../actions/QuickExitButton';
 import { BrandWordmark } from '../brand/BrandWordmark';

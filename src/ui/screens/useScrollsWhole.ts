@@ -1,5 +1,5 @@
 // Whether a screen's head and foot have to scroll along with its body.
-import { appearance } from '../../phone/appearance';
+import { appearance } from '~/phone/appearance';
 
 const LOWEST_FIXED_FRAME = 480;
 

@@ -1,7 +1,7 @@
 // A boxed notice inside a form or a card. It never hides itself: the caller removes it in onDismiss.
 import { type ReactNode, useEffect } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { Touchable } from '../actions/Touchable';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';

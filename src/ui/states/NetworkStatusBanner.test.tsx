@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { NOTHING_TO_SEND, type OnlineStatus, OnlineStatusContext } from '../../core/onlineStatus';
+import { NOTHING_TO_SEND, type OnlineStatus, OnlineStatusContext } from '~/core/onlineStatus';
 import { NetworkStatusBanner } from './NetworkStatusBanner';
 
 const syncNow = jest.fn(async () => {});

@@ -1,8 +1,8 @@
 // Tells on top of a screen that something waits to be sent.
 import { useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { type OnlineStatus, useOnline } from '../../core/onlineStatus';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { type OnlineStatus, useOnline } from '~/core/onlineStatus';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { OfflineBanner } from './StatusBanner';
 
 type NetworkStatusBannerProps = {

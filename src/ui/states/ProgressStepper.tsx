@@ -1,8 +1,8 @@
 // A short list of steps as markers: done ones ticked, the current one filled.
 import { Fragment, type ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
-import { appearance } from '../../phone/appearance';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import { appearance } from '~/phone/appearance';
 import { Touchable } from '../actions/Touchable';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';

@@ -1,7 +1,7 @@
 // Fills an area that is empty, failed, loading or unavailable, with a message and one action.
 import type { ReactNode } from 'react';
 import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { Button } from '../actions/Button';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';

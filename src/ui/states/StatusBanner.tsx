@@ -1,7 +1,7 @@
 // Banners across the screen that show a state, such as being offline.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { Button } from '../actions/Button';
 import { Touchable } from '../actions/Touchable';
 import { useRoomForPictures } from '../hooks/useRoomForPictures';

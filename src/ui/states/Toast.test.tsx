@@ -1,10 +1,10 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
 import { pretendAppearance } from 'tests/phone/appearance';
-import { runAppReset } from '../../core/appReset';
-import { holdForDecoy, releaseDecoyHold } from '../../core/decoyHold';
-import { notificationCenter } from '../../core/notices/notificationCenter';
-import { runQuickExitClear } from '../../core/quickExitClearers';
+import { runAppReset } from '~/core/appReset';
+import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { notificationCenter } from '~/core/notices/notificationCenter';
+import { runQuickExitClear } from '~/core/quickExitClearers';
 import { ToastProvider, useToast } from './Toast';
 import { keepToastsAbove } from './toastFloor';
 import type { ToastController } from './toastStack';

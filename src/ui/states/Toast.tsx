@@ -1,12 +1,12 @@
 // The one stack of short notices, drawn over every screen.
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
-import { useAppReset } from '../../core/appReset';
-import { notificationCenter } from '../../core/notices/notificationCenter';
-import { registerQuickExitClearer } from '../../core/quickExitClearers';
-import { KIT_COPY } from '../../i18n/kitCopy';
-import { accessibility } from '../../phone/accessibility';
-import { appearance } from '../../phone/appearance';
+import { useAppReset } from '~/core/appReset';
+import { notificationCenter } from '~/core/notices/notificationCenter';
+import { registerQuickExitClearer } from '~/core/quickExitClearers';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import { accessibility } from '~/phone/accessibility';
+import { appearance } from '~/phone/appearance';
 import { SECOND_TAP_MS } from '../actions/SecondTapShield';
 import { Touchable } from '../actions/Touchable';
 import { useInsets } from '../screens/useInsets';

@@ -1,5 +1,5 @@
 // The short notices on screen, newest first. Each disappears when its time is over.
-import { isDecoyHeld } from '../../core/decoyHold';
+import { isDecoyHeld } from '~/core/decoyHold';
 
 export type ToastRequest = {
   title?: string;

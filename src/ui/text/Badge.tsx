@@ -1,7 +1,7 @@
 // Short labels that mark a status or a category. None of them can be pressed.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { useTheme } from '../theme/ThemeProvider';
 import { borders, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
 import { getTonePalette, type SemanticTone } from '../theme/tonePalette';

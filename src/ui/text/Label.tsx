@@ -1,7 +1,7 @@
 // The kit's text label, its ready-made forms, and a label together with its control.
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { KIT_COPY } from '../../i18n/kitCopy';
+import { KIT_COPY } from '~/i18n/kitCopy';
 import { Touchable } from '../actions/Touchable';
 import { useTheme } from '../theme/ThemeProvider';
 import { spacing, typography } from '../theme/tokens';

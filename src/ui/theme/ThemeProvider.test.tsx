@@ -1,7 +1,7 @@
 import { act, render } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendAppearance } from 'tests/phone/appearance';
-import { Storage } from '../../core/storage/settingsStore';
+import { Storage } from '~/core/storage/settingsStore';
 import { SimpleThemeProvider, type ThemeContextValue, useTheme } from './ThemeProvider';
 
 let theme: ThemeContextValue;

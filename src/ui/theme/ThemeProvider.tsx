@@ -6,8 +6,8 @@ import {
   normalizeVisualStyle,
   type ThemePreference,
   type VisualStyle,
-} from '../../core/storage/appearancePreferences';
-import { Storage } from '../../core/storage/settingsStore';
+} from '~/core/storage/appearancePreferences';
+import { Storage } from '~/core/storage/settingsStore';
 import { buildMaterialTheme } from './materialTheme';
 import { applySystemChrome, type ColorScheme, toResolvedColorScheme } from './systemChrome';
 import { koraLuneTokens, semanticStates, type ThemeColorSet, themeColors } from './tokens';

@@ -2,7 +2,7 @@
 import type { MD3Theme } from 'react-native-paper';
 // Only the themes: the whole library would add half a megabyte of code and an icon font that nothing shows.
 import { MD3DarkTheme, MD3LightTheme } from 'react-native-paper/src/styles/themes';
-import type { VisualStyle } from '../../core/storage/appearancePreferences';
+import type { VisualStyle } from '~/core/storage/appearancePreferences';
 import { radii } from './tokens';
 import { getVisualStyleColors, type ThemeMode } from './visualStyles';
 

@@ -1,6 +1,6 @@
 // Keeps what the phone draws around the app in step with the app's theme.
-import type { ThemePreference } from '../../core/storage/appearancePreferences';
-import { appearance } from '../../phone/appearance';
+import type { ThemePreference } from '~/core/storage/appearancePreferences';
+import { appearance } from '~/phone/appearance';
 import type { ThemeMode } from './visualStyles';
 
 export type ColorScheme = 'light' | 'dark';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { appearance } from '../../phone/appearance';
-import { appState } from '../../phone/appState';
+import { appearance } from '~/phone/appearance';
+import { appState } from '~/phone/appState';
 import { type ColorScheme, PHONE_SCHEME_SETTLE_MS, readPhoneColorScheme, toResolvedColorScheme } from './systemChrome';
 
 /** The phone's colour scheme, kept up to date while the app follows it. */

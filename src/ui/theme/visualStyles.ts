@@ -1,5 +1,5 @@
 // The two looks: "warm" uses the colours of tokens.ts, "classic" replaces some with lilac ones.
-import type { VisualStyle } from '../../core/storage/appearancePreferences';
+import type { VisualStyle } from '~/core/storage/appearancePreferences';
 import { type ThemeColorSet, themeColors } from './tokens';
 
 export type ThemeMode = keyof typeof themeColors;

@@ -1,14 +1,14 @@
 import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, type TextInput, View } from 'react-native';
-import { useOnline } from '../../../core/onlineStatus';
-import { useKeptWords } from '../../../core/useKeptWords';
-import { CASE_INFO_COPY as COPY } from '../../../i18n/casesCopy';
-import type { GuardedNavigation } from '../../../navigation/leaveGuard';
-import { useUnsavedWorkGuard } from '../../../navigation/useUnsavedWorkGuard';
-import { Button, Textarea, useToast } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { useOnline } from '~/core/onlineStatus';
+import { useKeptWords } from '~/core/useKeptWords';
+import { CASE_INFO_COPY as COPY } from '~/i18n/casesCopy';
+import type { GuardedNavigation } from '~/navigation/leaveGuard';
+import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
+import { Button, Textarea, useToast } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { formatCaseDateTime } from '../caseFormats';
 import type { CaseRecord } from '../caseRecords';
 import {

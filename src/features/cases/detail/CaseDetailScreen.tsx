@@ -2,18 +2,13 @@ import { type RouteProp, useNavigation, useRoute } from '@react-navigation/nativ
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useOnline } from '../../../core/onlineStatus';
-import {
-  CASE_DETAIL_LOAD_COPY,
-  CASE_INFO_COPY,
-  CASE_SCREEN_COPY as COPY,
-  SYNC_RECOVERY_COPY,
-} from '../../../i18n/casesCopy';
-import type { RootStackParamList } from '../../../navigation/routes';
-import { Button, EmptyState, LoadingState, ShellScreen, StatusBanner, useToast } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { layout, spacing, typography } from '../../../ui/theme/tokens';
+import { useOnline } from '~/core/onlineStatus';
+import { CASE_DETAIL_LOAD_COPY, CASE_INFO_COPY, CASE_SCREEN_COPY as COPY, SYNC_RECOVERY_COPY } from '~/i18n/casesCopy';
+import type { RootStackParamList } from '~/navigation/routes';
+import { Button, EmptyState, LoadingState, ShellScreen, StatusBanner, useToast } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { layout, spacing, typography } from '~/ui/theme/tokens';
 import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from '../caseDisplayState';
 import { formatCaseDateTime } from '../caseFormats';
 import { normalizeCaseSummaryPayload } from '../caseSummary';

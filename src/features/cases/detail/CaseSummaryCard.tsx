@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { isFeatureVisible } from '../../../core/config/featureVisibility';
-import { CASE_DETAIL_COPY, CASE_SUMMARY_CARD_COPY as COPY } from '../../../i18n/casesCopy';
-import { Button, StatePill } from '../../../ui';
-import { spacing } from '../../../ui/theme/tokens';
+import { isFeatureVisible } from '~/core/config/featureVisibility';
+import { CASE_DETAIL_COPY, CASE_SUMMARY_CARD_COPY as COPY } from '~/i18n/casesCopy';
+import { Button, StatePill } from '~/ui';
+import { spacing } from '~/ui/theme/tokens';
 import type { CasePresentation } from '../caseDisplayState';
 import { formatCaseDateTime } from '../caseFormats';
 import type { CaseRecord } from '../caseRecords';

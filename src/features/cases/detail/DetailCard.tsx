@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Card } from '../../../ui';
-import { useRoomForPictures } from '../../../ui/hooks/useRoomForPictures';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { Card } from '~/ui';
+import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 
 type DetailCardProps = { title: string; icon?: IconName; action?: ReactNode; children?: ReactNode };
 

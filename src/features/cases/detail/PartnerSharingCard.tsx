@@ -3,19 +3,19 @@ import {
   devPrivacyError,
   getPrivacySafeErrorReason,
   getPrivacySafeHttpStatus,
-} from '../../../core/diagnostics/privacyDiagnostics';
-import { confirmCenter } from '../../../core/dialogs/confirmCenter';
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import type { PartnerCopy } from '../../../i18n/partnerCopy';
-import { type NavigationHandle, resetReportStackToRoute } from '../../../navigation/reportNavigation';
-import { Button, useToast } from '../../../ui';
+} from '~/core/diagnostics/privacyDiagnostics';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import {
   PartnerSharingConsentUnknownError,
   stopAllPartnerSharing,
   stopPartnerSharing,
-} from '../../consents/partnerConsents';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { getPartnerStableIdForCase, summarizePartnerSharing } from '../../support/partners/partnerSummary';
+} from '~/features/consents/partnerConsents';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { getPartnerStableIdForCase, summarizePartnerSharing } from '~/features/support/partners/partnerSummary';
+import type { PartnerCopy } from '~/i18n/partnerCopy';
+import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/reportNavigation';
+import { Button, useToast } from '~/ui';
 import type { CaseEvent } from '../caseRecords';
 import { DetailCard, Fact, Note } from './DetailCard';
 

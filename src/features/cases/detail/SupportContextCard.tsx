@@ -1,11 +1,11 @@
-import { showAlert } from '../../../core/dialogs/dialogs';
-import { CASE_SUPPORT_COPY as COPY } from '../../../i18n/casesCopy';
-import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
-import { links } from '../../../phone/links';
-import { Button, useToast } from '../../../ui';
-import type { ReferralSelection } from '../../drafts/record/draftRecord';
-import { buildReferralContactUrl } from '../../support/directory/referralContact';
-import { buildReferralCaseSupportDetails } from '../../support/directory/referralDetails';
+import { showAlert } from '~/core/dialogs/dialogs';
+import type { ReferralSelection } from '~/features/drafts/record/draftRecord';
+import { buildReferralContactUrl } from '~/features/support/directory/referralContact';
+import { buildReferralCaseSupportDetails } from '~/features/support/directory/referralDetails';
+import { CASE_SUPPORT_COPY as COPY } from '~/i18n/casesCopy';
+import { CHANNEL_LABELS } from '~/i18n/referralCopy';
+import { links } from '~/phone/links';
+import { Button, useToast } from '~/ui';
 import type { CaseValues } from './caseValues';
 import { DetailCard, Group, Note } from './DetailCard';
 

@@ -1,4 +1,4 @@
-import { CASE_EVIDENCE_COPY as COPY } from '../../../i18n/casesCopy';
+import { CASE_EVIDENCE_COPY as COPY } from '~/i18n/casesCopy';
 import type { CaseAttachment } from '../caseRecords';
 
 export type AttachmentAvailability = { available: boolean; label: string };

@@ -1,14 +1,14 @@
 // Notes that a person adds to a case after sending it. They stay on this phone, encrypted, in one record for each case,
 // together with the one that is being typed.
 import { z } from 'zod';
-import { registerAppResetHandler } from '../../../core/appReset';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
-import { parseStored } from '../../../core/storage/parseStored';
-import { OFFLINE_DATA_KEY_PREFIX } from '../../../core/storage/storageKeys';
-import { createWriteQueue } from '../../../core/storage/writeQueue';
-import { CASE_INFO_COPY as COPY } from '../../../i18n/casesCopy';
-import { randomText } from '../../drafts/files/randomText';
+import { registerAppResetHandler } from '~/core/appReset';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { parseStored } from '~/core/storage/parseStored';
+import { OFFLINE_DATA_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { randomText } from '~/features/drafts/files/randomText';
+import { CASE_INFO_COPY as COPY } from '~/i18n/casesCopy';
 import type { OfflineDataRecord } from '../offlineRecords';
 
 export const CASE_ADDITIONAL_INFO_RECORD_PREFIX = 'case_additional_info_';

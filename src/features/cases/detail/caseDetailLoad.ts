@@ -1,5 +1,5 @@
 // Decides what the case screen shows for each answer of the server.
-import { CASE_SCREEN_COPY } from '../../../i18n/casesCopy';
+import { CASE_SCREEN_COPY } from '~/i18n/casesCopy';
 
 export type CaseDetailLoadKind = 'live' | 'not-found' | 'cached' | 'unreachable';
 export type CaseDetailLoadDecision = { kind: CaseDetailLoadKind; showCached: boolean; dropCache: boolean };

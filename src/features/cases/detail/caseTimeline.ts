@@ -1,9 +1,9 @@
 // The history of a case: what the server recorded, what a partner did, and what the person added on this phone.
-import type { SyncStatus } from '../../../core/onlineStatus';
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import { CASE_INFO_COPY, CASE_TIMELINE_COPY as COPY, PATHWAY_LABELS } from '../../../i18n/casesCopy';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { describePartnerCaseEvent } from '../../support/partners/partnerTimeline';
+import type { SyncStatus } from '~/core/onlineStatus';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { describePartnerCaseEvent } from '~/features/support/partners/partnerTimeline';
+import { CASE_INFO_COPY, CASE_TIMELINE_COPY as COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { formatCaseDateTime, hasWords, labelPathway, toTitleWords } from '../caseFormats';
 import { type CaseAttachment, type CaseEvent, type CaseRecord, toAppPathway } from '../caseRecords';
 import {

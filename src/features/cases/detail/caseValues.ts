@@ -1,7 +1,8 @@
 // The values on a case's cards: from the summary first, then from the report on this phone.
-import { CASE_TEXTS, PATHWAY_LABELS } from '../../../i18n/casesCopy';
-import { INCIDENT_PATTERN_COPY } from '../../../i18n/reportCopy';
-import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '../../drafts/record/draftRecord';
+
+import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
+import { INCIDENT_PATTERN_COPY } from '~/i18n/reportCopy';
 import { formatCaseDateTime, hasWords, labelPathway } from '../caseFormats';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import {

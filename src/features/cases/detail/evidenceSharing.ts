@@ -1,9 +1,9 @@
 // Opens evidence in whatever app the person chooses: from this phone, or fetched from the server first.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { files } from '../../../phone/files';
-import { sharing } from '../../../phone/sharing';
-import { transfers } from '../../../phone/transfers';
-import { downloadsFolder, managedEvidenceFolder } from '../../drafts/files/managedEvidence';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { downloadsFolder, managedEvidenceFolder } from '~/features/drafts/files/managedEvidence';
+import { files } from '~/phone/files';
+import { sharing } from '~/phone/sharing';
+import { transfers } from '~/phone/transfers';
 import { createAttachmentDownloadUrl } from '../caseApi';
 import type { CaseAttachment } from '../caseRecords';
 

@@ -1,13 +1,13 @@
 // Reads one record and keeps it current: a case from the server or its saved copy, or a report of this phone.
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { useOnline } from '../../../core/onlineStatus';
-import { isValidUuid } from '../../../core/uuid';
-import { CASE_DETAIL_LOAD_COPY, CASE_SCREEN_COPY as COPY } from '../../../i18n/casesCopy';
-import { useToast } from '../../../ui';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { draftStorage } from '../../drafts/store/draftStorage';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { useOnline } from '~/core/onlineStatus';
+import { isValidUuid } from '~/core/uuid';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { CASE_DETAIL_LOAD_COPY, CASE_SCREEN_COPY as COPY } from '~/i18n/casesCopy';
+import { useToast } from '~/ui';
 import { fetchCaseDetail } from '../caseApi';
 import {
   getCaseDetailCacheGeneration,

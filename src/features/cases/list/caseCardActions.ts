@@ -1,5 +1,5 @@
 // Which buttons a record of the list has.
-import { CASE_CARD_COPY as COPY } from '../../../i18n/casesCopy';
+import { CASE_CARD_COPY as COPY } from '~/i18n/casesCopy';
 import type { CaseListItem } from './caseListModel';
 
 export type CaseCardAction = 'continue' | 'view' | 'edit' | 'addInfo' | 'retrySync' | 'close' | 'delete';

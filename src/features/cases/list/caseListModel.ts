@@ -1,9 +1,9 @@
 // The one list of all that a person has reported: drafts on this phone, and cases on the server.
-import type { SyncStatus } from '../../../core/onlineStatus';
-import { CASE_TEXTS, PATHWAY_LABELS } from '../../../i18n/casesCopy';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { nameDraft } from '../../drafts/record/nameDraft';
-import { getResumeProgress, isUntouchedReferral, type ReportStepStatus } from '../../drafts/record/wizardSteps';
+import type { SyncStatus } from '~/core/onlineStatus';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { nameDraft } from '~/features/drafts/record/nameDraft';
+import { getResumeProgress, isUntouchedReferral, type ReportStepStatus } from '~/features/drafts/record/wizardSteps';
+import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import {
   type CasePresentation,
   type CaseSection,

@@ -1,6 +1,6 @@
 // Filters and sorts the list of cases, and explains what is wrong if it may be incomplete.
-import type { SyncStatus } from '../../../core/onlineStatus';
-import { CASE_TRACKER_SYNC_ERROR_FALLBACK, CASES_TRACKER_COPY as COPY } from '../../../i18n/casesCopy';
+import type { SyncStatus } from '~/core/onlineStatus';
+import { CASE_TRACKER_SYNC_ERROR_FALLBACK, CASES_TRACKER_COPY as COPY } from '~/i18n/casesCopy';
 import type { CaseListItem } from './caseListModel';
 
 export type CaseSortKey = keyof typeof COPY.sorts;

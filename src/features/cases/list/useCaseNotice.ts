@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useOnline } from '../../../core/onlineStatus';
-import { CASES_TRACKER_COPY as COPY, SYNC_RECOVERY_COPY } from '../../../i18n/casesCopy';
-import { REPORT_OFFLINE_COPY } from '../../../i18n/reportOfflineCopy';
-import { useToast } from '../../../ui';
+import { useOnline } from '~/core/onlineStatus';
+import { CASES_TRACKER_COPY as COPY, SYNC_RECOVERY_COPY } from '~/i18n/casesCopy';
+import { REPORT_OFFLINE_COPY } from '~/i18n/reportOfflineCopy';
+import { useToast } from '~/ui';
 
 const NOTICE_MS = 5000;
 

@@ -5,14 +5,14 @@ import {
   devPrivacyError,
   getPrivacySafeErrorReason,
   getPrivacySafeHttpStatus,
-} from '../../../core/diagnostics/privacyDiagnostics';
-import { useOnline } from '../../../core/onlineStatus';
-import { CASES_TRACKER_COPY as COPY } from '../../../i18n/casesCopy';
-import { useToast } from '../../../ui';
-import { shieldForAMoment } from '../../../ui/actions/SecondTapShield';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { draftStorage } from '../../drafts/store/draftStorage';
-import { useAuth } from '../../session/AuthProvider';
+} from '~/core/diagnostics/privacyDiagnostics';
+import { useOnline } from '~/core/onlineStatus';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { useAuth } from '~/features/session/AuthProvider';
+import { CASES_TRACKER_COPY as COPY } from '~/i18n/casesCopy';
+import { useToast } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { fetchCases } from '../caseApi';
 import type { CaseRecord } from '../caseRecords';
 import { useForegroundRefresh } from '../foregroundRefresh';

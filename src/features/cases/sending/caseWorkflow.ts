@@ -1,12 +1,16 @@
 // Builds what is sent to the server: for a referral only what the provider needs, for an escalation the packet that the
 // person has checked.
-import { getPartnerConsentEntry } from '../../../data/partnerConsents';
-import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
-import { shouldIncludeDraftBriefDetails } from '../../support/directory/referralSelection';
-import { buildDorvaPacket, buildEscalationPacket, type EscalationPacket } from '../../support/packet/escalationPacket';
-import { hasPartnerConsentAgreement } from '../../support/partners/partnerChoice';
-import { getRequestedPartnerSharing } from '../../support/partners/requestedPartnerSharing';
+import { getPartnerConsentEntry } from '~/data/partnerConsents';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { shouldIncludeDraftBriefDetails } from '~/features/support/directory/referralSelection';
+import {
+  buildDorvaPacket,
+  buildEscalationPacket,
+  type EscalationPacket,
+} from '~/features/support/packet/escalationPacket';
+import { hasPartnerConsentAgreement } from '~/features/support/partners/partnerChoice';
+import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
 import { PartnerRoutingConflictError } from '../submissionErrors';
 
 /** The contact channel if the partner itself takes up the referral. */

@@ -1,23 +1,23 @@
 // Creates the case on the server, and shares it with a partner organisation if the person agreed. Whatever the partner
 // answers, the report arrives once or waits for the person's decision.
-import { notificationCenter } from '../../../core/notices/notificationCenter';
-import { ApiError } from '../../../core/server/request';
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import { notificationCenter } from '~/core/notices/notificationCenter';
+import { ApiError } from '~/core/server/request';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import {
   ensurePartnerConsentRecords,
   hasWithdrawnPartnerConsent,
   releaseUnusedPartnerConsents,
-} from '../../consents/partnerConsents';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
+} from '~/features/consents/partnerConsents';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import {
   getPartnerConsentRecordIds,
   markPartnerSharingWithdrawn,
   type PartnerReconfirmationReason,
   type PartnerSharing,
-} from '../../drafts/record/partnerSharing';
-import { hasPartnerConsentAgreement, requirePartnerReconfirmation } from '../../support/partners/partnerChoice';
-import { classifyPartnerRoutingFailure } from '../../support/partners/partnerRoutingFailure';
-import { getRequestedPartnerSharing } from '../../support/partners/requestedPartnerSharing';
+} from '~/features/drafts/record/partnerSharing';
+import { hasPartnerConsentAgreement, requirePartnerReconfirmation } from '~/features/support/partners/partnerChoice';
+import { classifyPartnerRoutingFailure } from '~/features/support/partners/partnerRoutingFailure';
+import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
 import type { CaseRecord } from '../caseRecords';
 import { PartnerRoutingConflictError, ReportGoneError } from '../submissionErrors';
 import { buildCaseSummary, type CaseWorkflowPayload } from './caseWorkflow';

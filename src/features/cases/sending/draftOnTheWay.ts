@@ -1,8 +1,8 @@
-import { getConsentLedgerStatuses } from '../../consents/consentLedger';
-import { isCoveredByConsent } from '../../drafts/record/consentedReport';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { markPartnerSharingWithdrawn } from '../../drafts/record/partnerSharing';
-import { draftStorage } from '../../drafts/store/draftStorage';
+import { getConsentLedgerStatuses } from '~/features/consents/consentLedger';
+import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { markPartnerSharingWithdrawn } from '~/features/drafts/record/partnerSharing';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import type { SendingWatch } from '../offlineSyncManager';
 import { ConsentOutdatedError, ReportGoneError } from '../submissionErrors';
 

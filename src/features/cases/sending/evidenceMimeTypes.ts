@@ -1,4 +1,4 @@
-import type { EvidenceMediaFile } from '../../drafts/record/draftRecord';
+import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
 
 /** By file extension. If two extensions have the same type, the first is used for new names. */
 const MIME_TYPES: Readonly<Record<string, string>> = {

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { request } from '../../../core/server/request';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { request } from '~/core/server/request';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { type CaseRecord, caseRow } from '../caseRecords';
 import { PartnerRoutingConflictError } from '../submissionErrors';
 import { type CaseWorkflowPayload, PARTNER_DASHBOARD } from './caseWorkflow';

@@ -3,16 +3,16 @@ import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
 import { seenByPartner } from 'tests/server/cases';
 import { standInForTests } from 'tests/server/inJest';
-import { type AppNotice, notificationCenter } from '../../../core/notices/notificationCenter';
-import { recordPathwayConsent, withdrawConsent } from '../../consents/consentLedger';
-import { ensurePartnerConsentRecords, withdrawConsentFromPrivacySettings } from '../../consents/partnerConsents';
-import { fingerprintReport } from '../../drafts/record/consentedReport';
-import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
-import { draftStorage } from '../../drafts/store/draftStorage';
-import { authClient } from '../../session/authClient';
-import { requireOwnedApiToken } from '../../session/ownedApiToken';
-import { withPartnerConsentAgreement } from '../../support/partners/partnerChoice';
+import { type AppNotice, notificationCenter } from '~/core/notices/notificationCenter';
+import { recordPathwayConsent, withdrawConsent } from '~/features/consents/consentLedger';
+import { ensurePartnerConsentRecords, withdrawConsentFromPrivacySettings } from '~/features/consents/partnerConsents';
+import { fingerprintReport } from '~/features/drafts/record/consentedReport';
+import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { authClient } from '~/features/session/authClient';
+import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
+import { withPartnerConsentAgreement } from '~/features/support/partners/partnerChoice';
 import {
   CaseEvidenceUploadError,
   ConsentOutdatedError,

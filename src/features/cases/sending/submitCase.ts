@@ -1,9 +1,9 @@
 // Sends one report as the person agreed, and notes the progress in the draft, so that another attempt continues there.
-import { getPrivacySafeErrorReason } from '../../../core/diagnostics/privacyDiagnostics';
-import { assertActivePathwayConsent, PATHWAY_CONSENT_VERSION } from '../../consents/consentLedger';
-import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import { requireOwnedApiToken } from '../../session/ownedApiToken';
-import { getRequestedPartnerSharing } from '../../support/partners/requestedPartnerSharing';
+import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { assertActivePathwayConsent, PATHWAY_CONSENT_VERSION } from '~/features/consents/consentLedger';
+import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
+import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import type { SendingWatch } from '../offlineSyncManager';
 import { CaseEvidenceUploadError, isTakenBack, isUnreachable } from '../submissionErrors';

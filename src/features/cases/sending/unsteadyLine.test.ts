@@ -53,14 +53,14 @@ async function startApp() {
   jest.resetModules();
   const { phone } = require('tests/phone') as typeof import('tests/phone');
   const { setRuntimeConfigOverride } =
-    require('../../../core/config/runtimeConfig') as typeof import('../../../core/config/runtimeConfig');
+    require('~/core/config/runtimeConfig') as typeof import('~/core/config/runtimeConfig');
   const { url } = server.current;
   await setRuntimeConfigOverride({ apiBaseUrl: `${url}/api`, authBaseUrl: `${url}/auth` });
   const { draftStorage } =
-    require('../../drafts/store/draftStorage') as typeof import('../../drafts/store/draftStorage');
+    require('~/features/drafts/store/draftStorage') as typeof import('~/features/drafts/store/draftStorage');
   const { recordPathwayConsent } =
-    require('../../consents/consentLedger') as typeof import('../../consents/consentLedger');
-  const { authClient } = require('../../session/authClient') as typeof import('../../session/authClient');
+    require('~/features/consents/consentLedger') as typeof import('~/features/consents/consentLedger');
+  const { authClient } = require('~/features/session/authClient') as typeof import('~/features/session/authClient');
   const { offlineSyncManager: queue } = require('../offlineSyncManager') as typeof import('../offlineSyncManager');
   return { phone, draftStorage, recordPathwayConsent, authClient, queue };
 }

@@ -1,18 +1,18 @@
 // Uploads one evidence file: announces it with size and hash, sends it to the address that the server names, and
 // confirms it. The file is never read into memory as a whole.
 import { z } from 'zod';
-import { abortAfter } from '../../../core/server/abortAfter';
-import { ApiError, request } from '../../../core/server/request';
-import { files } from '../../../phone/files';
-import { transfers } from '../../../phone/transfers';
+import { abortAfter } from '~/core/server/abortAfter';
+import { ApiError, request } from '~/core/server/request';
 import type {
   EvidenceMediaFile,
   EvidencePrivacySettings,
   RedactionLevel,
   ReportPathway,
-} from '../../drafts/record/draftRecord';
-import { buildEvidencePrivacyStatus, EVIDENCE_PRIVACY_FEATURES } from '../../drafts/record/evidencePrivacy';
-import { buildEscalationEvidenceUploadDescriptor } from '../../support/packet/evidenceUpload';
+} from '~/features/drafts/record/draftRecord';
+import { buildEvidencePrivacyStatus, EVIDENCE_PRIVACY_FEATURES } from '~/features/drafts/record/evidencePrivacy';
+import { buildEscalationEvidenceUploadDescriptor } from '~/features/support/packet/evidenceUpload';
+import { files } from '~/phone/files';
+import { transfers } from '~/phone/transfers';
 import { evidencePath, fetchCaseAttachments } from '../caseApi';
 import { attachmentRow, type CaseAttachment } from '../caseRecords';
 import { isTakenBack, UnreachableError } from '../submissionErrors';

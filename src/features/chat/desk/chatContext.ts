@@ -1,5 +1,5 @@
-import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
-import type { ToastRequest } from '../../../ui/states/toastStack';
+import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import type { ToastRequest } from '~/ui/states/toastStack';
 
 /** Values that the desk reads from the screen at the moment it needs them. */
 export type ChatContext = {

@@ -1,12 +1,12 @@
 import { phone } from 'tests/phone';
 import { pretendPickers } from 'tests/phone/pickers';
 import { applyServerConfiguration, standInForTests } from 'tests/server/inJest';
-import { runAppReset } from '../../../core/appReset';
-import { confirmCenter } from '../../../core/dialogs/confirmCenter';
-import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
-import { CHAT_COPY_EN } from '../../../i18n/chatCopyEn';
-import type { ToastRequest } from '../../../ui/states/toastStack';
-import { authClient } from '../../session/authClient';
+import { runAppReset } from '~/core/appReset';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { __resetEncryptedKeyValueStoreForTests } from '~/core/storage/localDataKey';
+import { authClient } from '~/features/session/authClient';
+import { CHAT_COPY_EN } from '~/i18n/chatCopyEn';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { createChatSession, sendChatMessage } from '../online/chatApi';
 import {
   grantOnlineAssistantConsent,

@@ -1,5 +1,5 @@
 // Conversations and their messages as plain records: put together, put in order, and put into words for an assistant.
-import type { AssistantConversationTurn } from '../../../phone/contracts';
+import type { AssistantConversationTurn } from '~/phone/contracts';
 import { type ChatMessage, isPrompt, isWelcomeMessage, toValidDate } from '../chatMessage';
 import type { ChatSession } from '../online/chatApi';
 import {

@@ -1,9 +1,9 @@
 // The logic of one person's chat. The next person gets a new one.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { confirm } from '../../../core/dialogs/dialogs';
-import { KEEP_AFTER_MS } from '../../../core/useKeptWords';
-import { CHAT_STORAGE_COPY } from '../../../i18n/chatErrorCopy';
-import { pickers } from '../../../phone/pickers';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { confirm } from '~/core/dialogs/dialogs';
+import { KEEP_AFTER_MS } from '~/core/useKeptWords';
+import { CHAT_STORAGE_COPY } from '~/i18n/chatErrorCopy';
+import { pickers } from '~/phone/pickers';
 import {
   type ChatMessage,
   mapRowToMessage,

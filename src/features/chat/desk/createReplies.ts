@@ -1,11 +1,11 @@
 // Requests, repeats and stops replies. A reply belongs to the conversation that asked for it, even if another one is
 // open when it arrives.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { CHAT_STORAGE_COPY } from '../../../i18n/chatErrorCopy';
-import { getOnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
-import type { ToastRequest } from '../../../ui/states/toastStack';
-import { pauseLocalAssistantPreparation } from '../../localAi/assistant/preparation';
-import { cancelActiveLocalAssistantReply } from '../../localAi/assistant/replies';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { pauseLocalAssistantPreparation } from '~/features/localAi/assistant/preparation';
+import { cancelActiveLocalAssistantReply } from '~/features/localAi/assistant/replies';
+import { CHAT_STORAGE_COPY } from '~/i18n/chatErrorCopy';
+import { getOnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { type ChatMessage, mapRowToMessage } from '../chatMessage';
 import { sendChatMessage } from '../online/chatApi';
 import type { OnlineAssistantChatSession } from '../online/onlineAssistantChatSession';

@@ -1,6 +1,6 @@
 // Finds the reply to the last prompt of a conversation: online, on this phone, or a fixed one.
-import { getLocalAssistantSourceLabel } from '../../localAi/assistant/activeModel';
-import { generateLocalAssistantReply, isLocalAssistantReplyStoppedError } from '../../localAi/assistant/replies';
+import { getLocalAssistantSourceLabel } from '~/features/localAi/assistant/activeModel';
+import { generateLocalAssistantReply, isLocalAssistantReplyStoppedError } from '~/features/localAi/assistant/replies';
 import type { ChatMessage } from '../chatMessage';
 import { hasOwnedApiSession } from '../online/chatApi';
 import type { OnlineAssistantChatSession } from '../online/onlineAssistantChatSession';

@@ -1,9 +1,9 @@
 import { Fragment, useMemo } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { links } from '../../../phone/links';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { radii, spacing } from '../../../ui/theme/tokens';
+import { links } from '~/phone/links';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { radii, spacing } from '~/ui/theme/tokens';
 import { type MarkdownBlock, type MarkdownSegment, parseMarkdown } from './parseMarkdown';
 
 export type MarkdownTextProps = {

@@ -1,10 +1,10 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { Button, IconButton } from '../../../ui';
-import { ModalLayer } from '../../../ui/panels/ModalLayer';
-import { useInsets } from '../../../ui/screens/useInsets';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
+import { Button, IconButton } from '~/ui';
+import { ModalLayer } from '~/ui/panels/ModalLayer';
+import { useInsets } from '~/ui/screens/useInsets';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
 
 export type ConsentModalProps = {
   visible: boolean;

@@ -1,9 +1,9 @@
 // The conversations that the maker's server holds for an account: reading, writing and deleting them, and hearing of new
 // messages.
-import { getRuntimeConfigSnapshot } from '../../../core/config/runtimeConfig';
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { request } from '../../../core/server/request';
-import { getOwnedApiToken, requireOwnedApiToken } from '../../session/ownedApiToken';
+import { getRuntimeConfigSnapshot } from '~/core/config/runtimeConfig';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { request } from '~/core/server/request';
+import { getOwnedApiToken, requireOwnedApiToken } from '~/features/session/ownedApiToken';
 
 export type ChatSession = { id: string; ownerId: string; mode: string; createdAt: Date; lastActivity: Date };
 export type ChatSessionRow = {

@@ -1,9 +1,9 @@
 // Asks the maker's server for a reply, and says in one of seven codes why there is none.
 import { z } from 'zod';
-import { ApiError, request } from '../../../core/server/request';
-import type { AssistantConversationTurn } from '../../../phone/contracts';
-import { compactLocalAssistantConversation } from '../../localAi/assistant/replies';
-import type { LocalAiFailureCode } from '../../localAi/failures';
+import { ApiError, request } from '~/core/server/request';
+import { compactLocalAssistantConversation } from '~/features/localAi/assistant/replies';
+import type { LocalAiFailureCode } from '~/features/localAi/failures';
+import type { AssistantConversationTurn } from '~/phone/contracts';
 
 export const ONLINE_ASSISTANT_PATH = '/assistant/v1/reply';
 export const ONLINE_ASSISTANT_TIMEOUT_MS = 45_000;

@@ -1,6 +1,6 @@
 // Whether the maker's server offers online replies now: only while it has said so a moment ago.
-import { getRuntimeConfigSnapshot, type RuntimeConfigSnapshot } from '../../../core/config/runtimeConfig';
-import { getCaseSubmissionMaxAgeMs } from '../../cases/caseSubmission';
+import { getRuntimeConfigSnapshot, type RuntimeConfigSnapshot } from '~/core/config/runtimeConfig';
+import { getCaseSubmissionMaxAgeMs } from '~/features/cases/caseSubmission';
 
 export const ONLINE_ASSISTANT_FEATURE = 'onlineAssistant';
 /** The phone's clock may have been set back since. */

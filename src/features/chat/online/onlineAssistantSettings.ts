@@ -1,15 +1,15 @@
 // Where the person wants replies to come from, and their consent to online ones.
 import { z } from 'zod';
-import type { AppResetReason } from '../../../core/appReset';
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { parseStored } from '../../../core/storage/parseStored';
-import { ASSISTANT_SETUP_CHOICE_KEY, ONLINE_ASSISTANT_PREFERENCE_KEY } from '../../../core/storage/storageKeys';
-import { keyValueStore } from '../../../phone/keyValueStore';
+import type { AppResetReason } from '~/core/appReset';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { parseStored } from '~/core/storage/parseStored';
+import { ASSISTANT_SETUP_CHOICE_KEY, ONLINE_ASSISTANT_PREFERENCE_KEY } from '~/core/storage/storageKeys';
 import {
   getActiveOnlineAssistantConsent,
   recordOnlineAssistantConsent,
   withdrawOnlineAssistantConsent,
-} from '../../consents/consentLedger';
+} from '~/features/consents/consentLedger';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { abortAllOnlineReplies } from './onlineAssistantChatSession';
 import type { OnlineAssistantOffer } from './onlineAssistantOffer';
 

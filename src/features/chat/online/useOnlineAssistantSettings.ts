@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { getRuntimeConfigSnapshot, subscribeToRuntimeConfig } from '../../../core/config/runtimeConfig';
-import { hasGrantedOnlineAssistantConsent } from '../../consents/consentLedger';
+import { getRuntimeConfigSnapshot, subscribeToRuntimeConfig } from '~/core/config/runtimeConfig';
+import { hasGrantedOnlineAssistantConsent } from '~/features/consents/consentLedger';
 import {
   getCurrentOnlineAssistantOffer,
   getOnlineAssistantOffer,

@@ -1,5 +1,5 @@
 // Where the next reply comes from.
-import type { LocalAssistantState } from '../../localAi/assistant/assistantStatus';
+import type { LocalAssistantState } from '~/features/localAi/assistant/assistantStatus';
 import { hasOwnedApiSession } from '../online/chatApi';
 import { getCurrentOnlineAssistantOffer, type OnlineAssistantOffer } from '../online/onlineAssistantOffer';
 import { type AssistantReplyPreference, hasConsentedToOnlineReplies } from '../online/onlineAssistantSettings';

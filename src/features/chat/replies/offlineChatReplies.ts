@@ -1,5 +1,5 @@
 // The fixed replies of the chat, chosen by words in the message.
-import { getOfflineChatResponseCopy } from '../../../i18n/offlineChatReplies';
+import { getOfflineChatResponseCopy } from '~/i18n/offlineChatReplies';
 
 export type OfflineChatReply = { content: string; sources: string[] };
 

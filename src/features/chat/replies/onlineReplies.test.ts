@@ -1,8 +1,8 @@
 import { phone } from 'tests/phone';
 import { applyServerConfiguration, standInForTests } from 'tests/server/inJest';
-import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
-import { withdrawOnlineAssistantConsent } from '../../consents/consentLedger';
-import { authClient } from '../../session/authClient';
+import { __resetEncryptedKeyValueStoreForTests } from '~/core/storage/localDataKey';
+import { withdrawOnlineAssistantConsent } from '~/features/consents/consentLedger';
+import { authClient } from '~/features/session/authClient';
 import { createOnlineAssistantChatSession } from '../online/onlineAssistantChatSession';
 import { requestOnlineAssistantReply } from '../online/onlineAssistantClient';
 import { getOnlineAssistantOffer } from '../online/onlineAssistantOffer';

@@ -1,17 +1,18 @@
 // Turns a conversation into one reply: from online, from the model on the phone, or a fixed one that says what is wrong and
 // whom to call.
-import { getAssistantLanguageCopy } from '../../../i18n/assistantCopy';
-import { normalizeSelectableLanguageCode } from '../../../i18n/languages';
-import { getLocalAiPilotCopy } from '../../../i18n/localAiCopy';
-import { getOnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
-import type { AssistantConversationTurn } from '../../../phone/contracts';
-import { getLocalAssistantSourceLabel } from '../../localAi/assistant/activeModel';
-import { getLocalAssistantStatus } from '../../localAi/assistant/assistantStatus';
-import { generateLocalAssistantReply, isLocalAssistantReplyStoppedError } from '../../localAi/assistant/replies';
-import { getCachedRamClass } from '../../localAi/deviceFacts';
-import { categorizeLocalAiFailure, classifyLocalAiFailure, type LocalAiFailureCode } from '../../localAi/failures';
-import { localAssistantConfig } from '../../localAi/localAssistantConfig';
-import { recordAiPilotFallback } from '../../localAi/pilot/pilotDiagnostics';
+
+import { getLocalAssistantSourceLabel } from '~/features/localAi/assistant/activeModel';
+import { getLocalAssistantStatus } from '~/features/localAi/assistant/assistantStatus';
+import { generateLocalAssistantReply, isLocalAssistantReplyStoppedError } from '~/features/localAi/assistant/replies';
+import { getCachedRamClass } from '~/features/localAi/deviceFacts';
+import { categorizeLocalAiFailure, classifyLocalAiFailure, type LocalAiFailureCode } from '~/features/localAi/failures';
+import { localAssistantConfig } from '~/features/localAi/localAssistantConfig';
+import { recordAiPilotFallback } from '~/features/localAi/pilot/pilotDiagnostics';
+import { getAssistantLanguageCopy } from '~/i18n/assistantCopy';
+import { normalizeSelectableLanguageCode } from '~/i18n/languages';
+import { getLocalAiPilotCopy } from '~/i18n/localAiCopy';
+import { getOnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import type { AssistantConversationTurn } from '~/phone/contracts';
 import { findOwnedApiToken } from '../online/chatApi';
 import {
   classifyOnlineAssistantFailure,

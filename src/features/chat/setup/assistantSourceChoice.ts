@@ -1,5 +1,5 @@
 // The possible sources of replies, the state of each, and what the person can do about it.
-import type { LocalAssistantState } from '../../localAi/assistant/assistantStatus';
+import type { LocalAssistantState } from '~/features/localAi/assistant/assistantStatus';
 import type { AssistantReplyPreference } from '../online/onlineAssistantSettings';
 
 export type AssistantSourceFacts = {

@@ -1,6 +1,7 @@
 // Describes the chat's current mode in a few words and four lines.
-import { CHAT_MODE_COPY as COPY } from '../../../i18n/chatModeCopy';
-import type { LocalAssistantState } from '../../localAi/assistant/assistantStatus';
+
+import type { LocalAssistantState } from '~/features/localAi/assistant/assistantStatus';
+import { CHAT_MODE_COPY as COPY } from '~/i18n/chatModeCopy';
 
 /** The chat itself refers nobody to a provider. */
 export const CHAT_PROVIDER_REFERRAL_AVAILABLE = false;

@@ -1,5 +1,5 @@
 // How long the download of the model still takes.
-import type { LocalAssistantStatus } from '../../localAi/assistant/assistantStatus';
+import type { LocalAssistantStatus } from '~/features/localAi/assistant/assistantStatus';
 
 export type DownloadEstimate = {
   sample: { receivedBytes: number; recordedAt: number; rateBytesPerSecond?: number } | null;

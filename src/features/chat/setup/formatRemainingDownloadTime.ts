@@ -1,4 +1,4 @@
-import { DOWNLOAD_TIME_COPY as COPY } from '../../../i18n/chatModeCopy';
+import { DOWNLOAD_TIME_COPY as COPY } from '~/i18n/chatModeCopy';
 
 /** Empty if the time is unknown. */
 export function formatRemainingDownloadTime(seconds?: number | null): string | undefined {

@@ -1,8 +1,9 @@
 // The texts for the state of the model on the phone, one for each place that shows it.
-import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
-import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
-import type { IconName } from '../../../ui/text/Icon';
-import type { LocalAssistantStatus } from '../../localAi/assistant/assistantStatus';
+
+import type { LocalAssistantStatus } from '~/features/localAi/assistant/assistantStatus';
+import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import type { OnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import type { IconName } from '~/ui/text/Icon';
 
 export type LocalModelFacts = {
   enabled: boolean;

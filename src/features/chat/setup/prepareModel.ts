@@ -1,23 +1,23 @@
 // Downloads the model after asking for everything that the person has to agree to.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { confirm, notify } from '../../../core/dialogs/dialogs';
-import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
-import { getLocalAiPilotCopy } from '../../../i18n/localAiCopy';
-import type { ToastRequest } from '../../../ui/states/toastStack';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { confirm, notify } from '~/core/dialogs/dialogs';
 import {
   cancelLocalAssistantPreparation,
   isLocalAssistantPreparationCancelledError,
   isLocalAssistantPreparationPausedError,
   pauseLocalAssistantPreparation,
   prepareLocalAssistant,
-} from '../../localAi/assistant/preparation';
-import { checkLocalAiRamRequirement, getCachedRamClass } from '../../localAi/deviceFacts';
-import { categorizeLocalAiFailure, classifyLocalAiFailure } from '../../localAi/failures';
+} from '~/features/localAi/assistant/preparation';
+import { checkLocalAiRamRequirement, getCachedRamClass } from '~/features/localAi/deviceFacts';
+import { categorizeLocalAiFailure, classifyLocalAiFailure } from '~/features/localAi/failures';
 import {
   createLargeModelDownloadAuthorization,
   getModelDownloadNetworkType,
-} from '../../localAi/files/downloadAuthorization';
-import { isAiPilotDiagnosticsEnabled, recordAiPilotRamCheck } from '../../localAi/pilot/pilotDiagnostics';
+} from '~/features/localAi/files/downloadAuthorization';
+import { isAiPilotDiagnosticsEnabled, recordAiPilotRamCheck } from '~/features/localAi/pilot/pilotDiagnostics';
+import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import { getLocalAiPilotCopy } from '~/i18n/localAiCopy';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { formatExactSize } from './modelSizes';
 import type { LocalModel } from './useLocalModel';
 

@@ -1,15 +1,15 @@
 // The person's choice where replies come from: what they see of it, and what each button does.
 import { useEffect, useRef, useState } from 'react';
 import { Keyboard } from 'react-native';
-import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { showAlert } from '../../../core/dialogs/dialogs';
-import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
-import { getDialUrl, type KenyaSupportContact } from '../../../i18n/helpLines';
-import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
-import { links } from '../../../phone/links';
-import { useToast } from '../../../ui';
-import { useAuth } from '../../session/AuthProvider';
+import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { showAlert } from '~/core/dialogs/dialogs';
+import { useAuth } from '~/features/session/AuthProvider';
+import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import { getDialUrl, type KenyaSupportContact } from '~/i18n/helpLines';
+import type { OnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import { links } from '~/phone/links';
+import { useToast } from '~/ui';
 import { hasOwnedApiSession } from '../online/chatApi';
 import type { OnlineAssistantChatSession } from '../online/onlineAssistantChatSession';
 import { getCurrentOnlineAssistantOffer, refreshOnlineAssistantOfferNow } from '../online/onlineAssistantOffer';

@@ -1,24 +1,24 @@
 // Follows the model on the phone for as long as the chat is there, and loads one that is saved.
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { appState } from '../../../phone/appState';
-import { getLocalAssistantDescriptor } from '../../localAi/assistant/activeModel';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { getLocalAssistantDescriptor } from '~/features/localAi/assistant/activeModel';
 import {
   getLocalAssistantStatus,
   type LocalAssistantStatus,
   subscribeToAssistantState,
-} from '../../localAi/assistant/assistantStatus';
+} from '~/features/localAi/assistant/assistantStatus';
 import {
   hydrateLocalAssistantPreparationState,
   pauseLocalAssistantPreparation,
   refreshLocalAssistantStatus,
   setLocalAssistantForegroundActive,
   startAutomaticLocalAssistantPreparation,
-} from '../../localAi/assistant/preparation';
-import { loadLocalAiDeviceFacts } from '../../localAi/deviceFacts';
-import { localAssistantConfig } from '../../localAi/localAssistantConfig';
-import { checkAiPilotInterruptions } from '../../localAi/pilot/pilotDiagnostics';
-import { captureMeasurementEvent } from '../../measurement/measurement';
+} from '~/features/localAi/assistant/preparation';
+import { loadLocalAiDeviceFacts } from '~/features/localAi/deviceFacts';
+import { localAssistantConfig } from '~/features/localAi/localAssistantConfig';
+import { checkAiPilotInterruptions } from '~/features/localAi/pilot/pilotDiagnostics';
+import { captureMeasurementEvent } from '~/features/measurement/measurement';
+import { appState } from '~/phone/appState';
 import { NO_ESTIMATE, updateDownloadEstimate } from './downloadEstimate';
 import { formatRemainingDownloadTime } from './formatRemainingDownloadTime';
 import type { LocalModelFacts } from './localModelLabels';

@@ -1,18 +1,14 @@
 // Keeps each conversation's messages on the phone, and what its server has yet to receive; and says what a failure of the
 // chat means.
 import { z } from 'zod';
-import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import {
-  devPrivacyInfo,
-  devPrivacyWarn,
-  getPrivacySafeErrorReason,
-} from '../../../core/diagnostics/privacyDiagnostics';
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
-import { parseStored } from '../../../core/storage/parseStored';
-import { CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY } from '../../../core/storage/storageKeys';
-import { CHAT_ERROR_COPY } from '../../../i18n/chatErrorCopy';
-import { alerts } from '../../../phone/alerts';
-import { NetworkStateShim } from '../../cases/networkStateShim';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { parseStored } from '~/core/storage/parseStored';
+import { CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY } from '~/core/storage/storageKeys';
+import { NetworkStateShim } from '~/features/cases/networkStateShim';
+import { CHAT_ERROR_COPY } from '~/i18n/chatErrorCopy';
+import { alerts } from '~/phone/alerts';
 import { type ChatMessage, type StoredChatMessage, serializeTimestamp } from '../chatMessage';
 import { selectOfflineChatResponse } from '../replies/offlineChatReplies';
 import { inTurn, readChatEntry, type WriteChatEntry } from './chatEntries';

@@ -1,6 +1,6 @@
 // The files that people add to a conversation: copies in the app's own folder, which go with the messages that hold them.
-import type { Picked } from '../../../phone/contracts';
-import { files } from '../../../phone/files';
+import type { Picked } from '~/phone/contracts';
+import { files } from '~/phone/files';
 import type { ChatAttachment, ChatMessage } from '../chatMessage';
 
 export const CHAT_ATTACHMENTS_FOLDER = 'koralune-chat-attachments';

@@ -1,14 +1,14 @@
 // The chat's sealed entries: one piece of work at a time for each, and nothing written back once the person has gone.
-import { registerAppResetHandler } from '../../../core/appReset';
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
+import { registerAppResetHandler } from '~/core/appReset';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   getOpeningKey,
   LocalEncryptionKeyMissingError,
   LocalEncryptionKeyUnavailableError,
-} from '../../../core/storage/localDataKey';
-import { assertLocalEncryptionWorks, getEnvelopeKeyName } from '../../../core/storage/localEncryption';
-import { createWriteQueue } from '../../../core/storage/writeQueue';
-import { keyValueStore } from '../../../phone/keyValueStore';
+} from '~/core/storage/localDataKey';
+import { assertLocalEncryptionWorks, getEnvelopeKeyName } from '~/core/storage/localEncryption';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { keyValueStore } from '~/phone/keyValueStore';
 
 export type WriteChatEntry = (key: string, text: string) => Promise<void>;
 

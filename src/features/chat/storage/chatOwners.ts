@@ -1,14 +1,14 @@
 // Chats belong to a person: they are deleted when the person signs out, and move along when a guest gets an account.
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   CHAT_LOCAL_SESSIONS_KEY_PREFIX,
   CHAT_MESSAGES_KEY,
   CHAT_MESSAGES_KEY_PREFIX,
   MESSAGE_RETRY_QUEUE_KEY,
   MESSAGE_RETRY_QUEUE_KEY_PREFIX,
-} from '../../../core/storage/storageKeys';
-import { files } from '../../../phone/files';
-import { keyValueStore } from '../../../phone/keyValueStore';
+} from '~/core/storage/storageKeys';
+import { files } from '~/phone/files';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { mapStoredChatMessage } from '../chatMessage';
 import { ChatErrorHandler } from './ChatErrorHandler';
 import { CHAT_ATTACHMENTS_FOLDER, getAttachmentFolder, namesIn, removeAttachmentFolder } from './chatAttachments';

@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
-import { runAppReset } from '../../../core/appReset';
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
-import { __resetEncryptedKeyValueStoreForTests } from '../../../core/storage/localDataKey';
+import { runAppReset } from '~/core/appReset';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { __resetEncryptedKeyValueStoreForTests } from '~/core/storage/localDataKey';
 import type { ChatMessage } from '../chatMessage';
 import { ChatErrorHandler } from './ChatErrorHandler';
 import { keepPickedFiles, removeAttachmentsOf } from './chatAttachments';

@@ -1,10 +1,10 @@
 // The conversations that live on this phone only: one sealed list for each person, the latest first.
 import { z } from 'zod';
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { parseStored } from '../../../core/storage/parseStored';
-import { CHAT_LOCAL_SESSIONS_KEY_PREFIX, CHAT_MESSAGES_KEY_PREFIX } from '../../../core/storage/storageKeys';
-import { keyValueStore } from '../../../phone/keyValueStore';
-import { randomText } from '../../drafts/files/randomText';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { parseStored } from '~/core/storage/parseStored';
+import { CHAT_LOCAL_SESSIONS_KEY_PREFIX, CHAT_MESSAGES_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { randomText } from '~/features/drafts/files/randomText';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { inTurn, readChatEntry } from './chatEntries';
 
 export const LOCAL_CHAT_SESSION_PREFIX = 'local-legal-aid';

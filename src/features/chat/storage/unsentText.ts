@@ -1,8 +1,8 @@
 // What somebody was typing when they had to hide or leave the app, or when the phone closed it.
 import { z } from 'zod';
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
-import { parseStored } from '../../../core/storage/parseStored';
-import { CHAT_MESSAGES_KEY_PREFIX } from '../../../core/storage/storageKeys';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { parseStored } from '~/core/storage/parseStored';
+import { CHAT_MESSAGES_KEY_PREFIX } from '~/core/storage/storageKeys';
 import { inTurn, readChatEntry } from './chatEntries';
 
 /** Stored like a message, so that it is kept, exported and deleted with the conversations. */

@@ -1,10 +1,10 @@
 import { StyleSheet } from 'react-native';
-import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '../../../ui/theme/tokens';
+import type { OnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '~/ui/theme/tokens';
 import type { AssistantBadge } from '../setup/assistantSourceChoice';
 
 const ICONS: Record<AssistantBadge['kind'], IconName> = {

@@ -1,14 +1,14 @@
 // Where replies may come from: the model on this phone, online, or basic answers, each with what can be done about it.
 import { Children, type ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
-import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
-import { Badge, Button } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
-import { LOCAL_AI_MIN_RAM_GB } from '../../localAi/deviceFacts';
+import { LOCAL_AI_MIN_RAM_GB } from '~/features/localAi/deviceFacts';
+import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import type { OnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import { Badge, Button } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
 import type { AssistantSetupState } from '../setup/assistantSetupState';
 import { localSetupActionLabel, localStatusText } from '../setup/localModelLabels';
 import { formatGib } from '../setup/modelSizes';

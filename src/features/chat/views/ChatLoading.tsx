@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
-import { LoadingState } from '../../../ui';
-import { layout, spacing } from '../../../ui/theme/tokens';
+import { LoadingState } from '~/ui';
+import { layout, spacing } from '~/ui/theme/tokens';
 
 /** After this time a phone number is offered, because somebody may need a person. */
 const PATIENCE_MS = 2000;

@@ -1,4 +1,4 @@
-import { InfoModal, InfoModalBullet, InfoModalSection } from '../../../ui';
+import { InfoModal, InfoModalBullet, InfoModalSection } from '~/ui';
 import { assistantSourceCard, localStatusText } from '../setup/localModelLabels';
 import type { AssistantSetup } from '../useAssistantSetup';
 

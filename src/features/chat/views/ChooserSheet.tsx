@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
-import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
-import { Button, Sheet, SheetContent, SheetHeader, SheetTitle } from '../../../ui';
+import type { OnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import { Button, Sheet, SheetContent, SheetHeader, SheetTitle } from '~/ui';
 
 type ChooserSheetProps = { copy: OnlineAssistantCopy['chat']['model']; onClose: () => void; children: ReactNode };
 

@@ -1,13 +1,13 @@
 // Where the person writes. It alone is drawn anew with each letter.
 import { type ComponentRef, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { AppTextInput } from '../../../ui/fields/AppTextInput';
-import { growsWithText } from '../../../ui/fields/growsWithText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, layout, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppTextInput } from '~/ui/fields/AppTextInput';
+import { growsWithText } from '~/ui/fields/growsWithText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, layout, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import type { ComposerText } from '../desk/composerText';
 
 type ComposerProps = {

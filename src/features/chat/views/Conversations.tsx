@@ -1,13 +1,13 @@
 // The person's conversations: beside the open one, and all of them in a sheet.
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
-import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
-import { appearance } from '../../../phone/appearance';
-import { Button, IconButton, Sheet, SheetContent, SheetHeader, SheetTitle } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import { appearance } from '~/phone/appearance';
+import { Button, IconButton, Sheet, SheetContent, SheetHeader, SheetTitle } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import { isLocalChatSession } from '../desk/conversations';
 import type { ChatSession } from '../online/chatApi';
 import { formatMessageTime } from '../thread/formatMessageTime';

@@ -1,14 +1,10 @@
-import {
-  KENYA_POLICE_EMERGENCY_CONTACT,
-  type KenyaSupportContact,
-  PRIMARY_KENYA_GBV_CONTACT,
-} from '../../../i18n/helpLines';
-import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
-import { Button } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { typography } from '../../../ui/theme/tokens';
+import { KENYA_POLICE_EMERGENCY_CONTACT, type KenyaSupportContact, PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
+import type { OnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import { Button } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { typography } from '~/ui/theme/tokens';
 import { SetupCard } from './SetupCard';
 
 type HelpNowCardProps = {

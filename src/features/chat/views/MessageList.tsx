@@ -8,14 +8,14 @@ import {
   StyleSheet,
   View,
 } from 'react-native';
-import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { useReducedMotion } from '../../../ui/hooks/useReducedMotion';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { shadow } from '../../../ui/theme/shadow';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, layout, radii, spacing, typography } from '../../../ui/theme/tokens';
+import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useReducedMotion } from '~/ui/hooks/useReducedMotion';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { shadow } from '~/ui/theme/shadow';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, layout, radii, spacing, typography } from '~/ui/theme/tokens';
 import type { ChatMessage } from '../chatMessage';
 import { decideChatAutoScroll, nextFollowingBottom, type ScrollReason } from '../thread/chatScroll';
 import { isSameDay } from '../thread/formatMessageTime';

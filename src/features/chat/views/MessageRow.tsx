@@ -1,15 +1,15 @@
 // One message of the chat, with what can be done about it.
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { ChatLegalAidCopy } from '../../../i18n/chatCopyEn';
-import { getLocalAiPilotCopy } from '../../../i18n/localAiCopy';
-import { getOnlineAssistantCopy, isOnlineReplyMessage } from '../../../i18n/onlineAssistantCopy';
-import { Badge } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '../../../ui/theme/tokens';
+import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import { getLocalAiPilotCopy } from '~/i18n/localAiCopy';
+import { getOnlineAssistantCopy, isOnlineReplyMessage } from '~/i18n/onlineAssistantCopy';
+import { Badge } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '~/ui/theme/tokens';
 import type { ChatAttachment, ChatMessage } from '../chatMessage';
 import { MarkdownText } from '../markdown/MarkdownText';
 import { formatFileSize, formatMessageTime } from '../thread/formatMessageTime';

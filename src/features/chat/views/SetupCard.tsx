@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing } from '../../../ui/theme/tokens';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing } from '~/ui/theme/tokens';
 
 /** The card for everything that is shown in place of the chat. */
 export function SetupCard({ label, children }: { label?: string; children: ReactNode }) {

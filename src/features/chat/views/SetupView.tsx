@@ -1,13 +1,13 @@
 // Before the first message: how the assistant should answer, and whom to call meanwhile.
 import type { ReactNode } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
-import { KIT_COPY } from '../../../i18n/kitCopy';
-import type { OnlineAssistantCopy } from '../../../i18n/onlineAssistantCopy';
-import { Button } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { layout, spacing, typography } from '../../../ui/theme/tokens';
+import { KIT_COPY } from '~/i18n/kitCopy';
+import type { OnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
+import { Button } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { layout, spacing, typography } from '~/ui/theme/tokens';
 import type { AssistantSetupState } from '../setup/assistantSetupState';
 
 type SetupViewProps = {

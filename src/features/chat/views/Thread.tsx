@@ -1,16 +1,16 @@
 // The open conversation: what was said, and where to write on.
 import { type ReactNode, useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { copyText as copyChatText } from '../../../core/copyText';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { CHAT_STORAGE_COPY } from '../../../i18n/chatErrorCopy';
-import { Button, useToast } from '../../../ui';
-import { useScrollsWhole } from '../../../ui/screens/useScrollsWhole';
-import { useToastsAbove } from '../../../ui/states/useToastsAbove';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, layout, spacing, typography } from '../../../ui/theme/tokens';
-import { isAiPilotDiagnosticsEnabled, recordAiPilotFeedback } from '../../localAi/pilot/pilotDiagnostics';
+import { copyText as copyChatText } from '~/core/copyText';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { isAiPilotDiagnosticsEnabled, recordAiPilotFeedback } from '~/features/localAi/pilot/pilotDiagnostics';
+import { CHAT_STORAGE_COPY } from '~/i18n/chatErrorCopy';
+import { Button, useToast } from '~/ui';
+import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
+import { useToastsAbove } from '~/ui/states/useToastsAbove';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, layout, spacing, typography } from '~/ui/theme/tokens';
 import type { ChatMessage } from '../chatMessage';
 import type { ChatDesk, ChatState } from '../desk/createChatDesk';
 import { assistantTypingLabel } from '../setup/localModelLabels';

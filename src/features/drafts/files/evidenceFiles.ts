@@ -1,8 +1,8 @@
 // Evidence first lies wherever the camera, a picker or the recorder left it. Here it becomes part of a draft: copied
 // into the app's own folder, proved to be the same to the last byte, and only then attached.
-import { EVIDENCE_FILE_ERROR_COPY } from '../../../i18n/draftsCopy';
-import { crypto } from '../../../phone/crypto';
-import { files } from '../../../phone/files';
+import { EVIDENCE_FILE_ERROR_COPY } from '~/i18n/draftsCopy';
+import { crypto } from '~/phone/crypto';
+import { files } from '~/phone/files';
 import type { EvidenceMediaFile, EvidencePrivacySettings, ReportDraft } from '../record/draftRecord';
 import {
   normalizeMediaPrivacyStatuses,

@@ -1,5 +1,5 @@
 // The names of files that the app makes for the person, by which they are found again to be deleted.
-import { files } from '../../../phone/files';
+import { files } from '~/phone/files';
 
 const UUID = '[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}';
 const TIME = String.raw`\d{4}-\d{2}-\d{2}T\d{2}-\d{2}-\d{2}-\d{3}Z`;

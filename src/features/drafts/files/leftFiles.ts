@@ -1,6 +1,6 @@
 // Files that nobody needs any more, found at a later start: a deletion failed or was cut off, a copy never came into a
 // report, or one was made on the way to somewhere else.
-import { files } from '../../../phone/files';
+import { files } from '~/phone/files';
 import { draftStorage } from '../store/draftStorage';
 import { addressesIn, findGeneratedFiles } from './generatedFiles';
 

@@ -1,5 +1,5 @@
 // The folder that holds the copies of evidence files, and which of its files the app may delete.
-import { files } from '../../../phone/files';
+import { files } from '~/phone/files';
 import type { ReportDraft } from '../record/draftRecord';
 
 const FOLDER = 'koralune-evidence/';

@@ -1,4 +1,4 @@
-import { crypto } from '../../../phone/crypto';
+import { crypto } from '~/phone/crypto';
 
 const LETTERS = '0123456789abcdefghijklmnopqrstuvwxyz';
 /** The largest byte range that 36 letters divide evenly. */

@@ -1,9 +1,9 @@
 // The app's only recorder. It doesn't depend on a screen: a person who has to leave quickly finds the sound in a report
 // afterwards, because it can't be recorded again.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { createWriteQueue } from '../../../core/storage/writeQueue';
-import { audioRecorder } from '../../../phone/audioRecorder';
-import { crypto } from '../../../phone/crypto';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { audioRecorder } from '~/phone/audioRecorder';
+import { crypto } from '~/phone/crypto';
 import { draftStorage } from '../store/draftStorage';
 import {
   belongsTo,

@@ -1,9 +1,9 @@
 // Files of recordings that are being added to a report. They can be played up to the last moment recorded, and their
 // name says which report they belong to, so that a later start can finish the work.
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { STEALTH_RECORDING_COPY as COPY } from '../../../i18n/safetyCopy';
-import { files } from '../../../phone/files';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { STEALTH_RECORDING_COPY as COPY } from '~/i18n/safetyCopy';
+import { files } from '~/phone/files';
 import { formatDraftLocalDate, formatDraftLocalTime } from '../record/draftLocalTime';
 import type { EvidenceMediaFile, ReportDraft } from '../record/draftRecord';
 import { resolveEvidencePrivacySettingsForDraft, withEvidencePrivacyStatus } from '../record/evidencePrivacy';

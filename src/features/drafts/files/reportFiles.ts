@@ -1,10 +1,10 @@
 // The files that belong to reports, for code that deletes all reports at once.
 import { z } from 'zod';
-import { getDrafts } from '../../../core/storage/legacyDrafts';
-import { parseStored } from '../../../core/storage/parseStored';
-import { LEGACY_DRAFTS_KEY, LEGACY_SECURE_KEY_PREFIX } from '../../../core/storage/storageKeys';
-import { files } from '../../../phone/files';
-import { keyValueStore } from '../../../phone/keyValueStore';
+import { getDrafts } from '~/core/storage/legacyDrafts';
+import { parseStored } from '~/core/storage/parseStored';
+import { LEGACY_DRAFTS_KEY, LEGACY_SECURE_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { files } from '~/phone/files';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { draftStorage } from '../store/draftStorage';
 import { downloadsFolder, managedEvidenceFolder, recordingsFolder } from './managedEvidence';
 

@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { notificationCenter } from '../../../core/notices/notificationCenter';
-import { beginReport } from '../../report/newReport';
+import { notificationCenter } from '~/core/notices/notificationCenter';
+import { beginReport } from '~/features/report/newReport';
 import type { ReportDraft } from '../record/draftRecord';
 import { DraftUnreadableError, draftStorage } from '../store/draftStorage';
 import { type OpenDraft, type OpenDraftState, openDraft } from './openDraft';

@@ -1,11 +1,11 @@
 // A draft while a screen has it open. Several screens may hold the same draft at once, the lower ones with old copies,
 // so each remembers what was changed on it and lays only that over the stored draft.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import type { ConfirmOptions } from '../../../core/dialogs/confirmCenter';
-import { notificationCenter } from '../../../core/notices/notificationCenter';
-import { isPhoneFull } from '../../../core/storage/isPhoneFull';
-import { DRAFT_COPY } from '../../../i18n/draftsCopy';
-import { REPORT_OFFLINE_COPY } from '../../../i18n/reportOfflineCopy';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import type { ConfirmOptions } from '~/core/dialogs/confirmCenter';
+import { notificationCenter } from '~/core/notices/notificationCenter';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
+import { REPORT_OFFLINE_COPY } from '~/i18n/reportOfflineCopy';
 import type { IncidentStep, ReportDraft } from '../record/draftRecord';
 import { type DraftPatch, mergeDraftForLocalPersistence } from '../record/mergeDraft';
 import { type DraftChangeEvent, DraftUnreadableError, draftStorage } from '../store/draftStorage';

@@ -1,6 +1,6 @@
 // Changes in drafts that are not stored yet. They don't depend on a screen: every screen of a draft shows them, a newer
 // change replaces an older one, and saving is tried again until it works, even after the person has left.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ReportDraft } from '../record/draftRecord';
 import type { DraftKey, DraftPatch } from '../record/mergeDraft';
 import { draftStorage, type UnsavedEdits } from '../store/draftStorage';

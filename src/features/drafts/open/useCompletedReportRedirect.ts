@@ -1,6 +1,6 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useRef } from 'react';
-import { exitCompletedReportToCases, type NavigationHandle } from '../../../navigation/reportNavigation';
+import { exitCompletedReportToCases, type NavigationHandle } from '~/navigation/reportNavigation';
 import type { ReportDraft } from '../record/draftRecord';
 import { isFinalReportDraftState } from '../record/wizardSteps';
 

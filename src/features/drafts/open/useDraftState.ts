@@ -1,7 +1,7 @@
 import { type NavigationProp, type ParamListBase, useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { confirmCenter } from '../../../core/dialogs/confirmCenter';
-import { appState } from '../../../phone/appState';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { appState } from '~/phone/appState';
 import type { IncidentStep, ReportDraft } from '../record/draftRecord';
 import type { DraftPatch } from '../record/mergeDraft';
 import { type DraftProgress, draftStorage } from '../store/draftStorage';

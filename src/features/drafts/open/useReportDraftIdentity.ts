@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { DRAFT_COPY } from '../../../i18n/draftsCopy';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import type { IncidentStep, ReportDraft } from '../record/draftRecord';
 import { getReportWizardResumeTarget, type ReportRouteTarget } from '../record/wizardSteps';
 import { draftStorage } from '../store/draftStorage';

@@ -1,6 +1,6 @@
 // A consent is valid only for the report as the person read it. If the report changes afterwards, the person is asked
 // again before it is sent.
-import { crypto } from '../../../phone/crypto';
+import { crypto } from '~/phone/crypto';
 import type { ReportDraft } from './draftRecord';
 import { isFinalReportDraftState } from './wizardSteps';
 

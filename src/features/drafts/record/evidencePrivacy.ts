@@ -1,7 +1,7 @@
 // Which privacy treatments a person asked for, and what was really done. This build changes no file, and the texts say
 // so. The status is always derived from the draft's settings.
-import { EVIDENCE_PRIVACY_COPY } from '../../../i18n/draftsCopy';
-import type { BadgeProps } from '../../../ui/text/Badge';
+import { EVIDENCE_PRIVACY_COPY } from '~/i18n/draftsCopy';
+import type { BadgeProps } from '~/ui/text/Badge';
 import type {
   EvidenceMediaFile,
   EvidencePrivacyFeature,

@@ -1,4 +1,4 @@
-import { STEALTH_RECORDING_COPY } from '../../../i18n/safetyCopy';
+import { STEALTH_RECORDING_COPY } from '~/i18n/safetyCopy';
 import type { IncidentLocation } from './draftRecord';
 
 /** Hidden recordings store these texts instead of an address. They name no place. */

@@ -1,4 +1,4 @@
-import { INCIDENT_PATTERN_COPY, REPORT_HUB_COPY } from '../../../i18n/reportCopy';
+import { INCIDENT_PATTERN_COPY, REPORT_HUB_COPY } from '~/i18n/reportCopy';
 import type { IncidentPattern, ReportDraft } from './draftRecord';
 
 const PATTERNS = Object.keys(INCIDENT_PATTERN_COPY) as IncidentPattern[];

@@ -1,8 +1,8 @@
 // The progress of a report and its next step, derived only from the draft. All screens that show progress, resume a
 // draft or ask whether it is finished use this.
-import { REPORT_WIZARD_COPY } from '../../../i18n/draftsCopy';
-import type { NavigationHandle } from '../../../navigation/reportNavigation';
-import { resetReportStackToRoute } from '../../../navigation/reportNavigation';
+import { REPORT_WIZARD_COPY } from '~/i18n/draftsCopy';
+import type { NavigationHandle } from '~/navigation/reportNavigation';
+import { resetReportStackToRoute } from '~/navigation/reportNavigation';
 import type { IncidentStep, ReportDraft, ReportPathway } from './draftRecord';
 import { knownAddress } from './knownAddress';
 

@@ -1,11 +1,11 @@
 // Remembers which draft was last edited. That only makes the search faster: the newest draft can be found without it.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import {
   decryptLocalDataString,
   encryptLocalDataString,
   isEncryptedKeyValueStoreEnvelope,
-} from '../../../core/storage/localEncryption';
-import { ACTIVE_DRAFT_ID_KEY } from '../../../core/storage/storageKeys';
+} from '~/core/storage/localEncryption';
+import { ACTIVE_DRAFT_ID_KEY } from '~/core/storage/storageKeys';
 import type { DeviceKeyFailures } from './deviceKeyFailures';
 
 /** Stored in the same place as the drafts. */

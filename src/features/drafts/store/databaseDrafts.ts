@@ -1,6 +1,6 @@
 // The drafts in the phone's database, each in an encrypted row. A row that can't be decrypted is kept and never
 // overwritten.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ReportDraft } from '../record/draftRecord';
 import type { DeviceKeyFailures } from './deviceKeyFailures';
 import {

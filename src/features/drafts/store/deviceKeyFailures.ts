@@ -1,11 +1,11 @@
 // Tells a keystore that is busy from one that has lost our key, so that nobody waits for ever and no report is given up
 // for a hiccup.
-import { devPrivacyWarn } from '../../../core/diagnostics/privacyDiagnostics';
+import { devPrivacyWarn } from '~/core/diagnostics/privacyDiagnostics';
 import {
   getActiveLocalEncryptionKeyName,
   LocalEncryptionKeyUnavailableError,
   rotateLocalEncryptionKey,
-} from '../../../core/storage/localDataKey';
+} from '~/core/storage/localDataKey';
 
 /** After this many failures in a row, new reports are encrypted with a new key. */
 const FAILURES_BEFORE_ROTATION = 3;

@@ -1,8 +1,8 @@
 // Chooses where the drafts are stored in this run of the app: in the database, or in the key-value store if the
 // database doesn't open.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { wait } from '../../../core/startupTiming';
-import { assertDeviceBoundLocalEncryptionAvailable } from '../../../core/storage/localDataKey';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { wait } from '~/core/startupTiming';
+import { assertDeviceBoundLocalEncryptionAvailable } from '~/core/storage/localDataKey';
 import { ActiveDraftPointer } from './activeDraftPointer';
 import { DatabaseDrafts } from './databaseDrafts';
 import { DeviceKeyFailures } from './deviceKeyFailures';

@@ -1,6 +1,6 @@
 // The stored form of a draft: a JSON text, encrypted so that it can only be read in its own row.
-import { decryptLocalDataString, encryptLocalDataString } from '../../../core/storage/localEncryption';
-import { DRAFT_ROW_ENCRYPTION_KEY_PREFIX } from '../../../core/storage/storageKeys';
+import { decryptLocalDataString, encryptLocalDataString } from '~/core/storage/localEncryption';
+import { DRAFT_ROW_ENCRYPTION_KEY_PREFIX } from '~/core/storage/storageKeys';
 import type { EvidenceMediaFile, ReportDraft } from '../record/draftRecord';
 import { normalizeEvidencePrivacySettings, normalizeMediaPrivacyStatuses } from '../record/evidencePrivacy';
 

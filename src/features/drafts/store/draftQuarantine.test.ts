@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
-import { encryptLocalDataString } from '../../../core/storage/localEncryption';
-import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../../core/storage/storageKeys';
+import { encryptLocalDataString } from '~/core/storage/localEncryption';
+import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '~/core/storage/storageKeys';
 import type { ReportDraft } from '../record/draftRecord';
 import { DraftQuarantine, fingerprint } from './draftQuarantine';
 

@@ -1,15 +1,15 @@
 // Keeps drafts that can't be decrypted: nothing that somebody wrote is deleted because a key is missing. Drafts that
 // can be read again return to the others.
 import { z } from 'zod';
-import { devPrivacyInfo } from '../../../core/diagnostics/privacyDiagnostics';
+import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
 import {
   decryptLocalDataString,
   encryptLocalDataString,
   isEncryptedKeyValueStoreEnvelope,
-} from '../../../core/storage/localEncryption';
-import { parseStored } from '../../../core/storage/parseStored';
-import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../../core/storage/storageKeys';
-import { keyValueStore } from '../../../phone/keyValueStore';
+} from '~/core/storage/localEncryption';
+import { parseStored } from '~/core/storage/parseStored';
+import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '~/core/storage/storageKeys';
+import { keyValueStore } from '~/phone/keyValueStore';
 import type { ReportDraft } from '../record/draftRecord';
 import { hydrateDraft } from './draftCodec';
 import { joinDraftCopies } from './joinDraftCopies';

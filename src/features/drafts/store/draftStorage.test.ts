@@ -1,8 +1,8 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME, rotateLocalEncryptionKey } from '../../../core/storage/localDataKey';
-import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '../../../core/storage/storageKeys';
-import { database } from '../../../phone/database';
+import { DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME, rotateLocalEncryptionKey } from '~/core/storage/localDataKey';
+import { DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY } from '~/core/storage/storageKeys';
+import { database } from '~/phone/database';
 import { removeLeftFiles } from '../files/leftFiles';
 import type { EvidenceMediaFile } from '../record/draftRecord';
 import { type DraftChangeEvent, DraftUnreadableError, DraftWritesPausedError, draftStorage } from './draftStorage';

@@ -1,19 +1,19 @@
 // The only way to read and write the reports on this phone. Everything runs one after the other, reads too, so that no
 // write ever meets a half-read list or another writer's copy.
-import { noteFailure, passOn } from '../../../core/diagnostics/noteFailure';
-import { deleteDraft } from '../../../core/storage/legacyDrafts';
-import { isSomeDataKeyOutOfReach } from '../../../core/storage/localDataKey';
-import { assertLocalEncryptionWorks } from '../../../core/storage/localEncryption';
+import { noteFailure, passOn } from '~/core/diagnostics/noteFailure';
+import { deleteDraft } from '~/core/storage/legacyDrafts';
+import { isSomeDataKeyOutOfReach } from '~/core/storage/localDataKey';
+import { assertLocalEncryptionWorks } from '~/core/storage/localEncryption';
 import {
   ACTIVE_DRAFT_ID_KEY,
   DRAFT_STORAGE_KEY,
   DRAFT_UNREADABLE_FALLBACK_KEY,
   LEGACY_DRAFTS_KEY,
-} from '../../../core/storage/storageKeys';
-import { createWriteQueue } from '../../../core/storage/writeQueue';
-import { files } from '../../../phone/files';
-import { keyValueStore } from '../../../phone/keyValueStore';
-import { secureStore } from '../../../phone/secureStore';
+} from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { files } from '~/phone/files';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { managedEvidenceFolder, removeUnusedEvidence } from '../files/managedEvidence';
 import { randomText } from '../files/randomText';
 import { applyDraftWrite, type DraftWrite, isIdleAutoSave } from '../record/applyDraftWrite';

@@ -1,13 +1,13 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { rotateLocalEncryptionKey } from '../../../core/storage/localDataKey';
-import { encryptLocalDataString, isEncryptedKeyValueStoreEnvelope } from '../../../core/storage/localEncryption';
+import { rotateLocalEncryptionKey } from '~/core/storage/localDataKey';
+import { encryptLocalDataString, isEncryptedKeyValueStoreEnvelope } from '~/core/storage/localEncryption';
 import {
   ACTIVE_DRAFT_ID_KEY,
   DRAFT_STORAGE_KEY,
   DRAFT_STORAGE_V2_MIGRATION_STATE_KEY,
   DRAFT_UNREADABLE_FALLBACK_KEY,
-} from '../../../core/storage/storageKeys';
+} from '~/core/storage/storageKeys';
 import { draftStorage } from './draftStorage';
 import { LocalDraftDatabase } from './localDraftDatabase';
 

@@ -1,12 +1,12 @@
 // Moves what lies in the key-value store into the database: the drafts of older versions, and those of a run in which
 // the database did not open. Cut short anywhere, it loses nothing and is finished by the next run.
-import { devPrivacyWarn } from '../../../core/diagnostics/privacyDiagnostics';
+import { devPrivacyWarn } from '~/core/diagnostics/privacyDiagnostics';
 import {
   ACTIVE_DRAFT_ID_KEY,
   DRAFT_STORAGE_KEY,
   DRAFT_STORAGE_V2_MIGRATION_STATE_KEY,
-} from '../../../core/storage/storageKeys';
-import { keyValueStore } from '../../../phone/keyValueStore';
+} from '~/core/storage/storageKeys';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { type ActiveDraftPointer, sealActiveDraftId } from './activeDraftPointer';
 import type { DatabaseDrafts } from './databaseDrafts';
 import type { FallbackDrafts } from './fallbackDrafts';

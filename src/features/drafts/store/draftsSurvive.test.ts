@@ -3,9 +3,9 @@
 import fc from 'fast-check';
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { rotateLocalEncryptionKey } from '../../../core/storage/localDataKey';
-import { DRAFT_UNREADABLE_FALLBACK_KEY } from '../../../core/storage/storageKeys';
-import { database } from '../../../phone/database';
+import { rotateLocalEncryptionKey } from '~/core/storage/localDataKey';
+import { DRAFT_UNREADABLE_FALLBACK_KEY } from '~/core/storage/storageKeys';
+import { database } from '~/phone/database';
 import { draftStorage } from './draftStorage';
 
 const CALLS = [

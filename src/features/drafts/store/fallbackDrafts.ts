@@ -1,17 +1,17 @@
 // The drafts where the phone has no database: one sealed list in the key-value store. What cannot be read in it is set
 // aside before the list is written anew.
 import { z } from 'zod';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { devPrivacyWarn } from '../../../core/diagnostics/privacyDiagnostics';
-import { LocalEncryptionKeyMissingError, LocalEncryptionKeyUnavailableError } from '../../../core/storage/localDataKey';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { devPrivacyWarn } from '~/core/diagnostics/privacyDiagnostics';
+import { LocalEncryptionKeyMissingError, LocalEncryptionKeyUnavailableError } from '~/core/storage/localDataKey';
 import {
   decryptLocalDataString,
   encryptLocalDataString,
   isEncryptedKeyValueStoreEnvelope,
-} from '../../../core/storage/localEncryption';
-import { parseStored } from '../../../core/storage/parseStored';
-import { DRAFT_STORAGE_KEY } from '../../../core/storage/storageKeys';
-import { keyValueStore } from '../../../phone/keyValueStore';
+} from '~/core/storage/localEncryption';
+import { parseStored } from '~/core/storage/parseStored';
+import { DRAFT_STORAGE_KEY } from '~/core/storage/storageKeys';
+import { keyValueStore } from '~/phone/keyValueStore';
 import type { ReportDraft } from '../record/draftRecord';
 import type { DeviceKeyFailures } from './deviceKeyFailures';
 import { type DraftQuarantine, fingerprint, type QuarantineEntry, sortStoredDrafts } from './draftQuarantine';

@@ -1,11 +1,11 @@
 // Early versions stored all reports as one list in the secure store. They are moved to the draft store once, and
 // deleted from the old list when the person deletes them.
 import { z } from 'zod';
-import { devPrivacyInfo, getPrivacySafeErrorReason } from '../../../core/diagnostics/privacyDiagnostics';
-import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY } from '../../../core/storage/storageKeys';
-import { DRAFT_COPY } from '../../../i18n/draftsCopy';
-import { keyValueStore } from '../../../phone/keyValueStore';
-import { secureStore } from '../../../phone/secureStore';
+import { devPrivacyInfo, getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY } from '~/core/storage/storageKeys';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
+import { keyValueStore } from '~/phone/keyValueStore';
+import { secureStore } from '~/phone/secureStore';
 import { randomText } from '../files/randomText';
 import type { EvidenceMediaFile, ReportDraft } from '../record/draftRecord';
 import { draftStorage } from './draftStorage';

@@ -1,5 +1,5 @@
 import { phone } from 'tests/phone';
-import { database } from '../../../phone/database';
+import { database } from '~/phone/database';
 import type { DraftRecordRow } from './draftCodec';
 import { LocalDraftDatabase } from './localDraftDatabase';
 

@@ -1,8 +1,8 @@
 // The database file for the drafts. It only handles rows; their content is encrypted.
-import { passOn } from '../../../core/diagnostics/noteFailure';
-import { ACTIVE_DRAFT_ID_KEY } from '../../../core/storage/storageKeys';
-import type { Database } from '../../../phone/contracts';
-import { database } from '../../../phone/database';
+import { passOn } from '~/core/diagnostics/noteFailure';
+import { ACTIVE_DRAFT_ID_KEY } from '~/core/storage/storageKeys';
+import type { Database } from '~/phone/contracts';
+import { database } from '~/phone/database';
 import type { DraftRecordRow, StoredDraftRow } from './draftCodec';
 
 const FILE_NAME = 'koralune-local-drafts.db';

@@ -1,9 +1,9 @@
 // Stores tasks that have several steps, encrypted on the phone, so that a restored backup can continue them.
-import { registerAppResetHandler } from '../../../core/appReset';
-import { ErrorCategory, ErrorSeverity, errorHandler } from '../../../core/diagnostics/errorHandler';
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
-import { WORKFLOW_KEY_PREFIX } from '../../../core/storage/storageKeys';
-import { createWriteQueue } from '../../../core/storage/writeQueue';
+import { registerAppResetHandler } from '~/core/appReset';
+import { ErrorCategory, ErrorSeverity, errorHandler } from '~/core/diagnostics/errorHandler';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { WORKFLOW_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
 import { randomText } from '../files/randomText';
 import {
   advanceFrom,

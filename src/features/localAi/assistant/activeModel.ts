@@ -1,6 +1,6 @@
 // Which model the assistant uses now, and what people are told about it.
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { getLocalAiPilotCopy } from '../../../i18n/localAiCopy';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { getLocalAiPilotCopy } from '~/i18n/localAiCopy';
 import { getCachedRamClass } from '../deviceFacts';
 import { categorizeLocalAiFailure, classifyLocalAiFailure } from '../failures';
 import { localAssistantConfig } from '../localAssistantConfig';

@@ -2,7 +2,7 @@ import { startAssistantApp } from 'tests/assistantApp';
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
 import { madeUpModel } from 'tests/server/models';
-import { LOCAL_ASSISTANT_READY_STATE_KEY } from '../../../core/storage/storageKeys';
+import { LOCAL_ASSISTANT_READY_STATE_KEY } from '~/core/storage/storageKeys';
 import type { AssistantConversationTurn } from './modelBridge';
 
 const server = standInForTests();
@@ -18,7 +18,7 @@ const start = (options?: Parameters<typeof startAssistantApp>[1]) => startAssist
 /** A build as people get it. */
 function startNormalApp() {
   jest.resetModules();
-  jest.dontMock('../../../data/modelFiles');
+  jest.dontMock('~/data/modelFiles');
   return {
     ...(require('./replies') as typeof import('./replies')),
     ...(require('./preparation') as typeof import('./preparation')),
@@ -26,7 +26,7 @@ function startNormalApp() {
     ...(require('./runtimeControl') as typeof import('./runtimeControl')),
     ...(require('./assistantStatus') as typeof import('./assistantStatus')),
     control: (
-      require('../../../core/config/runtimeConfig') as typeof import('../../../core/config/runtimeConfig')
+      require('~/core/config/runtimeConfig') as typeof import('~/core/config/runtimeConfig')
     ).getRuntimeConfigSnapshot().localAi,
   };
 }
@@ -142,7 +142,7 @@ test('a pause and a cancel leave an honest state, and the screen may sleep', asy
 
 test('behind the calculator the screen goes dark as ever, while the download goes on', async () => {
   const app = start();
-  const hold = require('../../../core/decoyHold') as typeof import('../../../core/decoyHold');
+  const hold = require('~/core/decoyHold') as typeof import('~/core/decoyHold');
   server.current.disturb({ path: '/models', delay: 40, times: 1 });
   const preparation = app.prepareLocalAssistant();
   await new Promise((resolve) => setTimeout(resolve, 20));
@@ -160,7 +160,7 @@ test('a model that the maker withdraws goes from the phone at once', async () =>
   const app = start();
   await app.prepareLocalAssistant();
   const { getRuntimeConfigSnapshot } =
-    require('../../../core/config/runtimeConfig') as typeof import('../../../core/config/runtimeConfig');
+    require('~/core/config/runtimeConfig') as typeof import('~/core/config/runtimeConfig');
   const control = getRuntimeConfigSnapshot().localAi;
   const revoked = { ...control, revokedManifestIds: [String(app.getLocalAssistantDescriptor().manifestId)] };
   await Promise.all([
@@ -181,7 +181,7 @@ test('a model that the maker withdraws goes from the phone at once', async () =>
 test('when everything is deleted, nothing is said to be ready', async () => {
   const app = start();
   await app.prepareLocalAssistant();
-  await (require('../../../core/appReset') as typeof import('../../../core/appReset')).runAppReset('privacy-delete');
+  await (require('~/core/appReset') as typeof import('~/core/appReset')).runAppReset('privacy-delete');
   expect(app.getLocalAssistantStatus()).toEqual({
     state: 'idle',
     percent: 0,

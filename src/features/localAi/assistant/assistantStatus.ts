@@ -1,6 +1,6 @@
 // The state of the assistant on the phone, for everything that shows it.
-import { registerAppResetHandler } from '../../../core/appReset';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
+import { registerAppResetHandler } from '~/core/appReset';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 
 export type LocalAssistantState =
   | 'idle'

@@ -1,22 +1,22 @@
 // The thin layer between the app and the runtime that drives the model: nothing else speaks to it.
-import { isPositiveByteSize, isSha256 } from '../../../data/manifestRules';
+import { isPositiveByteSize, isSha256 } from '~/data/manifestRules';
 import {
   hasUnsafeModelPathTraversal,
   isSafeModelPathSegment,
   isSafeNamespacedModelId,
   isSafeRelativeModelPath,
-} from '../../../data/safeModelPaths';
+} from '~/data/safeModelPaths';
 import type {
   AssistantConversationTurn,
   KoraLuneLiteRtLm,
   LiteRtLmBridgeConfig,
   LiteRtLmGenerateResult,
   LocalModelStatus,
-} from '../../../phone/contracts';
-import { localModel } from '../../../phone/localModel';
+} from '~/phone/contracts';
+import { localModel } from '~/phone/localModel';
 import type { LocalModelConfig } from '../models/localModels';
 
-export type { AssistantConversationTurn, LiteRtLmBridgeConfig, LiteRtLmGenerateResult } from '../../../phone/contracts';
+export type { AssistantConversationTurn, LiteRtLmBridgeConfig, LiteRtLmGenerateResult } from '~/phone/contracts';
 
 export type LiteRtLmBridgeStatus = LocalModelStatus & {
   state: string;

@@ -1,8 +1,8 @@
 import { phone } from 'tests/phone';
-import type { KoraLuneLiteRtLm } from '../../../phone/contracts';
-import { files } from '../../../phone/files';
-import { localModel } from '../../../phone/localModel';
-import { createPretendedModel } from '../../../phone/shared/pretendedModel';
+import type { KoraLuneLiteRtLm } from '~/phone/contracts';
+import { files } from '~/phone/files';
+import { localModel } from '~/phone/localModel';
+import { createPretendedModel } from '~/phone/shared/pretendedModel';
 import { resolveFilePath } from '../files/modelPaths';
 import { GEMMA_4_E2B_LITERTLM_CONFIG as base, type LocalModelConfig } from '../models/localModels';
 import { createKoraLuneLiteRtLmBridgeConfig, getKoraLuneLiteRtLmBridgeStatus } from './modelBridge';

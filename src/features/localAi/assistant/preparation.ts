@@ -1,10 +1,10 @@
 // Downloads, checks and starts the model. However many callers ask, it runs once, and the status always shows the true
 // step.
-import { isDecoyHeld, subscribeDecoyHold } from '../../../core/decoyHold';
-import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { createWriteQueue } from '../../../core/storage/writeQueue';
-import { LOCAL_ASSISTANT_STATUS_COPY as COPY } from '../../../i18n/localAiCopy';
-import { appState } from '../../../phone/appState';
+import { isDecoyHeld, subscribeDecoyHold } from '~/core/decoyHold';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { LOCAL_ASSISTANT_STATUS_COPY as COPY } from '~/i18n/localAiCopy';
+import { appState } from '~/phone/appState';
 import {
   cancelActiveModelDownload,
   ModelDownloadCancelledError,

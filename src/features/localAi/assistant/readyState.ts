@@ -1,9 +1,9 @@
 // Remembers which model was last prepared completely, so that it can be started again without asking.
 import { z } from 'zod';
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { parseStored } from '../../../core/storage/parseStored';
-import { LOCAL_ASSISTANT_READY_STATE_KEY } from '../../../core/storage/storageKeys';
-import { keyValueStore } from '../../../phone/keyValueStore';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { parseStored } from '~/core/storage/parseStored';
+import { LOCAL_ASSISTANT_READY_STATE_KEY } from '~/core/storage/storageKeys';
+import { keyValueStore } from '~/phone/keyValueStore';
 import type { LocalModelConfig } from '../models/localModels';
 
 const readyState = z.object({

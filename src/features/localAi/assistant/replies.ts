@@ -1,11 +1,7 @@
 // Answers a conversation with the model on the phone.
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { getAssistantLanguageCopy, getAssistantLanguageInstruction } from '../../../i18n/assistantCopy';
-import {
-  LOCAL_ASSISTANT_STATUS_COPY as COPY,
-  getLocalAiPilotCopy,
-  LOCAL_QUICK_REPLY_LABEL,
-} from '../../../i18n/localAiCopy';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { getAssistantLanguageCopy, getAssistantLanguageInstruction } from '~/i18n/assistantCopy';
+import { LOCAL_ASSISTANT_STATUS_COPY as COPY, getLocalAiPilotCopy, LOCAL_QUICK_REPLY_LABEL } from '~/i18n/localAiCopy';
 import { getCachedRamClass } from '../deviceFacts';
 import { categorizeLocalAiFailure, classifyLocalAiFailure } from '../failures';
 import type { LargeModelDownloadAuthorization } from '../files/downloadAuthorization';

@@ -1,8 +1,8 @@
 // Takes a tuned model off the phone when the maker's controls withdraw it, also while the assistant is switched off.
-import { getRuntimeConfigSnapshot, type LocalAiRuntimeControl } from '../../../core/config/runtimeConfig';
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { createWriteQueue } from '../../../core/storage/writeQueue';
-import { LOCAL_ASSISTANT_STATUS_COPY } from '../../../i18n/localAiCopy';
+import { getRuntimeConfigSnapshot, type LocalAiRuntimeControl } from '~/core/config/runtimeConfig';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { LOCAL_ASSISTANT_STATUS_COPY } from '~/i18n/localAiCopy';
 import { removeModelArtifacts } from '../files/removeModelArtifacts';
 import type { LocalModelConfig } from '../models/localModels';
 import {

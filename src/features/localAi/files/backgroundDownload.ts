@@ -1,8 +1,8 @@
 // A transfer that the phone itself carries on with, for files whose size nobody declared.
 import { z } from 'zod';
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { parseStored } from '../../../core/storage/parseStored';
-import { transfers } from '../../../phone/transfers';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { parseStored } from '~/core/storage/parseStored';
+import { transfers } from '~/phone/transfers';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
 import { ModelDownloadCancelledError, ModelDownloadPausedError, whileActive } from './activeDownload';
 import { readProgressOnDisk } from './modelAvailability';

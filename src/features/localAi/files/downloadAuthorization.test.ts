@@ -1,4 +1,4 @@
-import { TUNED_ARTIFACT_CONTROLS as built } from '../../../data/tunedArtifactControls';
+import { TUNED_ARTIFACT_CONTROLS as built } from '~/data/tunedArtifactControls';
 import { GEMMA_4_E2B_LITERTLM_CONFIG as base, type LocalModelConfig } from '../models/localModels';
 import { getBundledTunedArtifactRemovalCandidate } from '../models/tunedModelSelection';
 import {

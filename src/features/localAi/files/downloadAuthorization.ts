@@ -1,8 +1,8 @@
 // A large download needs the person's agreement to one exact file, on a known network.
-import { isPositiveByteSize, isSha256 } from '../../../data/manifestRules';
-import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '../../../data/tunedArtifactControls';
-import type { NetworkState } from '../../../phone/contracts';
-import { network } from '../../../phone/network';
+import { isPositiveByteSize, isSha256 } from '~/data/manifestRules';
+import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '~/data/tunedArtifactControls';
+import type { NetworkState } from '~/phone/contracts';
+import { network } from '~/phone/network';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
 
 export type ModelDownloadNetworkType = 'wifi' | 'metered' | 'unknown';

@@ -1,5 +1,5 @@
 // The state of each model file. Checking also removes records that no longer fit.
-import { files } from '../../../phone/files';
+import { files } from '~/phone/files';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
 import {
   type ByteProgress,

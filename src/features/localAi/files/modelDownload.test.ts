@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
 import { digestOf, madeUpModel } from 'tests/server/models';
-import { files } from '../../../phone/files';
+import { files } from '~/phone/files';
 import { GEMMA_4_E2B_LITERTLM_CONFIG as base, type LocalModelConfig, type LocalModelFile } from '../models/localModels';
 import { cancelActiveModelDownload, pauseActiveModelDownload } from './activeDownload';
 import { parseContentRange } from './fetchRange';

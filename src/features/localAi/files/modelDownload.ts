@@ -1,6 +1,6 @@
 // Brings the files of a model onto the phone, and accepts them only at their exact size and digest.
-import { isDigestToCome } from '../../../data/modelFiles';
-import { files } from '../../../phone/files';
+import { isDigestToCome } from '~/data/modelFiles';
+import { files } from '~/phone/files';
 import { readLocalAiFreeStorageBucket } from '../deviceFacts';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
 import {

@@ -1,9 +1,9 @@
 // What the app remembers of each model file: how far its download came, and that its content was proved.
 import { z } from 'zod';
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { parseStored } from '../../../core/storage/parseStored';
-import type { FileInfo } from '../../../phone/contracts';
-import { keyValueStore } from '../../../phone/keyValueStore';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { parseStored } from '~/core/storage/parseStored';
+import type { FileInfo } from '~/phone/contracts';
+import { keyValueStore } from '~/phone/keyValueStore';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
 
 export const MODEL_DOWNLOAD_STATE_KEY_PREFIX = '@koralune_local_model_download:';

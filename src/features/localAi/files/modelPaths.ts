@@ -1,6 +1,6 @@
 // Where the files of a model lie. Every path passes the rules for safe names before it exists.
-import { isSafeModelPathSegment, isSafeNamespacedModelId, isSafeRelativeModelPath } from '../../../data/safeModelPaths';
-import { files } from '../../../phone/files';
+import { isSafeModelPathSegment, isSafeNamespacedModelId, isSafeRelativeModelPath } from '~/data/safeModelPaths';
+import { files } from '~/phone/files';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
 
 /** Of every model, in the app's own documents. */

@@ -1,8 +1,8 @@
 // Proves that a file is the right one, a piece at a time: a phone never has room for a whole model twice.
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import type { FileInfo } from '../../../phone/contracts';
-import { crypto } from '../../../phone/crypto';
-import { files } from '../../../phone/files';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import type { FileInfo } from '~/phone/contracts';
+import { crypto } from '~/phone/crypto';
+import { files } from '~/phone/files';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
 import { recordAiPilotVerifyEvent, runWithAiPilotInFlight } from '../pilot/pilotDiagnostics';
 import { clearVerificationState, hasPersistedVerificationState, persistVerificationState } from './modelFileRecords';

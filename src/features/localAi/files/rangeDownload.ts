@@ -1,7 +1,7 @@
 // Downloads a file in pieces. Each is saved when it arrives, so that a lost connection or a closed app costs at most
 // one piece.
-import { warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { files } from '../../../phone/files';
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { files } from '~/phone/files';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
 import { ModelDownloadCancelledError, ModelDownloadPausedError, whileActive } from './activeDownload';
 import { fetchRange } from './fetchRange';

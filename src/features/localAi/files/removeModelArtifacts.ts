@@ -1,4 +1,4 @@
-import { files } from '../../../phone/files';
+import { files } from '~/phone/files';
 import type { LocalModelConfig } from '../models/localModels';
 import { cancelActiveModelDownload, getActiveDownloadFileName } from './activeDownload';
 import { clearDownloadState, clearVerificationState } from './modelFileRecords';

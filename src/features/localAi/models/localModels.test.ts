@@ -1,8 +1,8 @@
-import { KORALUNE_GEMMA4_E2B_V058_ORIGINAL_419806_LITERTLM_ARTIFACT_PRODUCED_MANIFEST as produced } from '../../../data/builtInModelManifests';
-import { MODEL_HOST, TUNED_MODEL_FILE } from '../../../data/modelFiles';
-import { ON_DEVICE_SYSTEM_PROMPT } from '../../../data/onDeviceSystemPrompt';
-import { KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from '../../../i18n/helpLines';
-import { crypto } from '../../../phone/crypto';
+import { KORALUNE_GEMMA4_E2B_V058_ORIGINAL_419806_LITERTLM_ARTIFACT_PRODUCED_MANIFEST as produced } from '~/data/builtInModelManifests';
+import { MODEL_HOST, TUNED_MODEL_FILE } from '~/data/modelFiles';
+import { ON_DEVICE_SYSTEM_PROMPT } from '~/data/onDeviceSystemPrompt';
+import { KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
+import { crypto } from '~/phone/crypto';
 import {
   GEMMA_4_E2B_LITERTLM_CONFIG as base,
   buildQaTunedArtifactRuntimeConfig,

@@ -3,18 +3,15 @@
 import {
   GEMMA_4_E2B_LITERTLM_PROTOTYPE_MANIFEST,
   KORALUNE_GEMMA4_E2B_V058_ORIGINAL_419806_LITERTLM_ARTIFACT_PRODUCED_MANIFEST as TUNED_MANIFEST,
-} from '../../../data/builtInModelManifests';
+} from '~/data/builtInModelManifests';
 import {
   getPrimaryModelArtifact,
   isManifestAudioTranscriptionRuntimeReady,
   type LocalAiModelManifest,
-} from '../../../data/localAiManifest';
-import { MODEL_HOST, TUNED_MODEL_FILE } from '../../../data/modelFiles';
-import { ON_DEVICE_SYSTEM_PROMPT } from '../../../data/onDeviceSystemPrompt';
-import {
-  type TunedMobileArtifactManifest,
-  validateTunedMobileArtifactManifest,
-} from '../../../data/tunedArtifactManifest';
+} from '~/data/localAiManifest';
+import { MODEL_HOST, TUNED_MODEL_FILE } from '~/data/modelFiles';
+import { ON_DEVICE_SYSTEM_PROMPT } from '~/data/onDeviceSystemPrompt';
+import { type TunedMobileArtifactManifest, validateTunedMobileArtifactManifest } from '~/data/tunedArtifactManifest';
 
 export type LocalModelFile = {
   fileName: string;

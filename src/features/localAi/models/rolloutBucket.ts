@@ -1,10 +1,10 @@
 // A random number that decides when this install gets a gradual release. It is drawn once, and only if there is such a
 // release.
 
-import { TUNED_ARTIFACT_ROLLOUT_BUCKET_KEY } from '../../../core/storage/storageKeys';
-import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '../../../data/tunedArtifactControls';
-import { crypto } from '../../../phone/crypto';
-import { keyValueStore } from '../../../phone/keyValueStore';
+import { TUNED_ARTIFACT_ROLLOUT_BUCKET_KEY } from '~/core/storage/storageKeys';
+import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '~/data/tunedArtifactControls';
+import { crypto } from '~/phone/crypto';
+import { keyValueStore } from '~/phone/keyValueStore';
 
 let bucket: number | null = null;
 

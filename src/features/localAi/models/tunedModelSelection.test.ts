@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
-import { getRuntimeConfigSnapshot } from '../../../core/config/runtimeConfig';
-import { TUNED_ARTIFACT_ROLLOUT_BUCKET_KEY as KEY } from '../../../core/storage/storageKeys';
-import { TUNED_ARTIFACT_CONTROLS as built } from '../../../data/tunedArtifactControls';
+import { getRuntimeConfigSnapshot } from '~/core/config/runtimeConfig';
+import { TUNED_ARTIFACT_ROLLOUT_BUCKET_KEY as KEY } from '~/core/storage/storageKeys';
+import { TUNED_ARTIFACT_CONTROLS as built } from '~/data/tunedArtifactControls';
 import { KORALUNE_V058_TUNED_MANIFEST_ID as KNOWN, KORALUNE_V058_TUNED_ARTIFACT_SHA256 } from './localModels';
 import { hydrateTunedArtifactRolloutBucket } from './rolloutBucket';
 import {

@@ -1,14 +1,14 @@
 // Which tuned model may run on this phone, and when one that lies there has to go.
-import { getRuntimeConfigSnapshot, type LocalAiRuntimeControl } from '../../../core/config/runtimeConfig';
-import { KORALUNE_GEMMA4_E2B_V058_ORIGINAL_419806_LITERTLM_ARTIFACT_PRODUCED_MANIFEST as TUNED_MANIFEST } from '../../../data/builtInModelManifests';
+import { getRuntimeConfigSnapshot, type LocalAiRuntimeControl } from '~/core/config/runtimeConfig';
+import { KORALUNE_GEMMA4_E2B_V058_ORIGINAL_419806_LITERTLM_ARTIFACT_PRODUCED_MANIFEST as TUNED_MANIFEST } from '~/data/builtInModelManifests';
 import {
   evaluateTunedArtifactActivation,
   type TunedArtifactActivationDecision,
   type TunedArtifactActivationInput,
-} from '../../../data/tunedArtifactActivation';
-import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '../../../data/tunedArtifactControls';
-import type { TunedMobileArtifactManifest } from '../../../data/tunedArtifactManifest';
-import { device } from '../../../phone/device';
+} from '~/data/tunedArtifactActivation';
+import { TUNED_ARTIFACT_CONTROLS, type TunedArtifactControls } from '~/data/tunedArtifactControls';
+import type { TunedMobileArtifactManifest } from '~/data/tunedArtifactManifest';
+import { device } from '~/phone/device';
 import { localAssistantConfig } from '../localAssistantConfig';
 import {
   buildQaTunedArtifactRuntimeConfig,

@@ -2,7 +2,7 @@ import { startAssistantApp } from 'tests/assistantApp';
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
 import { madeUpModel } from 'tests/server/models';
-import { AI_PILOT_INFLIGHT_KEY } from '../../../core/storage/storageKeys';
+import { AI_PILOT_INFLIGHT_KEY } from '~/core/storage/storageKeys';
 import { evaluateAiPilotDiagnosticsGate } from './pilotDiagnostics';
 import { buildAiPilotDiagnosticsExport } from './pilotExport';
 import { type AiPilotEvent, applyRetention, classifyAssistantReplySignals, EMPTY_STORE } from './pilotRecords';

@@ -1,9 +1,9 @@
 // Notes for the pilot of the on-device model, on this phone only. Silent in every build but the pilot's own, and never in
 // the way of the step that it observes.
-import { env } from '../../../core/config/env';
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
-import { AI_PILOT_DIAGNOSTICS_KEY, AI_PILOT_INFLIGHT_KEY } from '../../../core/storage/storageKeys';
-import { createWriteQueue } from '../../../core/storage/writeQueue';
+import { env } from '~/core/config/env';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { AI_PILOT_DIAGNOSTICS_KEY, AI_PILOT_INFLIGHT_KEY } from '~/core/storage/storageKeys';
+import { createWriteQueue } from '~/core/storage/writeQueue';
 import { getCachedRamClass } from '../deviceFacts';
 import { categorizeLocalAiFailure, classifyLocalAiFailure, type LocalAiFailureCode } from '../failures';
 import { localAssistantConfig } from '../localAssistantConfig';

@@ -1,6 +1,6 @@
 // The pilot's notes as one document that the person may share: days instead of times, totals instead of replies.
-import { env } from '../../../core/config/env';
-import { AI_PILOT_EXPORT_EXCLUDED_FIELDS, AI_PILOT_EXPORT_INCLUDED_FIELDS } from '../../../i18n/localAiCopy';
+import { env } from '~/core/config/env';
+import { AI_PILOT_EXPORT_EXCLUDED_FIELDS, AI_PILOT_EXPORT_INCLUDED_FIELDS } from '~/i18n/localAiCopy';
 import { LOCAL_AI_MIN_RAM_GB, type LocalAiFreeStorageBucket, readLocalAiFreeStorageBucket } from '../deviceFacts';
 import { getAiPilotDiagnosticsStore, storeInterruptions } from './pilotDiagnostics';
 import {
@@ -14,7 +14,7 @@ import {
 import { currentDeviceSnapshot } from './pilotStore';
 import type { TunedArtifactQaPhase } from './qaDiagnostic';
 
-export { AI_PILOT_EXPORT_EXCLUDED_FIELDS, AI_PILOT_EXPORT_INCLUDED_FIELDS } from '../../../i18n/localAiCopy';
+export { AI_PILOT_EXPORT_EXCLUDED_FIELDS, AI_PILOT_EXPORT_INCLUDED_FIELDS } from '~/i18n/localAiCopy';
 export const AI_PILOT_EXPORT_SCHEMA = 'com.koralune.ai-pilot-diagnostics-export';
 export const AI_PILOT_EXPORT_CONSENT_VERSION = 'ai-pilot-export-consent.v3';
 export const AI_PILOT_EXPORT_RECENT_EVENTS = 200;

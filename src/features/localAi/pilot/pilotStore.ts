@@ -1,8 +1,8 @@
 // What the pilot of the on-device model keeps on this phone. Only the pilot's own builds carry this file: pilotDiagnostics.ts
 // stands in front of it, and lets one call through at a time.
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
-import { parseStored } from '../../../core/storage/parseStored';
-import { AI_PILOT_DIAGNOSTICS_KEY, AI_PILOT_INFLIGHT_KEY } from '../../../core/storage/storageKeys';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { parseStored } from '~/core/storage/parseStored';
+import { AI_PILOT_DIAGNOSTICS_KEY, AI_PILOT_INFLIGHT_KEY } from '~/core/storage/storageKeys';
 import type { LiteRtLmBridgeStatus } from '../assistant/modelBridge';
 import {
   deviceClassForRamBucket,

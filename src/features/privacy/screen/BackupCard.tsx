@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { BACKUP_COPY as COPY, PRIVACY_DATA_COPY } from '../../../i18n/privacyCopy';
-import { files } from '../../../phone/files';
-import { Button, Input, useToast } from '../../../ui';
+import { BACKUP_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
+import { files } from '~/phone/files';
+import { Button, Input, useToast } from '~/ui';
 import { MIN_PASSPHRASE_LENGTH } from '../backupEnvelope';
 import { LocalBackupError } from '../backupError';
 import { createLocalEncryptedBackup, LOCAL_BACKUP_INCLUDED_STORES } from '../createLocalEncryptedBackup';

@@ -1,22 +1,22 @@
 // Lists the person's consents and data requests, with buttons to withdraw consents.
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { confirm } from '../../../core/dialogs/dialogs';
-import { HISTORY_COPY as COPY, RIGHTS_COPY } from '../../../i18n/privacyCopy';
-import { Button, useToast } from '../../../ui';
-import { useBusy } from '../../../ui/actions/useBusy';
-import { spacing } from '../../../ui/theme/tokens';
-import { withdrawOnlineAssistantReplies } from '../../chat/online/onlineAssistantSettings';
+import { confirm } from '~/core/dialogs/dialogs';
+import { withdrawOnlineAssistantReplies } from '~/features/chat/online/onlineAssistantSettings';
 import {
   type ConsentRecord,
   isConsentRecord,
   type LedgerEntry,
   listPrivacyHistory,
-} from '../../consents/consentLedger';
-import { withdrawConsentFromPrivacySettings } from '../../consents/partnerConsents';
-import { describeConsentEntry, selectPrivacyHistoryForDisplay } from '../../consents/privacyHistory';
-import { fetchRightsRequests, type RightsRequest } from '../../consents/rightsRequests';
-import { RemoteConsentWithdrawalPendingError } from '../../consents/withdrawal';
+} from '~/features/consents/consentLedger';
+import { withdrawConsentFromPrivacySettings } from '~/features/consents/partnerConsents';
+import { describeConsentEntry, selectPrivacyHistoryForDisplay } from '~/features/consents/privacyHistory';
+import { fetchRightsRequests, type RightsRequest } from '~/features/consents/rightsRequests';
+import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
+import { HISTORY_COPY as COPY, RIGHTS_COPY } from '~/i18n/privacyCopy';
+import { Button, useToast } from '~/ui';
+import { useBusy } from '~/ui/actions/useBusy';
+import { spacing } from '~/ui/theme/tokens';
 import { useRunningPrivacyTask } from '../privacyTask';
 import { Line, Notice, PrivacyCard } from './PrivacyCard';
 

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { PRIVACY_DELETE_COPY as COPY } from '../../../i18n/privacyCopy';
-import { Button, useToast } from '../../../ui';
-import { useInsets } from '../../../ui/screens/useInsets';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { PRIVACY_DELETE_COPY as COPY } from '~/i18n/privacyCopy';
+import { Button, useToast } from '~/ui';
+import { useInsets } from '~/ui/screens/useInsets';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { privacyDeleteFlowController } from '../deleteFlowController';
 
 /** Covers the bottom of the screen, so that nothing moves when it appears. */

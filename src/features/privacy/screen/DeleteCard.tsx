@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { PRIVACY_DELETE_COPY as COPY, PRIVACY_DATA_COPY } from '../../../i18n/privacyCopy';
-import { Button, Checkbox, Dialog, Input, useToast } from '../../../ui';
-import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../../../ui/panels/Dialog';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing } from '../../../ui/theme/tokens';
+import { PRIVACY_DELETE_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
+import { Button, Checkbox, Dialog, Input, useToast } from '~/ui';
+import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '~/ui/panels/Dialog';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing } from '~/ui/theme/tokens';
 import { type PrivacyDeleteFlowSnapshot, privacyDeleteFlowController } from '../deleteFlowController';
 import { PRIVACY_DATA_DELETE_EXCLUDED_STORES, PRIVACY_DATA_DELETE_INCLUDED_STORES } from '../deleteLocalPrivacyData';
 import { useRunningPrivacyTask } from '../privacyTask';

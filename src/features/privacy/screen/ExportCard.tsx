@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { isPhoneFull } from '../../../core/storage/isPhoneFull';
-import { DRAFT_COPY } from '../../../i18n/draftsCopy';
-import { EXPORT_COPY as COPY } from '../../../i18n/privacyCopy';
-import { files } from '../../../phone/files';
-import { Button, Checkbox, useToast } from '../../../ui';
-import { captureMeasurementEvent } from '../../measurement/measurement';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
+import { captureMeasurementEvent } from '~/features/measurement/measurement';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
+import { EXPORT_COPY as COPY } from '~/i18n/privacyCopy';
+import { files } from '~/phone/files';
+import { Button, Checkbox, useToast } from '~/ui';
 import {
   createPrivacyDataExport,
   PRIVACY_DATA_EXPORT_EXCLUDED_STORES,

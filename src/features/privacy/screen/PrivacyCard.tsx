@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '../../../ui';
-import { Alert, AlertDescription, type AlertProps } from '../../../ui/states/Alert';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, spacing, typography } from '../../../ui/theme/tokens';
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '~/ui';
+import { Alert, AlertDescription, type AlertProps } from '~/ui/states/Alert';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, spacing, typography } from '~/ui/theme/tokens';
 
 type PrivacyCardProps = { title: string; description: string; isDestructive?: boolean; children: ReactNode };
 

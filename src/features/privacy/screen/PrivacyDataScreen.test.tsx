@@ -3,10 +3,14 @@ import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
-import { encryptedKeyValueStore } from '../../../core/storage/encryptedKeyValueStore';
-import { listPrivacyHistory, recordOnlineAssistantConsent, recordServerConsent } from '../../consents/consentLedger';
-import { createServerConsent, requireSession } from '../../consents/serverConsents';
-import { authClient } from '../../session/authClient';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import {
+  listPrivacyHistory,
+  recordOnlineAssistantConsent,
+  recordServerConsent,
+} from '~/features/consents/consentLedger';
+import { createServerConsent, requireSession } from '~/features/consents/serverConsents';
+import { authClient } from '~/features/session/authClient';
 import { privacyDeleteFlowController } from '../deleteFlowController';
 import { handoffNotice } from '../handoffNotice';
 import { PrivacyData } from './PrivacyDataScreen';

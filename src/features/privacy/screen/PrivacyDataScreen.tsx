@@ -1,15 +1,15 @@
 // Shows what the app stores about the person on this phone, and what they can do with it.
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { notify } from '../../../core/dialogs/dialogs';
-import { failureMessage } from '../../../core/storage/failureMessage';
-import { PRIVACY_DATA_COPY as COPY, RETENTION_COPY } from '../../../i18n/privacyCopy';
-import { Button, FeatureHeader, SettingsTemplate, useToast } from '../../../ui';
-import { Alert, AlertDescription } from '../../../ui/states/Alert';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { notify } from '~/core/dialogs/dialogs';
+import { failureMessage } from '~/core/storage/failureMessage';
+import { PRIVACY_DATA_COPY as COPY, RETENTION_COPY } from '~/i18n/privacyCopy';
+import { Button, FeatureHeader, SettingsTemplate, useToast } from '~/ui';
+import { Alert, AlertDescription } from '~/ui/states/Alert';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { LOCAL_BACKUP_INCLUDED_STORES } from '../createLocalEncryptedBackup';
 import { PRIVACY_DATA_EXPORT_INCLUDED_STORES } from '../createPrivacyDataExport';
 import {

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { whenCalculatorIsLeft } from '../../../core/decoyHold';
-import { BACKUP_COPY, RESTORE_COPY as COPY, PRIVACY_DATA_COPY } from '../../../i18n/privacyCopy';
-import { Button, Dialog, Input, useToast } from '../../../ui';
-import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../../../ui/panels/Dialog';
-import { spacing } from '../../../ui/theme/tokens';
+import { whenCalculatorIsLeft } from '~/core/decoyHold';
+import { BACKUP_COPY, RESTORE_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
+import { Button, Dialog, Input, useToast } from '~/ui';
+import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '~/ui/panels/Dialog';
+import { spacing } from '~/ui/theme/tokens';
 import { MIN_PASSPHRASE_LENGTH } from '../backupEnvelope';
 import { LocalBackupError } from '../backupError';
 import {

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { RETENTION_COPY as COPY } from '../../../i18n/privacyCopy';
-import { Badge, ChoiceCard } from '../../../ui';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing } from '../../../ui/theme/tokens';
+import { RETENTION_COPY as COPY } from '~/i18n/privacyCopy';
+import { Badge, ChoiceCard } from '~/ui';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing } from '~/ui/theme/tokens';
 import { MANUAL_RETENTION, type PrivacyRetentionPolicyId } from '../retentionPreference';
 import { Line, PrivacyCard } from './PrivacyCard';
 

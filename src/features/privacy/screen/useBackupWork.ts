@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { failureMessage } from '../../../core/storage/failureMessage';
-import { BACKUP_COPY as COPY } from '../../../i18n/privacyCopy';
+import { failureMessage } from '~/core/storage/failureMessage';
+import { BACKUP_COPY as COPY } from '~/i18n/privacyCopy';
 import { LocalBackupError } from '../backupError';
 import type { BackupProgress, BackupStep } from '../backupProgress';
 

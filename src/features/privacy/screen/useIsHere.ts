@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { isDecoyHeld } from '../../../core/decoyHold';
+import { isDecoyHeld } from '~/core/decoyHold';
 
 /** For use after an `await`: whether the person still looks at this screen. */
 export function useIsHere(): () => boolean {

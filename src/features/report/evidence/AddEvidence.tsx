@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { EVIDENCE_CAPTURE_COPY as COPY, EVIDENCE_STEP_COPY } from '../../../i18n/reportCopy';
-import { ActionSheet } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, feedback, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { EVIDENCE_CAPTURE_COPY as COPY, EVIDENCE_STEP_COPY } from '~/i18n/reportCopy';
+import { ActionSheet } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, feedback, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import { EVIDENCE_SOURCES, type EvidenceSource } from './evidenceSources';
 import { RecordingRow } from './RecordingRow';
 

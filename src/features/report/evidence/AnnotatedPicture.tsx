@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { type GestureResponderEvent, Image, StyleSheet, View } from 'react-native';
-import { PHOTO_ANNOTATION_COPY as COPY } from '../../../i18n/reportCopy';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { borders, touchTargets } from '../../../ui/theme/tokens';
-import type { EvidenceAnnotation } from '../../drafts/record/draftRecord';
+import type { EvidenceAnnotation } from '~/features/drafts/record/draftRecord';
+import { PHOTO_ANNOTATION_COPY as COPY } from '~/i18n/reportCopy';
+import { Touchable } from '~/ui/actions/Touchable';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { borders, touchTargets } from '~/ui/theme/tokens';
 import { describeAnnotation } from './photoAnnotations';
 import { useViewUri } from './useViewUri';
 import { whenPictureLoads } from './whenPictureLoads';

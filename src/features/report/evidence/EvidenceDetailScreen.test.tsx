@@ -6,22 +6,22 @@ import { pretendAudioRecorder, audioRecorder as recorderOfThePhone } from 'tests
 import { pretendPickers } from 'tests/phone/pickers';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
-import { FEATURE_VISIBILITY } from '../../../core/config/featureVisibility';
-import { releaseDecoyHold } from '../../../core/decoyHold';
-import { resetToCalculatorDecoy } from '../../../navigation/resetToCalculator';
-import type { ReportStackParamList } from '../../../navigation/routes';
-import { AppText } from '../../../ui/text/AppText';
-import { recorder } from '../../drafts/files/recorder';
-import type { EvidenceMediaFile, ReportDraft } from '../../drafts/record/draftRecord';
-import { draftStorage } from '../../drafts/store/draftStorage';
+import { FEATURE_VISIBILITY } from '~/core/config/featureVisibility';
+import { releaseDecoyHold } from '~/core/decoyHold';
+import { recorder } from '~/features/drafts/files/recorder';
+import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import {
   isTranscriptionEngineReady,
   transcribeAudio,
   transcriptionNeedsUploadConsent,
-} from '../../localAi/transcription';
+} from '~/features/localAi/transcription';
+import { resetToCalculatorDecoy } from '~/navigation/resetToCalculator';
+import type { ReportStackParamList } from '~/navigation/routes';
+import { AppText } from '~/ui/text/AppText';
 import { EvidenceDetailScreen } from './EvidenceDetailScreen';
 
-jest.mock('../../localAi/transcription', () => ({
+jest.mock('~/features/localAi/transcription', () => ({
   isTranscriptionEngineReady: jest.fn(() => false),
   transcriptionNeedsUploadConsent: jest.fn(() => false),
   transcribeAudio: jest.fn(),

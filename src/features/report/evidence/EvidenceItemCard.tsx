@@ -1,14 +1,14 @@
 import { Image, StyleSheet, View } from 'react-native';
-import { EVIDENCE_CARD_COPY as COPY, EVIDENCE_ITEM_COPY } from '../../../i18n/reportCopy';
-import { appearance } from '../../../phone/appearance';
-import { Badge, Button, Card } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { SteadyRoom } from '../../../ui/screens/SteadyRoom';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '../../../ui/theme/tokens';
-import type { EvidenceMediaFile } from '../../drafts/record/draftRecord';
+import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
+import { EVIDENCE_CARD_COPY as COPY, EVIDENCE_ITEM_COPY } from '~/i18n/reportCopy';
+import { appearance } from '~/phone/appearance';
+import { Badge, Button, Card } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { SteadyRoom } from '~/ui/screens/SteadyRoom';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '~/ui/theme/tokens';
 import { countPrivacyRequests, type EvidenceVaultItem, getEvidenceVaultStatusVariant } from './evidenceVault';
 import { useViewUri } from './useViewUri';
 

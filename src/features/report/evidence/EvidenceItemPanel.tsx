@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { EVIDENCE_DETAILS_COPY as COPY, EVIDENCE_STEP_COPY } from '../../../i18n/reportCopy';
-import { Badge, Button, InfoModal, InfoModalSection, Textarea } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
-import type { EvidenceMediaFile } from '../../drafts/record/draftRecord';
+import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
+import { EVIDENCE_DETAILS_COPY as COPY, EVIDENCE_STEP_COPY } from '~/i18n/reportCopy';
+import { Badge, Button, InfoModal, InfoModalSection, Textarea } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import {
   type EvidenceVaultItem,
   type EvidenceVaultStatus,

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { type FeatureKey, isFeatureVisible } from '../../../core/config/featureVisibility';
-import { EVIDENCE_STEP_COPY } from '../../../i18n/reportCopy';
-import { InfoModal, InfoModalSection, ListRow, Switch } from '../../../ui';
-import type { EvidencePrivacySettings } from '../../drafts/record/draftRecord';
+import { type FeatureKey, isFeatureVisible } from '~/core/config/featureVisibility';
+import type { EvidencePrivacySettings } from '~/features/drafts/record/draftRecord';
+import { EVIDENCE_STEP_COPY } from '~/i18n/reportCopy';
+import { InfoModal, InfoModalSection, ListRow, Switch } from '~/ui';
 
 const COPY = EVIDENCE_STEP_COPY.privacy;
 

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import type { EvidenceAnnotation } from '../../drafts/record/draftRecord';
+import type { EvidenceAnnotation } from '~/features/drafts/record/draftRecord';
 import { PhotoAnnotationOverlay, type PhotoAnnotationOverlayProps } from './PhotoAnnotationOverlay';
 
 const mark: EvidenceAnnotation = { id: 'old', type: 'note', label: 'Note', x: 10, y: 90 };

@@ -1,18 +1,18 @@
 import { use, useEffect, useRef, useState } from 'react';
 import { type HostInstance, Modal, ScrollView, StyleSheet, View } from 'react-native';
-import { PHOTO_ANNOTATION_COPY as COPY } from '../../../i18n/reportCopy';
-import { appearance } from '../../../phone/appearance';
-import { Button, IconButton } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { useBusy } from '../../../ui/actions/useBusy';
-import { AccessibilityManager } from '../../../ui/hooks/AccessibilityManager';
-import { LayerGestures } from '../../../ui/panels/ModalLayer';
-import { useInsets } from '../../../ui/screens/useInsets';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, layout, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
-import type { EvidenceAnnotation } from '../../drafts/record/draftRecord';
+import type { EvidenceAnnotation } from '~/features/drafts/record/draftRecord';
+import { PHOTO_ANNOTATION_COPY as COPY } from '~/i18n/reportCopy';
+import { appearance } from '~/phone/appearance';
+import { Button, IconButton } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useBusy } from '~/ui/actions/useBusy';
+import { AccessibilityManager } from '~/ui/hooks/AccessibilityManager';
+import { LayerGestures } from '~/ui/panels/ModalLayer';
+import { useInsets } from '~/ui/screens/useInsets';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, layout, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import { AnnotatedPicture, MARK_LOOKS } from './AnnotatedPicture';
 import {
   ANNOTATION_PRESET_POSITIONS,

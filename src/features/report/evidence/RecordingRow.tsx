@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { EVIDENCE_CAPTURE_COPY as COPY } from '../../../i18n/reportCopy';
-import { Button } from '../../../ui';
-import { shieldForAMoment } from '../../../ui/actions/SecondTapShield';
-import { AccessibilityManager } from '../../../ui/hooks/AccessibilityManager';
-import { AppText } from '../../../ui/text/AppText';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { EVIDENCE_CAPTURE_COPY as COPY } from '~/i18n/reportCopy';
+import { Button } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
+import { AccessibilityManager } from '~/ui/hooks/AccessibilityManager';
+import { AppText } from '~/ui/text/AppText';
+import { spacing, typography } from '~/ui/theme/tokens';
 
 /** Shows that the microphone is on and for how long, with a button to stop. */
 export function RecordingRow({ startedAt, onStop }: { startedAt: number; onStop: () => void }) {

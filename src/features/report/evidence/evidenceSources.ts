@@ -1,10 +1,11 @@
 // Where evidence can be picked from, and what each source gives.
-import { EVIDENCE_CAPTURE_COPY as COPY } from '../../../i18n/reportCopy';
-import type { Permission, Picked } from '../../../phone/contracts';
-import { pickers } from '../../../phone/pickers';
-import type { IconName } from '../../../ui/text/Icon';
-import type { PickedEvidence } from '../../drafts/files/evidenceFiles';
-import type { EvidenceCaptureSource } from '../../drafts/record/draftRecord';
+
+import type { PickedEvidence } from '~/features/drafts/files/evidenceFiles';
+import type { EvidenceCaptureSource } from '~/features/drafts/record/draftRecord';
+import { EVIDENCE_CAPTURE_COPY as COPY } from '~/i18n/reportCopy';
+import type { Permission, Picked } from '~/phone/contracts';
+import { pickers } from '~/phone/pickers';
+import type { IconName } from '~/ui/text/Icon';
 import { getEvidenceVaultMediaTypeFromPickerAsset } from './evidenceVault';
 
 export type EvidenceSource = Exclude<EvidenceCaptureSource, 'microphone' | 'stealth_auto'>;

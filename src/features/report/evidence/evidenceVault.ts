@@ -1,21 +1,22 @@
 // What one piece of evidence shows about itself: what it is, where it came from, and how far it has gone.
-import { EVIDENCE_ITEM_COPY as COPY } from '../../../i18n/reportCopy';
-import type { Picked } from '../../../phone/contracts';
-import { givenFileName } from '../../drafts/files/givenFileName';
+
+import { givenFileName } from '~/features/drafts/files/givenFileName';
 import type {
   EvidenceMediaFile,
   EvidencePrivacySettings,
   EvidencePrivacyStatusWord,
   ReportDraft,
   ReportPathway,
-} from '../../drafts/record/draftRecord';
+} from '~/features/drafts/record/draftRecord';
 import {
   type EvidencePrivacyDisplayItem,
   getEvidencePrivacyDisplayItems,
   getEvidencePrivacyStatusVariant,
   getEvidenceUploadStatus,
-} from '../../drafts/record/evidencePrivacy';
-import { shouldIncludeReferralBrief } from '../../support/directory/referralSelection';
+} from '~/features/drafts/record/evidencePrivacy';
+import { shouldIncludeReferralBrief } from '~/features/support/directory/referralSelection';
+import { EVIDENCE_ITEM_COPY as COPY } from '~/i18n/reportCopy';
+import type { Picked } from '~/phone/contracts';
 
 export type EvidenceVaultStatus = { label: string; status: EvidencePrivacyStatusWord; description: string };
 

@@ -1,7 +1,8 @@
 // Marks on an evidence photo. Each is a point in percent of the picture, so that it stays in its place at any size; the
 // picture itself is never changed.
-import { PHOTO_ANNOTATION_COPY as COPY } from '../../../i18n/reportCopy';
-import type { EvidenceAnnotation } from '../../drafts/record/draftRecord';
+
+import type { EvidenceAnnotation } from '~/features/drafts/record/draftRecord';
+import { PHOTO_ANNOTATION_COPY as COPY } from '~/i18n/reportCopy';
 
 type MarkType = EvidenceAnnotation['type'];
 

@@ -1,5 +1,5 @@
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { files } from '../../../phone/files';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { files } from '~/phone/files';
 
 /**
  * The camera, the pickers and the recorder leave a copy in the app's cache, where nobody looks and "remove" does not reach.

@@ -1,9 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import { useUnchanged } from '../../../ui/hooks/useUnchanged';
-import { reconcileEvidenceDraft } from '../../drafts/files/evidenceFiles';
-import type { EvidenceMediaFile, ReportDraft } from '../../drafts/record/draftRecord';
-import { draftStorage } from '../../drafts/store/draftStorage';
+import { reconcileEvidenceDraft } from '~/features/drafts/files/evidenceFiles';
+import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { useUnchanged } from '~/ui/hooks/useUnchanged';
 
 type Edit = Partial<Pick<EvidenceMediaFile, 'description' | 'transcript' | 'annotations'>>;
 type Edits = Record<string, Edit>;

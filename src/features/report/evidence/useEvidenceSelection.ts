@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { registerAppResetHandler } from '../../../core/appReset';
-import { draftStorage } from '../../drafts/store/draftStorage';
+import { registerAppResetHandler } from '~/core/appReset';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 /** One pick, recording or removal while it runs. */
 export type EvidenceSelection = {

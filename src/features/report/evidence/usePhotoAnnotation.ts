@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { EvidenceAnnotation } from '../../drafts/record/draftRecord';
+import type { EvidenceAnnotation } from '~/features/drafts/record/draftRecord';
 
 type Open = { currentImage: string | null; annotations: readonly EvidenceAnnotation[] };
 const CLOSED: Open = { currentImage: null, annotations: [] };

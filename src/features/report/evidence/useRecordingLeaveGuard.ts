@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { type GuardedNavigation, isGuardedBackAction, type RemoveEvent } from '../../../navigation/leaveGuard';
-import { wantsToLeave } from '../../../navigation/wantsToLeave';
-import { recorder } from '../../drafts/files/recorder';
-import { isInTheOpen } from '../../drafts/files/recordingFiles';
+import { recorder } from '~/features/drafts/files/recorder';
+import { isInTheOpen } from '~/features/drafts/files/recordingFiles';
+import { type GuardedNavigation, isGuardedBackAction, type RemoveEvent } from '~/navigation/leaveGuard';
+import { wantsToLeave } from '~/navigation/wantsToLeave';
 
 export type EvidenceLeaveState = {
   isRecording: boolean;

@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import { isFeatureVisible } from '../../../core/config/featureVisibility';
-import { confirmCenter } from '../../../core/dialogs/confirmCenter';
-import { EVIDENCE_DETAILS_COPY, TRANSCRIPTION_UPLOAD_CONFIRM } from '../../../i18n/reportCopy';
-import { useToast } from '../../../ui';
-import type { EvidenceMediaFile } from '../../drafts/record/draftRecord';
+import { isFeatureVisible } from '~/core/config/featureVisibility';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
 import {
   isTranscriptionEngineReady,
   transcribeAudio,
   transcriptionNeedsUploadConsent,
-} from '../../localAi/transcription';
+} from '~/features/localAi/transcription';
+import { EVIDENCE_DETAILS_COPY, TRANSCRIPTION_UPLOAD_CONFIRM } from '~/i18n/reportCopy';
+import { useToast } from '~/ui';
 import type { TranscriptionState } from './evidenceVault';
 
 const COPY = EVIDENCE_DETAILS_COPY.transcript;

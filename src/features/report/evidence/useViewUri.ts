@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { files } from '../../../phone/files';
+import { files } from '~/phone/files';
 
 /** The address under which a file can be shown; `null` until it is known, and when the file is gone. */
 export function useViewUri(uri: string): string | null {

@@ -1,9 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { draftStorage } from '../../drafts/store/draftStorage';
+import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 jest.setTimeout(20_000);
 beforeEach(restart);

@@ -1,11 +1,12 @@
 // The last step of a report: it explains what will happen to the report before anyone agrees.
-import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { Badge, Button } from '../../../ui';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { ReportStepFrame } from '../../report/ReportStepFrame';
-import { ReportStepHeader } from '../../report/ReportStepHeader';
-import { ReportWizardProgress } from '../../report/ReportWizardProgress';
+
+import { ReportStepFrame } from '~/features/report/ReportStepFrame';
+import { ReportStepHeader } from '~/features/report/ReportStepHeader';
+import { ReportWizardProgress } from '~/features/report/ReportWizardProgress';
+import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
+import { Badge, Button } from '~/ui';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
 import { ConsentReview } from './ConsentReview';
 import { DraftMissing } from './DraftMissing';
 import { EditActions, REPORT_EDIT_ACTIONS } from './EditActions';

@@ -1,15 +1,15 @@
 // Everything a person reads before agreeing, and the checkbox to agree.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import { CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { Badge, Button, Card, CardContent, Checkbox, Chip, SectionHeader, TitledCard } from '../../../ui';
-import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '../../../ui/theme/tokens';
-import type { IncidentStep, ReportDraft } from '../../drafts/record/draftRecord';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import type { IncidentStep, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
+import { Badge, Button, Card, CardContent, Checkbox, Chip, SectionHeader, TitledCard } from '~/ui';
+import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
 import { ConsentRow } from './ConsentRow';
 import { titleCase } from './consentFacts';
 import type { ConsentSummaryRow } from './consentRow';

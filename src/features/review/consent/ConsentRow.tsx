@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import type { ConsentSummaryRow } from './consentRow';
 
 const LINE = 32;

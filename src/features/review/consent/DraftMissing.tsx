@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { CONSENT_GATE_COPY } from '../../../i18n/consentCopy';
-import { Button } from '../../../ui';
-import { useBusy } from '../../../ui/actions/useBusy';
-import { Alert, AlertDescription, AlertTitle } from '../../../ui/states/Alert';
-import { spacing } from '../../../ui/theme/tokens';
+import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
+import { Button } from '~/ui';
+import { useBusy } from '~/ui/actions/useBusy';
+import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
+import { spacing } from '~/ui/theme/tokens';
 import type { ConsentGate } from './useConsentGate';
 
 const COPY = CONSENT_GATE_COPY.unavailable;

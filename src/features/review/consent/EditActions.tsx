@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native';
-import { CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { Button, TitledCard } from '../../../ui';
-import { spacing } from '../../../ui/theme/tokens';
-import type { IncidentStep } from '../../drafts/record/draftRecord';
+import type { IncidentStep } from '~/features/drafts/record/draftRecord';
+import { CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
+import { Button, TitledCard } from '~/ui';
+import { spacing } from '~/ui/theme/tokens';
 import type { ConsentEditAction } from './consentSummary';
 
 export const REPORT_EDIT_ACTIONS: readonly ConsentEditAction[] = [

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { Button, TitledCard } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
-import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
+import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
+import { Button, TitledCard } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 
 type Missing = { kind: keyof typeof COPY.details; icon: IconName; route: IncidentStep };
 

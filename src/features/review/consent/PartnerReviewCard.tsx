@@ -1,18 +1,18 @@
 import { StyleSheet, View } from 'react-native';
-import { formatKenyanMobileForDisplay } from '../../../data/kenyanMobile';
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import { CONSENT_GATE_COPY } from '../../../i18n/consentCopy';
-import { Button, Card, CardContent, CardHeader, CardTitle } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '../../../ui/theme/tokens';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { buildDorvaPacket } from '../../support/packet/escalationPacket';
+import { formatKenyanMobileForDisplay } from '~/data/kenyanMobile';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { buildDorvaPacket } from '~/features/support/packet/escalationPacket';
 import {
   buildPartnerCallbackParagraphs,
   buildPartnerConsentParagraphs,
   getPartnerAgreementSentences,
-} from '../../support/partners/partnerConsentTexts';
+} from '~/features/support/partners/partnerConsentTexts';
+import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
+import { Button, Card, CardContent, CardHeader, CardTitle } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { radii, spacing, typography } from '~/ui/theme/tokens';
 import { titleCase } from './consentFacts';
 import type { ConsentGate } from './useConsentGate';
 

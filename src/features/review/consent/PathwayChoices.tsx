@@ -1,9 +1,9 @@
 import { View } from 'react-native';
-import { CONSENT_PATHWAY_OPTION_COPY, CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
-import { ChoiceCard } from '../../../ui';
-import type { IconName } from '../../../ui/text/Icon';
-import { spacing } from '../../../ui/theme/tokens';
-import type { ReportPathway } from '../../drafts/record/draftRecord';
+import type { ReportPathway } from '~/features/drafts/record/draftRecord';
+import { CONSENT_PATHWAY_OPTION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
+import { ChoiceCard } from '~/ui';
+import type { IconName } from '~/ui/text/Icon';
+import { spacing } from '~/ui/theme/tokens';
 
 const option = (pathway: ReportPathway, icon: IconName) => ({ pathway, icon, ...CONSENT_PATHWAY_OPTION_COPY[pathway] });
 

@@ -1,10 +1,10 @@
 // Decides whether a confirmed report is sent, and what the person is told about it.
 
-import { CASE_SUBMISSION_COPY as COPY } from '../../../i18n/caseSubmissionCopy';
-import { CONFIRMATION_COPY } from '../../../i18n/consentCopy';
-import { withPartnerName } from '../../../i18n/partnerCopy';
-import type { ToastRequest } from '../../../ui/states/toastStack';
-import type { ReportPathway } from '../../drafts/record/draftRecord';
+import type { ReportPathway } from '~/features/drafts/record/draftRecord';
+import { CASE_SUBMISSION_COPY as COPY } from '~/i18n/caseSubmissionCopy';
+import { CONFIRMATION_COPY } from '~/i18n/consentCopy';
+import { withPartnerName } from '~/i18n/partnerCopy';
+import type { ToastRequest } from '~/ui/states/toastStack';
 
 /** "queue_failed": this phone could not note that the report waits. */
 export type CaseSubmissionPlan = 'stay_on_phone' | 'needs_sign_in' | 'queue' | 'queue_failed';

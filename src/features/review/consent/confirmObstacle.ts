@@ -1,9 +1,9 @@
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import { CONSENT_GATE_COPY, CONFIRMATION_COPY as COPY } from '../../../i18n/consentCopy';
-import type { ToastRequest } from '../../../ui/states/toastStack';
-import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
-import { getPartnerDisplayName } from '../../support/partners/partnerTimeline';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
+import { CONSENT_GATE_COPY, CONFIRMATION_COPY as COPY } from '~/i18n/consentCopy';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { hasArrived } from './consentSending';
 import type { PathwayConsentSummary } from './consentSummary';
 import { isPathwayConsentGiven, type PartnerSharingResolution } from './reviewPathway';

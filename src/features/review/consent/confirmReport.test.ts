@@ -1,14 +1,14 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
-import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
-import { confirmCenter } from '../../../core/dialogs/confirmCenter';
-import { offlineSyncManager } from '../../cases/offlineSyncManager';
-import { isConsentRecord, listPrivacyHistory } from '../../consents/consentLedger';
-import { isCoveredByConsent } from '../../drafts/record/consentedReport';
-import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import { isFinalReportDraftState } from '../../drafts/record/wizardSteps';
-import { draftStorage } from '../../drafts/store/draftStorage';
-import { authClient } from '../../session/authClient';
+import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { isConsentRecord, listPrivacyHistory } from '~/features/consents/consentLedger';
+import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { authClient } from '~/features/session/authClient';
 import { type Confirmation, confirmReport } from './confirmReport';
 import { buildConsentSummary } from './consentSummary';
 

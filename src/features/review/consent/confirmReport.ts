@@ -1,38 +1,38 @@
 // The last act of a report: the agreement is recorded, the report is final, and it is queued when it was said to be sent.
 // What is stored here is whole at every moment; what only shows or moves something stops once the person has gone.
-import { isDecoyHeld } from '../../../core/decoyHold';
-import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { getPrivacySafeErrorReason } from '../../../core/diagnostics/privacyDiagnostics';
-import { confirmCenter } from '../../../core/dialogs/confirmCenter';
-import type { OnlineStatus } from '../../../core/onlineStatus';
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import { LOCAL_ONLY_CONNECTING } from '../../../i18n/accountCopy';
-import { CONFIRMATION_COPY as COPY } from '../../../i18n/consentCopy';
-import {
-  exitCompletedReportToCases,
-  type NavigationHandle,
-  navigateToMainTab,
-  resetReportStackToRoute,
-  resetReportToWorkspace,
-} from '../../../navigation/reportNavigation';
-import type { ToastController, ToastRequest } from '../../../ui/states/toastStack';
-import { isCaseSubmissionEnabled } from '../../cases/caseSubmission';
-import { type ConsentRecord, recordPathwayConsent } from '../../consents/consentLedger';
-import { fingerprintReport } from '../../drafts/record/consentedReport';
-import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
-import { getSubmittedReportSteps, REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/record/wizardSteps';
-import { draftStorage } from '../../drafts/store/draftStorage';
-import { captureMeasurementEvent, captureReportCompletion } from '../../measurement/measurement';
-import type { AccountActions } from '../../session/accountActions';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import type { OnlineStatus } from '~/core/onlineStatus';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { isCaseSubmissionEnabled } from '~/features/cases/caseSubmission';
+import { type ConsentRecord, recordPathwayConsent } from '~/features/consents/consentLedger';
+import { fingerprintReport } from '~/features/drafts/record/consentedReport';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { getSubmittedReportSteps, REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { captureMeasurementEvent, captureReportCompletion } from '~/features/measurement/measurement';
+import type { AccountActions } from '~/features/session/accountActions';
 import {
   buildGuestSignInPrompt,
   CONNECT_ACTION,
   connectLocalGuest,
   connectOutcomeToast,
   SIGN_IN_ACTION,
-} from '../../session/guestPrompts';
-import { getOwnedApiToken } from '../../session/ownedApiToken';
+} from '~/features/session/guestPrompts';
+import { getOwnedApiToken } from '~/features/session/ownedApiToken';
+import { LOCAL_ONLY_CONNECTING } from '~/i18n/accountCopy';
+import { CONFIRMATION_COPY as COPY } from '~/i18n/consentCopy';
+import {
+  exitCompletedReportToCases,
+  type NavigationHandle,
+  navigateToMainTab,
+  resetReportStackToRoute,
+  resetReportToWorkspace,
+} from '~/navigation/reportNavigation';
+import type { ToastController, ToastRequest } from '~/ui/states/toastStack';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { buildCaseSubmissionToast, type CaseSubmissionPlan, planCaseSubmission } from './caseSubmissionPlan';
 import { hasArrived } from './consentSending';
@@ -148,7 +148,7 @@ async function saveConsentCheckpoint(
   releaseReplacedConsents(draft.partnerSharing, saved.partnerSharing);
   if (isComplete) {
     try {
-      const { offlineSyncManager } = await import('../../cases/offlineSyncManager');
+      const { offlineSyncManager } = await import('~/features/cases/offlineSyncManager');
       await offlineSyncManager.removeSubmitQueueItemsForDraft(draft.id);
     } catch (error) {
       warnOfFailure('legacy submit queue cleanup failed', error);
@@ -178,8 +178,8 @@ async function enqueue({ draft, pathway, online }: Confirmation): Promise<CaseSu
 
 /** The notice "Queued to send" must not stand over the page that already says "Sent". */
 function endWhenSent(draftId: string, end: () => void): void {
-  const { offlineSyncManager: queue }: typeof import('../../cases/offlineSyncManager') =
-    require('../../cases/offlineSyncManager');
+  const { offlineSyncManager: queue }: typeof import('~/features/cases/offlineSyncManager') =
+    require('~/features/cases/offlineSyncManager');
   const look = () => {
     if (queue.getSyncQueueItems().some(({ data }) => data.draftId === draftId)) return;
     stop();

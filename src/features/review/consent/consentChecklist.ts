@@ -1,15 +1,16 @@
 // The rows of the review: what the chosen next step saves or sends.
+
+import type { ReportPathway } from '~/features/drafts/record/draftRecord';
+import { buildProviderConsentDetails } from '~/features/support/directory/referralDetails';
+import type { EscalationPacket } from '~/features/support/packet/escalationPacket';
 import {
   CONSENT_FACT_COPY,
   CONSENT_LOCAL_COPY,
   CONSENT_SENDING_COPY,
   CONSENT_SIGNAL_COPY,
   CONSENT_ROW_COPY as COPY,
-} from '../../../i18n/consentCopy';
-import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY } from '../../../i18n/referralCopy';
-import type { ReportPathway } from '../../drafts/record/draftRecord';
-import { buildProviderConsentDetails } from '../../support/directory/referralDetails';
-import type { EscalationPacket } from '../../support/packet/escalationPacket';
+} from '~/i18n/consentCopy';
+import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY } from '~/i18n/referralCopy';
 import { cut, narrativeFact, patternLabels, present, tagLabels, titleCase, whenFact, whereFact } from './consentFacts';
 import { type ConsentSummaryRow, row } from './consentRow';
 import type { ConsentSubject } from './consentSubject';

@@ -1,7 +1,8 @@
 // Describes a draft's contents for the rows of the review.
-import { CONSENT_FACT_COPY as COPY } from '../../../i18n/consentCopy';
-import type { EvidenceMediaFile, IncidentDateTime, ReportDraft } from '../../drafts/record/draftRecord';
-import { summarizeEvidencePrivacyForConsent } from '../../drafts/record/evidencePrivacy';
+
+import type { EvidenceMediaFile, IncidentDateTime, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { summarizeEvidencePrivacyForConsent } from '~/features/drafts/record/evidencePrivacy';
+import { CONSENT_FACT_COPY as COPY } from '~/i18n/consentCopy';
 
 /** The text of a row, and the lines that open below it. */
 export type ConsentFact = { value?: string; details: string[] };

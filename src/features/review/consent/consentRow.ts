@@ -1,4 +1,4 @@
-import type { IconName } from '../../../ui/text/Icon';
+import type { IconName } from '~/ui/text/Icon';
 
 /** The details open under it; a row without any has none. */
 export type ConsentSummaryRow = { icon: IconName; label: string; value: string; details?: string[] };

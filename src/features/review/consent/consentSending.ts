@@ -1,4 +1,4 @@
-import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
+import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 
 /**
  * "files": the server has the report but not all of its evidence. "signals": only anonymous signals for the map are

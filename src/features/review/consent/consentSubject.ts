@@ -1,8 +1,8 @@
-import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
-import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import { shouldIncludeReferralBrief } from '../../support/directory/referralSelection';
-import type { SupportProvider } from '../../support/directory/supportProvider';
-import { buildEscalationPacket, type EscalationPacket } from '../../support/packet/escalationPacket';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { shouldIncludeReferralBrief } from '~/features/support/directory/referralSelection';
+import type { SupportProvider } from '~/features/support/directory/supportProvider';
+import { buildEscalationPacket, type EscalationPacket } from '~/features/support/packet/escalationPacket';
+import { CHANNEL_LABELS } from '~/i18n/referralCopy';
 import { type ConsentFact, evidenceFact } from './consentFacts';
 import { type ConsentSending, evidenceToSend, resolveConsentSending } from './consentSending';
 

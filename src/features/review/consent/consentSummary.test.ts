@@ -1,5 +1,5 @@
-import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import { buildEscalationPacket } from '../../support/packet/escalationPacket';
+import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { buildEscalationPacket } from '~/features/support/packet/escalationPacket';
 import type { ConsentSummaryInput } from './consentSubject';
 import { buildConsentSummary } from './consentSummary';
 

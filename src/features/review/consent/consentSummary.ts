@@ -1,4 +1,7 @@
 // The text a person reads before agreeing to a next step. Exactly what it names leaves the phone, and nothing else.
+
+import type { IncidentStep, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { normalizeEvidencePrivacySettings } from '~/features/drafts/record/evidencePrivacy';
 import {
   CONSENT_LOCAL_COPY,
   CONSENT_PATHWAY_COPY,
@@ -7,9 +10,7 @@ import {
   CONSENT_SENT_COPY,
   CONSENT_SIGNAL_COPY,
   CONSENT_SUMMARY_COPY as COPY,
-} from '../../../i18n/consentCopy';
-import type { IncidentStep, ReportPathway } from '../../drafts/record/draftRecord';
-import { normalizeEvidencePrivacySettings } from '../../drafts/record/evidencePrivacy';
+} from '~/i18n/consentCopy';
 import { buildChecklist } from './consentChecklist';
 import { present, whereFact } from './consentFacts';
 import { type ConsentSummaryRow, row } from './consentRow';

@@ -1,5 +1,5 @@
-import { CONSENT_VALIDATION_COPY } from '../../../i18n/consentCopy';
-import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
+import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { CONSENT_VALIDATION_COPY } from '~/i18n/consentCopy';
 
 type ValidationCode = keyof typeof CONSENT_VALIDATION_COPY | 'anonymous-map-online-required';
 

@@ -1,13 +1,13 @@
 // Decides which next step the review shows, whether the person has to agree to it, and what happens to sharing with a
 // partner.
-import type { ReportPathway } from '../../drafts/record/draftRecord';
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+import type { ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import {
   buildPartnerSharingChoice,
   getPartnerSharingFormState,
   type PartnerSharingAvailability,
   withPartnerConsentAgreement,
-} from '../../support/partners/partnerChoice';
+} from '~/features/support/partners/partnerChoice';
 
 type MaybePathway = ReportPathway | null | undefined;
 

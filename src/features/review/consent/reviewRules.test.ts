@@ -1,4 +1,4 @@
-import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { getConsentValidation } from './consentValidation';
 import { isPathwayConsentGiven, resolvePartnerSharingAtConfirm, resolveReviewPathway } from './reviewPathway';
 

@@ -1,8 +1,8 @@
-import { resolveAnonymousAggregateConsent } from '../../consents/consentLedger';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { draftStorage } from '../../drafts/store/draftStorage';
-import { submitApprovedAnonymousSignals } from '../../support/packet/anonymousSignals';
-import { getMobileRsiSignalDecision } from '../../support/packet/signalDecision';
+import { resolveAnonymousAggregateConsent } from '~/features/consents/consentLedger';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { submitApprovedAnonymousSignals } from '~/features/support/packet/anonymousSignals';
+import { getMobileRsiSignalDecision } from '~/features/support/packet/signalDecision';
 
 /** Returns how many signals the server accepted, or `null` if the person left and none were sent. */
 export async function shareMapSignals(draft: ReportDraft, isHere: () => boolean): Promise<number | null> {

@@ -2,36 +2,36 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useCallback, useRef, useState } from 'react';
-import { isDecoyHeld } from '../../../core/decoyHold';
-import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { confirm } from '../../../core/dialogs/dialogs';
-import { useOnline } from '../../../core/onlineStatus';
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import type { PartnerPathway } from '../../../data/partnerProviders';
-import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '../../../i18n/consentCopy';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { confirm } from '~/core/dialogs/dialogs';
+import { useOnline } from '~/core/onlineStatus';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import type { PartnerPathway } from '~/data/partnerProviders';
+import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
+import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
+import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import {
+  getLatestEditableReportDraft,
+  getReportWizardResumeTarget,
+  REPORT_STEPS_BEFORE_CONSENT,
+} from '~/features/drafts/record/wizardSteps';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { useReportWizardBack } from '~/features/report/useReportWizardBack';
+import { useAuth } from '~/features/session/AuthProvider';
+import { getPartnerAvailabilityFor } from '~/features/support/partners/offeredPartners';
+import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
+import { useOfferedPartners } from '~/features/support/partners/useOfferedPartners';
+import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
 import {
   navigateToMainTab,
   navigateToReportRoute,
   resetReportStackToRoute,
   resetReportToWorkspace,
-} from '../../../navigation/reportNavigation';
-import type { ReportStackParamList } from '../../../navigation/routes';
-import { useToast } from '../../../ui';
-import { useBusy } from '../../../ui/actions/useBusy';
-import { useCompletedReportRedirect } from '../../drafts/open/useCompletedReportRedirect';
-import { useReportDraftIdentity } from '../../drafts/open/useReportDraftIdentity';
-import type { IncidentStep, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import {
-  getLatestEditableReportDraft,
-  getReportWizardResumeTarget,
-  REPORT_STEPS_BEFORE_CONSENT,
-} from '../../drafts/record/wizardSteps';
-import { draftStorage } from '../../drafts/store/draftStorage';
-import { useReportWizardBack } from '../../report/useReportWizardBack';
-import { useAuth } from '../../session/AuthProvider';
-import { getPartnerAvailabilityFor } from '../../support/partners/offeredPartners';
-import { getRequestedPartnerSharing } from '../../support/partners/requestedPartnerSharing';
-import { useOfferedPartners } from '../../support/partners/useOfferedPartners';
+} from '~/navigation/reportNavigation';
+import type { ReportStackParamList } from '~/navigation/routes';
+import { useToast } from '~/ui';
+import { useBusy } from '~/ui/actions/useBusy';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';
 import { getConfirmObstacle } from './confirmObstacle';

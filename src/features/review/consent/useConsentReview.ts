@@ -2,15 +2,15 @@
 // counts.
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useRef, useState } from 'react';
-import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { useOnline } from '../../../core/onlineStatus';
-import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import { isFinalReportDraftState } from '../../drafts/record/wizardSteps';
-import { draftStorage } from '../../drafts/store/draftStorage';
-import { captureMeasurementEvent } from '../../measurement/measurement';
-import { getProvidersLocalOnly } from '../../support/directory/supportCatalog';
-import type { SupportProvider } from '../../support/directory/supportProvider';
-import { getMobileRsiSignalDecision } from '../../support/packet/signalDecision';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { useOnline } from '~/core/onlineStatus';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { captureMeasurementEvent } from '~/features/measurement/measurement';
+import { getProvidersLocalOnly } from '~/features/support/directory/supportCatalog';
+import type { SupportProvider } from '~/features/support/directory/supportProvider';
+import { getMobileRsiSignalDecision } from '~/features/support/packet/signalDecision';
 import { buildConsentSummary, type PathwayConsentSummary } from './consentSummary';
 import { resolveReviewPathway } from './reviewPathway';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ESCALATION_FORM_COPY } from '../../../i18n/escalationCopy';
-import { Button, Dialog, Input } from '../../../ui';
-import { DialogContent, DialogFooter, DialogHeader, DialogTitle } from '../../../ui/panels/Dialog';
-import { spacing } from '../../../ui/theme/tokens';
+import { ESCALATION_FORM_COPY } from '~/i18n/escalationCopy';
+import { Button, Dialog, Input } from '~/ui';
+import { DialogContent, DialogFooter, DialogHeader, DialogTitle } from '~/ui/panels/Dialog';
+import { spacing } from '~/ui/theme/tokens';
 import { canSaveAlias, getAliasInputMessage, LONGEST_ALIAS, resolveAliasEdit } from './escalationRules';
 
 const COPY = ESCALATION_FORM_COPY.aliasEditor;

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ESCALATION_FORM_COPY } from '../../../i18n/escalationCopy';
-import { Button, ChoiceCard, TitledCard } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { Badge } from '../../../ui/text/Badge';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { ESCALATION_FORM_COPY } from '~/i18n/escalationCopy';
+import { Button, ChoiceCard, TitledCard } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { Badge } from '~/ui/text/Badge';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { AliasEditor } from './AliasEditor';
 import type { EscalationFormValues } from './useEscalationForm';
 

@@ -2,9 +2,9 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { pretendAppState } from 'tests/phone/appState';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { runQuickExitClear } from '../../../core/quickExitClearers';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { draftStorage } from '../../drafts/store/draftStorage';
+import { runQuickExitClear } from '~/core/quickExitClearers';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 jest.setTimeout(20_000);
 beforeEach(restart);

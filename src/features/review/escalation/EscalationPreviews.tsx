@@ -1,12 +1,12 @@
 // Previews of the report as it would be sent with the current choices.
 import { StyleSheet, View } from 'react-native';
-import { ESCALATION_FORM_COPY } from '../../../i18n/escalationCopy';
-import { Badge, InfoModal, InfoModalSection } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
-import type { EscalationHandoffStatus } from '../../support/packet/escalationHandoff';
-import type { EscalationPacket } from '../../support/packet/escalationPacket';
+import type { EscalationHandoffStatus } from '~/features/support/packet/escalationHandoff';
+import type { EscalationPacket } from '~/features/support/packet/escalationPacket';
+import { ESCALATION_FORM_COPY } from '~/i18n/escalationCopy';
+import { Badge, InfoModal, InfoModalSection } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { cut } from '../consent/consentFacts';
 
 const LONGEST_EXCERPT = 220;

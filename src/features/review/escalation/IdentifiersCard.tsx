@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { ESCALATION_FORM_COPY } from '../../../i18n/escalationCopy';
-import { Input, TitledCard } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { ESCALATION_FORM_COPY } from '~/i18n/escalationCopy';
+import { Input, TitledCard } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { isPlateLike } from './escalationRules';
 import type { EscalationFormValues } from './useEscalationForm';
 

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native';
-import { ESCALATION_FORM_COPY, REDACTION_LEVEL_COPY } from '../../../i18n/escalationCopy';
-import { getEvidencePhotoNoticeCopy } from '../../../i18n/evidenceCopy';
-import { useLanguage } from '../../../i18n/LanguageProvider';
-import { Badge, Button, TitledCard } from '../../../ui';
-import { RadioTile } from '../../../ui/choices/RadioTile';
-import { Slider } from '../../../ui/choices/Slider';
-import { Alert, AlertDescription } from '../../../ui/states/Alert';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
-import type { RedactionLevel, ReportDraft } from '../../drafts/record/draftRecord';
-import { buildEscalationPacket } from '../../support/packet/escalationPacket';
+import type { RedactionLevel, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { buildEscalationPacket } from '~/features/support/packet/escalationPacket';
+import { ESCALATION_FORM_COPY, REDACTION_LEVEL_COPY } from '~/i18n/escalationCopy';
+import { getEvidencePhotoNoticeCopy } from '~/i18n/evidenceCopy';
+import { useLanguage } from '~/i18n/LanguageProvider';
+import { Badge, Button, TitledCard } from '~/ui';
+import { RadioTile } from '~/ui/choices/RadioTile';
+import { Slider } from '~/ui/choices/Slider';
+import { Alert, AlertDescription } from '~/ui/states/Alert';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { shouldShowPhotoSentAsTakenNotice } from './photoNotice';
 
 const COPY = ESCALATION_FORM_COPY.redaction;

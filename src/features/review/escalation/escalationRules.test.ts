@@ -1,4 +1,4 @@
-import type { ReportDraft } from '../../drafts/record/draftRecord';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { canSaveAlias, getValidationRules, isPhoneLikeAlias, resolveAliasEdit } from './escalationRules';
 import { formValidator } from './formValidator';
 import { shouldShowPhotoSentAsTakenNotice } from './photoNotice';

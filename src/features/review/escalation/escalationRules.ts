@@ -1,6 +1,7 @@
 // What the escalation form accepts, and how it keeps a phone number out of the alias.
-import { ALIAS_PHONE_MESSAGE, ESCALATION_RULE_COPY as COPY } from '../../../i18n/escalationCopy';
-import type { EscalationData } from '../../drafts/record/draftRecord';
+
+import type { EscalationData } from '~/features/drafts/record/draftRecord';
+import { ALIAS_PHONE_MESSAGE, ESCALATION_RULE_COPY as COPY } from '~/i18n/escalationCopy';
 import type { ValidationRule } from './formValidator';
 
 export const LONGEST_ALIAS = 24;

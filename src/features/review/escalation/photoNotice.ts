@@ -1,4 +1,4 @@
-import type { EvidenceMediaFile, ReportDraft } from '../../drafts/record/draftRecord';
+import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 
 /** Pictures are sent unchanged, including those that were attached as documents. */
 export function isMediaSentAsTaken(item: Pick<EvidenceMediaFile, 'type' | 'mimeType'> | null | undefined): boolean {

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native';
-import { isDecoyHeld } from '../../../core/decoyHold';
-import { confirm } from '../../../core/dialogs/dialogs';
-import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
-import { CONTACT_READY_COPY as COPY } from '../../../i18n/referralPickerCopy';
-import { links } from '../../../phone/links';
-import { Button, useToast } from '../../../ui';
-import { Alert, AlertDescription } from '../../../ui/states/Alert';
-import { spacing } from '../../../ui/theme/tokens';
-import type { ReferralChannel } from '../../drafts/record/draftRecord';
-import { captureMeasurementEvent } from '../../measurement/measurement';
-import { buildReferralContactUrl } from '../../support/directory/referralContact';
-import type { SupportProvider } from '../../support/directory/supportProvider';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { confirm } from '~/core/dialogs/dialogs';
+import type { ReferralChannel } from '~/features/drafts/record/draftRecord';
+import { captureMeasurementEvent } from '~/features/measurement/measurement';
+import { buildReferralContactUrl } from '~/features/support/directory/referralContact';
+import type { SupportProvider } from '~/features/support/directory/supportProvider';
+import { CHANNEL_LABELS } from '~/i18n/referralCopy';
+import { CONTACT_READY_COPY as COPY } from '~/i18n/referralPickerCopy';
+import { links } from '~/phone/links';
+import { Button, useToast } from '~/ui';
+import { Alert, AlertDescription } from '~/ui/states/Alert';
+import { spacing } from '~/ui/theme/tokens';
 
 /** Shown after the referral was confirmed: opens the app that contacts the provider, with only their number. */
 export function ContactReady({ provider, channel }: { provider: SupportProvider; channel?: ReferralChannel }) {

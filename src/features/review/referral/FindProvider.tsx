@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { REFERRAL_PICKER_COPY } from '../../../i18n/referralPickerCopy';
-import { Badge, Button, Chip, SearchInput, TitledCard } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
-import type { ReferralFilterChip } from '../../support/directory/filterReferralProviders';
+import type { ReferralFilterChip } from '~/features/support/directory/filterReferralProviders';
+import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
+import { Badge, Button, Chip, SearchInput, TitledCard } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import type { ProviderCatalog } from './useProviderCatalog';
 import type { ReferralPicker } from './useReferralPicker';
 

@@ -1,21 +1,20 @@
 import { StyleSheet, View } from 'react-native';
-import { notify } from '../../../core/dialogs/dialogs';
-import { PARTNER_PROVIDER_NOT_READY_COPY } from '../../../i18n/partnerCopy';
-import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
-import { PROVIDER_CARD_COPY as COPY } from '../../../i18n/referralPickerCopy';
-import { SUPPORT_CONTENT_COPY } from '../../../i18n/supportCopy';
-
-import { Badge, Button, Card, CardContent, Chip, IconButton, Switch } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { useRoomForPictures } from '../../../ui/hooks/useRoomForPictures';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '../../../ui/theme/tokens';
-import type { ReferralChannel } from '../../drafts/record/draftRecord';
-import { getProviderCoverageLabel } from '../../support/directory/listingLabels';
-import { getAvailableReferralChannels } from '../../support/directory/referralContact';
-import type { SupportProvider } from '../../support/directory/supportProvider';
+import { notify } from '~/core/dialogs/dialogs';
+import type { ReferralChannel } from '~/features/drafts/record/draftRecord';
+import { getProviderCoverageLabel } from '~/features/support/directory/listingLabels';
+import { getAvailableReferralChannels } from '~/features/support/directory/referralContact';
+import type { SupportProvider } from '~/features/support/directory/supportProvider';
+import { PARTNER_PROVIDER_NOT_READY_COPY } from '~/i18n/partnerCopy';
+import { CHANNEL_LABELS } from '~/i18n/referralCopy';
+import { PROVIDER_CARD_COPY as COPY } from '~/i18n/referralPickerCopy';
+import { SUPPORT_CONTENT_COPY } from '~/i18n/supportCopy';
+import { Badge, Button, Card, CardContent, Chip, IconButton, Switch } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import type { ReferralPicker } from './useReferralPicker';
 
 const CHANNEL_ICONS: Record<ReferralChannel, IconName> = {

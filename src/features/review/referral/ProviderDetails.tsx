@@ -1,17 +1,17 @@
 import { StyleSheet, View } from 'react-native';
-import { PROVIDER_DETAILS_COPY as COPY } from '../../../i18n/referralPickerCopy';
-import { Button, Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
-import { formatCatalogTimestamp } from '../../support/directory/formatCatalogTimestamp';
+import { formatCatalogTimestamp } from '~/features/support/directory/formatCatalogTimestamp';
 import {
   getProviderAvailabilityLabel,
   getProviderCoverageLabel,
   getProviderReviewLabel,
-} from '../../support/directory/listingLabels';
-import type { SupportProvider } from '../../support/directory/supportProvider';
+} from '~/features/support/directory/listingLabels';
+import type { SupportProvider } from '~/features/support/directory/supportProvider';
+import { PROVIDER_DETAILS_COPY as COPY } from '~/i18n/referralPickerCopy';
+import { Button, Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { useCall } from './useCall';
 import type { ReferralPicker } from './useReferralPicker';
 

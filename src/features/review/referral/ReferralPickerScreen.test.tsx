@@ -2,11 +2,11 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { refreshRemoteRuntimeConfig } from '../../../core/config/runtimeConfig';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { draftStorage } from '../../drafts/store/draftStorage';
-import * as catalog from '../../support/directory/supportCatalog';
-import type { SupportProvider } from '../../support/directory/supportProvider';
+import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import * as catalog from '~/features/support/directory/supportCatalog';
+import type { SupportProvider } from '~/features/support/directory/supportProvider';
 
 jest.setTimeout(20_000);
 beforeEach(restart);

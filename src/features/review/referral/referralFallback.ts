@@ -1,7 +1,7 @@
 // If no provider can be chosen, people still get a number to call and can save their choice.
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/record/wizardSteps';
-import type { SupportProvider } from '../../support/directory/supportProvider';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
+import type { SupportProvider } from '~/features/support/directory/supportProvider';
 
 export type ReferralFallbackReason =
   'routing-checking' | 'routing-off' | 'listing-expired' | 'listing-revoked' | 'no-contact';

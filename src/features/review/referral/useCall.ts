@@ -1,9 +1,9 @@
-import { formatCopy } from '../../../i18n/formatCopy';
-import { getDialUrl } from '../../../i18n/helpLines';
-import { SUPPORT_CONTENT_COPY } from '../../../i18n/supportCopy';
-import { links } from '../../../phone/links';
-import { useToast } from '../../../ui';
-import { captureMeasurementEvent } from '../../measurement/measurement';
+import { captureMeasurementEvent } from '~/features/measurement/measurement';
+import { formatCopy } from '~/i18n/formatCopy';
+import { getDialUrl } from '~/i18n/helpLines';
+import { SUPPORT_CONTENT_COPY } from '~/i18n/supportCopy';
+import { links } from '~/phone/links';
+import { useToast } from '~/ui';
 
 /** Opens the dialler; where that fails, the person still learns the number. */
 export function useCall(): (number: string) => Promise<void> {

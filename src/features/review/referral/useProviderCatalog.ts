@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useState } from 'react';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { REFERRAL_PICKER_COPY } from '../../../i18n/referralPickerCopy';
-import { useToast } from '../../../ui';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import {
   getProvidersWithInfo,
   type ProviderCatalogResult,
   refreshProviders,
-} from '../../support/directory/supportCatalog';
+} from '~/features/support/directory/supportCatalog';
+import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
+import { useToast } from '~/ui';
 import { useIsMounted } from '../useIsMounted';
 
 const COPY = REFERRAL_PICKER_COPY.toasts;

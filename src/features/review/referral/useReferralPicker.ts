@@ -3,42 +3,45 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useRef, useState } from 'react';
-import { isDecoyHeld } from '../../../core/decoyHold';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { useOnline } from '../../../core/onlineStatus';
-import { getPartnerConsentEntry, getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import { PARTNER_PROVIDER_NOT_READY_COPY } from '../../../i18n/partnerCopy';
-import { CHANNEL_LABELS } from '../../../i18n/referralCopy';
-import { REFERRAL_PICKER_COPY } from '../../../i18n/referralPickerCopy';
-import { SUPPORT_CONTENT_COPY } from '../../../i18n/supportCopy';
-import { navigateToReportRoute } from '../../../navigation/reportNavigation';
-import type { ReportStackParamList } from '../../../navigation/routes';
-import { useToast } from '../../../ui';
-import { shieldForAMoment } from '../../../ui/actions/SecondTapShield';
-import { useBusy } from '../../../ui/actions/useBusy';
-import { useCorrectionNotice } from '../../../ui/states/useCorrectionNotice';
-import { useCompletedReportRedirect } from '../../drafts/open/useCompletedReportRedirect';
-import { useReportDraftIdentity } from '../../drafts/open/useReportDraftIdentity';
-import type { ReferralChannel, ReportDraft } from '../../drafts/record/draftRecord';
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
-import { REPORT_STEPS_BEFORE_CONSENT } from '../../drafts/record/wizardSteps';
-import { draftStorage } from '../../drafts/store/draftStorage';
-import { captureMeasurementEvent } from '../../measurement/measurement';
-import { useReportWizardBack } from '../../report/useReportWizardBack';
-import { getAvailableReferralChannels, isProviderContactActionable } from '../../support/directory/referralContact';
-import { buildReferralDraftUpdate } from '../../support/directory/referralSelection';
-import type { SupportProvider } from '../../support/directory/supportProvider';
+import { isDecoyHeld } from '~/core/decoyHold';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { useOnline } from '~/core/onlineStatus';
+import { getPartnerConsentEntry, getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
+import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
+import type { ReferralChannel, ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { captureMeasurementEvent } from '~/features/measurement/measurement';
+import { useReportWizardBack } from '~/features/report/useReportWizardBack';
+import {
+  getAvailableReferralChannels,
+  isProviderContactActionable,
+} from '~/features/support/directory/referralContact';
+import { buildReferralDraftUpdate } from '~/features/support/directory/referralSelection';
+import type { SupportProvider } from '~/features/support/directory/supportProvider';
 import {
   getPartnerAvailabilityFor,
   shouldOfferPartnerSharingForProvider,
-} from '../../support/partners/offeredPartners';
+} from '~/features/support/partners/offeredPartners';
 import {
   buildPartnerSharingChoice,
   getPartnerSharingFormState,
   type PartnerSharingFormState,
-} from '../../support/partners/partnerChoice';
-import { getPartnerDisplayName } from '../../support/partners/partnerTimeline';
-import { useOfferedPartners } from '../../support/partners/useOfferedPartners';
+} from '~/features/support/partners/partnerChoice';
+import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
+import { useOfferedPartners } from '~/features/support/partners/useOfferedPartners';
+import { PARTNER_PROVIDER_NOT_READY_COPY } from '~/i18n/partnerCopy';
+import { CHANNEL_LABELS } from '~/i18n/referralCopy';
+import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
+import { SUPPORT_CONTENT_COPY } from '~/i18n/supportCopy';
+import { navigateToReportRoute } from '~/navigation/reportNavigation';
+import type { ReportStackParamList } from '~/navigation/routes';
+import { useToast } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
+import { useBusy } from '~/ui/actions/useBusy';
+import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { hasArrived } from '../consent/consentSending';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';

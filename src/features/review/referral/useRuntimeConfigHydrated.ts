@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { isRuntimeConfigHydrated, subscribeToRuntimeConfigHydrated } from '../../../core/config/runtimeConfig';
+import { isRuntimeConfigHydrated, subscribeToRuntimeConfigHydrated } from '~/core/config/runtimeConfig';
 
 export const RUNTIME_CONFIG_WAIT_MS = 8000;
 

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { copyText } from '../../../core/copyText';
-import { noteFailure } from '../../../core/diagnostics/noteFailure';
-import { notify } from '../../../core/dialogs/dialogs';
-import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
-import { IconButton, TitledCard } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { copyText } from '~/core/copyText';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { notify } from '~/core/dialogs/dialogs';
+import { STATEMENT_REVIEW_COPY } from '~/i18n/statementCopy';
+import { IconButton, TitledCard } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { statementCheckCode } from './useStatementReview';
 
 const COPY = STATEMENT_REVIEW_COPY.code;

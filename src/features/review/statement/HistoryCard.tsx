@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
-import { TitledCard } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon, type IconName } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { STATEMENT_REVIEW_COPY } from '~/i18n/statementCopy';
+import { TitledCard } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { Icon, type IconName } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import type { StatementHistoryEntry } from './useStatementReview';
 
 const COPY = STATEMENT_REVIEW_COPY.history;

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { STATEMENT_REVIEW_COPY as COPY } from '../../../i18n/statementCopy';
-import { Card, InfoModalBullet } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { STATEMENT_REVIEW_COPY as COPY } from '~/i18n/statementCopy';
+import { Card, InfoModalBullet } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
 
 export function SourcesCard({ sources }: { sources: readonly string[] }) {
   const { colors } = useTheme();

@@ -1,23 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { notify } from '../../../core/dialogs/dialogs';
-import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
-import {
-  Badge,
-  Button,
-  Card,
-  CardContent,
-  CardHeader,
-  CardTitle,
-  InfoModal,
-  InfoModalSection,
-  Textarea,
-} from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { AppText } from '../../../ui/text/AppText';
-import { Icon } from '../../../ui/text/Icon';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
+import { notify } from '~/core/dialogs/dialogs';
+import { STATEMENT_REVIEW_COPY } from '~/i18n/statementCopy';
+import { Badge, Button, Card, CardContent, CardHeader, CardTitle, InfoModal, InfoModalSection, Textarea } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { AppText } from '~/ui/text/AppText';
+import { Icon } from '~/ui/text/Icon';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import { maskStatement } from './maskStatement';
 import type { CompiledStatement } from './statementCompiler';
 import { formatStatementTagLabel } from './statementLabels';

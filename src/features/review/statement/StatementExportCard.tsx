@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { STATEMENT_REVIEW_COPY } from '../../../i18n/statementCopy';
-import { Button, TitledCard } from '../../../ui';
-import { RadioTile } from '../../../ui/choices/RadioTile';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { STATEMENT_REVIEW_COPY } from '~/i18n/statementCopy';
+import { Button, TitledCard } from '~/ui';
+import { RadioTile } from '~/ui/choices/RadioTile';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import type { StatementExportFormat, StatementReview } from './useStatementReview';
 
 const COPY = STATEMENT_REVIEW_COPY.export;

@@ -1,4 +1,4 @@
-import { STATEMENT_EXPORT_COPY as COPY } from '../../../i18n/statementCopy';
+import { STATEMENT_EXPORT_COPY as COPY } from '~/i18n/statementCopy';
 
 export type StatementExportErrorCode =
   'missing_draft_data' | 'file_system_unavailable' | 'pdf_generation_failed' | 'write_failed';

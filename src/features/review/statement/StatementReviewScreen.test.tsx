@@ -2,10 +2,10 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { runQuickExitClear } from '../../../core/quickExitClearers';
-import { clipboard } from '../../../phone/clipboard';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
-import { draftStorage } from '../../drafts/store/draftStorage';
+import { runQuickExitClear } from '~/core/quickExitClearers';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { clipboard } from '~/phone/clipboard';
 
 jest.setTimeout(20_000);
 beforeEach(restart);

@@ -1,11 +1,11 @@
 // Shows the report as one text to read, change, save and export. Nothing is sent from here.
 import { StyleSheet, View } from 'react-native';
-import { notify } from '../../../core/dialogs/dialogs';
-import { STATEMENT_REVIEW_COPY as COPY } from '../../../i18n/statementCopy';
-import { EmptyState, FeatureHeader, IconButton, LoadingState } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { spacing, typography } from '../../../ui/theme/tokens';
-import { ReportStepFrame } from '../../report/ReportStepFrame';
+import { notify } from '~/core/dialogs/dialogs';
+import { ReportStepFrame } from '~/features/report/ReportStepFrame';
+import { STATEMENT_REVIEW_COPY as COPY } from '~/i18n/statementCopy';
+import { EmptyState, FeatureHeader, IconButton, LoadingState } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { CheckCodeCard } from './CheckCodeCard';
 import { HistoryCard } from './HistoryCard';
 import { SourcesCard } from './SourcesCard';

@@ -1,4 +1,4 @@
-import type { EvidenceMediaFile, ReportDraft } from '../../drafts/record/draftRecord';
+import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { buildStatementReviewFromDraft, buildTranscriptSuggestions } from './statementCompiler';
 import { countStatementWords, formatSize, formatStatementTagLabel, getStatementReadingTime } from './statementLabels';
 

@@ -1,10 +1,11 @@
 // Turns a draft into one plain statement: what was written, followed by a section for each group of answers.
+
+import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
 import {
   STATEMENT_HEADINGS as HEADINGS,
   STATEMENT_ITEMS as ITEMS,
   STATEMENT_SOURCES as SOURCES,
-} from '../../../i18n/statementCopy';
-import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '../../drafts/record/draftRecord';
+} from '~/i18n/statementCopy';
 import {
   countStatementWords,
   distinct,

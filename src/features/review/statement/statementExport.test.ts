@@ -1,5 +1,5 @@
 import { phone } from 'tests/phone';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import {
   buildStatementFileName,
   createStatementPdfExport,

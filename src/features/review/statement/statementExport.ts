@@ -1,11 +1,11 @@
 // Saves a statement as a file that the person can keep. The app holds at most one such file.
-import { noteFailure, warnOfFailure } from '../../../core/diagnostics/noteFailure';
-import { saveFileToChosenFolder } from '../../../core/storage/saveFileToChosenFolder';
-import { STATEMENT_EXPORT_COPY as COPY } from '../../../i18n/statementCopy';
-import { files } from '../../../phone/files';
-import { sharing } from '../../../phone/sharing';
-import type { ToastRequest } from '../../../ui/states/toastStack';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
+import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { saveFileToChosenFolder } from '~/core/storage/saveFileToChosenFolder';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { STATEMENT_EXPORT_COPY as COPY } from '~/i18n/statementCopy';
+import { files } from '~/phone/files';
+import { sharing } from '~/phone/sharing';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { StatementExportError, type StatementExportErrorCode } from './StatementExportError';
 import { buildStatementExportHtml } from './statementPage';
 import {

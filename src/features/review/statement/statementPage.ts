@@ -1,5 +1,5 @@
 // The page that is printed as a statement's PDF.
-import { STATEMENT_EXPORT_COPY } from '../../../i18n/statementCopy';
+import { STATEMENT_EXPORT_COPY } from '~/i18n/statementCopy';
 import { formatSize } from './statementLabels';
 import type { StatementExportPayload } from './statementPayload';
 

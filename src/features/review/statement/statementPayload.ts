@@ -1,6 +1,7 @@
 // The data file of a statement. Other programs rely on its field names and structure.
-import { STATEMENT_EXPORT_COPY as COPY } from '../../../i18n/statementCopy';
-import type { ReportDraft } from '../../drafts/record/draftRecord';
+
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { STATEMENT_EXPORT_COPY as COPY } from '~/i18n/statementCopy';
 import { StatementExportError } from './StatementExportError';
 import { buildStatementReviewFromDraft, type CompiledStatement } from './statementCompiler';
 import { countStatementWords, filled, toIsoText } from './statementLabels';

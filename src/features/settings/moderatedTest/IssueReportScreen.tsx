@@ -1,13 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { getModeratedTestCopy } from '../../../i18n/measurementCopy';
-import { Button, Switch, useToast } from '../../../ui';
-import { Touchable } from '../../../ui/actions/Touchable';
-import { useBusy } from '../../../ui/actions/useBusy';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../../../ui/theme/tokens';
-import { getMeasurementModeDecision } from '../../measurement/measurement';
+import { getMeasurementModeDecision } from '~/features/measurement/measurement';
 import {
   ACTUAL_BEHAVIORS,
   buildReviewableDiagnostics,
@@ -17,13 +10,20 @@ import {
   type IssueReportInput,
   MEASUREMENT_SCREEN_IDS,
   MEASUREMENT_TASK_IDS,
-} from '../../measurement/measurementRecords';
+} from '~/features/measurement/measurementRecords';
 import {
   getMeasurementConsent,
   getMeasurementSession,
   hasCurrentMeasurementAuthorization,
   saveIssueReport,
-} from '../../measurement/measurementStore';
+} from '~/features/measurement/measurementStore';
+import { getModeratedTestCopy } from '~/i18n/measurementCopy';
+import { Button, Switch, useToast } from '~/ui';
+import { Touchable } from '~/ui/actions/Touchable';
+import { useBusy } from '~/ui/actions/useBusy';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import { TestCard, TestScreen } from './TestScreen';
 
 const COPY = getModeratedTestCopy();

@@ -1,19 +1,19 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
-import { getModeratedTestCopy } from '../../../i18n/measurementCopy';
-import type { RootStackParamList } from '../../../navigation/routes';
-import { Button, useToast } from '../../../ui';
-import { useBusy } from '../../../ui/actions/useBusy';
-import { AppText } from '../../../ui/text/AppText';
-import { typography } from '../../../ui/theme/tokens';
-import { captureMeasurementEvent, getMeasurementModeDecision } from '../../measurement/measurement';
+import { captureMeasurementEvent, getMeasurementModeDecision } from '~/features/measurement/measurement';
 import {
   getMeasurementConsent,
   grantMeasurementConsent,
   type MeasurementConsent,
   withdrawMeasurementConsent,
-} from '../../measurement/measurementStore';
+} from '~/features/measurement/measurementStore';
+import { getModeratedTestCopy } from '~/i18n/measurementCopy';
+import type { RootStackParamList } from '~/navigation/routes';
+import { Button, useToast } from '~/ui';
+import { useBusy } from '~/ui/actions/useBusy';
+import { AppText } from '~/ui/text/AppText';
+import { typography } from '~/ui/theme/tokens';
 import { TestCard, TestNotice, TestScreen } from './TestScreen';
 
 const COPY = getModeratedTestCopy();

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
-import { Card, CardContent, CardDescription, CardTitle, SettingsTemplate } from '../../../ui';
-import { Alert, AlertDescription, type AlertProps, AlertTitle } from '../../../ui/states/Alert';
-import { AppText } from '../../../ui/text/AppText';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { Card, CardContent, CardDescription, CardTitle, SettingsTemplate } from '~/ui';
+import { Alert, AlertDescription, type AlertProps, AlertTitle } from '~/ui/states/Alert';
+import { AppText } from '~/ui/text/AppText';
+import { spacing, typography } from '~/ui/theme/tokens';
 
 /** The frame of the three screens of a moderated test. */
 export function TestScreen({ title, text, children }: { title: string; text?: string; children: ReactNode }) {

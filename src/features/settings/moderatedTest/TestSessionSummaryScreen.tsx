@@ -1,14 +1,10 @@
 import { useCallback, useEffect, useState } from 'react';
 import { View } from 'react-native';
-import { copyText } from '../../../core/copyText';
-import { confirm } from '../../../core/dialogs/dialogs';
-import { getModeratedTestCopy } from '../../../i18n/measurementCopy';
-import { Button, useToast } from '../../../ui';
-import { AppText } from '../../../ui/text/AppText';
-import { typography } from '../../../ui/theme/tokens';
-import { buildContentFreeAggregateReport } from '../../measurement/aggregateReport';
-import { getMeasurementModeDecision } from '../../measurement/measurement';
-import type { MeasurementEvent, MeasurementIssueReport } from '../../measurement/measurementRecords';
+import { copyText } from '~/core/copyText';
+import { confirm } from '~/core/dialogs/dialogs';
+import { buildContentFreeAggregateReport } from '~/features/measurement/aggregateReport';
+import { getMeasurementModeDecision } from '~/features/measurement/measurement';
+import type { MeasurementEvent, MeasurementIssueReport } from '~/features/measurement/measurementRecords';
 import {
   deleteAllLocalTestData,
   deleteIssueReports,
@@ -19,7 +15,11 @@ import {
   type MeasurementSession,
   setMeasurementSessionAssistance,
   withdrawMeasurementConsent,
-} from '../../measurement/measurementStore';
+} from '~/features/measurement/measurementStore';
+import { getModeratedTestCopy } from '~/i18n/measurementCopy';
+import { Button, useToast } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
+import { typography } from '~/ui/theme/tokens';
 import { TestCard, TestNotice, TestScreen } from './TestScreen';
 
 const COPY = getModeratedTestCopy();

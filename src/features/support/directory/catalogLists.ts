@@ -1,12 +1,12 @@
 // The two simple lists beside the directory: tips for survivors, and the kinds of offences in law. A saved list is used
 // before the built-in one. Neither is fetched from the server yet.
 import { z } from 'zod';
-import { parseStored } from '../../../core/storage/parseStored';
-import { CATALOG_KEY_PREFIX } from '../../../core/storage/storageKeys';
-import builtInTags from '../../../data/legalTags.json';
-import builtInTips from '../../../data/tips.json';
-import { LEGAL_LINKS } from '../../../i18n/buildFacts';
-import { keyValueStore } from '../../../phone/keyValueStore';
+import { parseStored } from '~/core/storage/parseStored';
+import { CATALOG_KEY_PREFIX } from '~/core/storage/storageKeys';
+import builtInTags from '~/data/legalTags.json';
+import builtInTips from '~/data/tips.json';
+import { LEGAL_LINKS } from '~/i18n/buildFacts';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { getProvidersWithInfo } from './supportCatalog';
 
 export type CatalogTip = {

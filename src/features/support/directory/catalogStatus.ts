@@ -1,4 +1,4 @@
-import { CATALOG_DATES_COPY, CATALOG_REFRESH_COPY, CATALOG_STATUS_COPY } from '../../../i18n/catalogCopy';
+import { CATALOG_DATES_COPY, CATALOG_REFRESH_COPY, CATALOG_STATUS_COPY } from '~/i18n/catalogCopy';
 import type { CatalogInfo } from './catalogLists';
 import { formatCatalogTimestamp } from './formatCatalogTimestamp';
 import type { CatalogSource } from './supportProvider';

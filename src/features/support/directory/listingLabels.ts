@@ -1,4 +1,4 @@
-import { LISTING_COPY } from '../../../i18n/referralCopy';
+import { LISTING_COPY } from '~/i18n/referralCopy';
 import type { SupportProvider } from './supportProvider';
 
 /** Shown when the distance is unknown. */

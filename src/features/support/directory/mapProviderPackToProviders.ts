@@ -1,7 +1,7 @@
-import { isProviderRecordActionable, type ProviderPackAssessment } from '../../../data/providerPack/assessProviderPack';
-import type { PackProviderRecord } from '../../../data/providerPack/providerPackSchemas';
-import { LISTING_COPY } from '../../../i18n/referralCopy';
-import type { ReferralChannel } from '../../drafts/record/draftRecord';
+import { isProviderRecordActionable, type ProviderPackAssessment } from '~/data/providerPack/assessProviderPack';
+import type { PackProviderRecord } from '~/data/providerPack/providerPackSchemas';
+import type { ReferralChannel } from '~/features/drafts/record/draftRecord';
+import { LISTING_COPY } from '~/i18n/referralCopy';
 import { NO_DISTANCE } from './listingLabels';
 import { buildReferralContactUrl } from './referralContact';
 import type { SupportProvider } from './supportProvider';

@@ -1,4 +1,4 @@
-import { PROVIDER_CATALOG_COPY as COPY } from '../../../i18n/referralCopy';
+import { PROVIDER_CATALOG_COPY as COPY } from '~/i18n/referralCopy';
 import { formatCatalogTimestamp } from './formatCatalogTimestamp';
 import type { CatalogSource, ProviderPackSummary } from './supportProvider';
 

@@ -1,17 +1,17 @@
 // The provider packs on this phone: the one in use, the one before it, and the one built into the app. Each is checked
 // anew whenever it is read; one that fails stays where it is until another takes its place.
 import { z } from 'zod';
-import { parseStored } from '../../../core/storage/parseStored';
-import { CATALOG_KEY_PREFIX } from '../../../core/storage/storageKeys';
+import { parseStored } from '~/core/storage/parseStored';
+import { CATALOG_KEY_PREFIX } from '~/core/storage/storageKeys';
 import {
   getBundledProviderPack,
   getProviderPackRolloutControls,
   inspectProviderPack,
   type ProviderPackAssessment,
-} from '../../../data/providerPack/assessProviderPack';
-import type { ProviderPackRolloutControls } from '../../../data/providerPack/providerPackSchemas';
-import { crypto } from '../../../phone/crypto';
-import { keyValueStore } from '../../../phone/keyValueStore';
+} from '~/data/providerPack/assessProviderPack';
+import type { ProviderPackRolloutControls } from '~/data/providerPack/providerPackSchemas';
+import { crypto } from '~/phone/crypto';
+import { keyValueStore } from '~/phone/keyValueStore';
 import type { ProviderPackCatalogErrorCode } from './ProviderPackCatalogError';
 
 const CURRENT_KEY = `${CATALOG_KEY_PREFIX}provider_pack_current_v1`;

@@ -1,5 +1,5 @@
 import { listing } from 'tests/supportListing';
-import type { ReferralSelection } from '../../drafts/record/draftRecord';
+import type { ReferralSelection } from '~/features/drafts/record/draftRecord';
 import { filterReferralProviders } from './filterReferralProviders';
 import { getProviderReviewLabel } from './listingLabels';
 import { buildProviderCatalogStatus, type ProviderCatalogState } from './providerCatalogStatus';

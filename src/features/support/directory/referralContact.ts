@@ -1,6 +1,6 @@
 // The ways to contact a listed provider. An unverified listing offers none, even if it has numbers.
-import { normalizeKenyanMobile } from '../../../data/kenyanMobile';
-import type { ReferralChannel } from '../../drafts/record/draftRecord';
+import { normalizeKenyanMobile } from '~/data/kenyanMobile';
+import type { ReferralChannel } from '~/features/drafts/record/draftRecord';
 import type { SupportProvider } from './supportProvider';
 
 const CHANNELS: readonly ReferralChannel[] = ['call', 'whatsapp', 'sms'];

@@ -1,6 +1,7 @@
 // Describes a saved referral line by line, before consent and later with its case.
-import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY as COPY } from '../../../i18n/referralCopy';
-import type { ReferralSelection } from '../../drafts/record/draftRecord';
+
+import type { ReferralSelection } from '~/features/drafts/record/draftRecord';
+import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY as COPY } from '~/i18n/referralCopy';
 import { formatCatalogTimestamp } from './formatCatalogTimestamp';
 import { getProviderAvailabilityLabel, getProviderCoverageLabel } from './listingLabels';
 import type { SupportProvider } from './supportProvider';

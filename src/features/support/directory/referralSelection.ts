@@ -1,6 +1,11 @@
 // The provider that a person chose, copied into the draft, and whether the report's details are sent along.
-import type { ReferralChannel, ReferralSelection, ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import { getCompletedStepsBeforeConsent } from '../../drafts/record/wizardSteps';
+import type {
+  ReferralChannel,
+  ReferralSelection,
+  ReportDraft,
+  ReportPathway,
+} from '~/features/drafts/record/draftRecord';
+import { getCompletedStepsBeforeConsent } from '~/features/drafts/record/wizardSteps';
 import { getProviderAvailabilityLabel, getProviderCoverageLabel } from './listingLabels';
 import type { CatalogSource, SupportProvider } from './supportProvider';
 

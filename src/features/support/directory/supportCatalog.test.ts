@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
 import { approving, listingRecord, RELEASE_DAY, releasedPack } from 'tests/releasedPack';
 import { standInForTests } from 'tests/server/inJest';
-import type { ProviderPackRolloutControls } from '../../../data/providerPack/providerPackSchemas';
+import type { ProviderPackRolloutControls } from '~/data/providerPack/providerPackSchemas';
 import { getProvidersWithInfo, refreshProviders } from './supportCatalog';
 
 const server = standInForTests();

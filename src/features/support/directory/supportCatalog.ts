@@ -1,12 +1,12 @@
 // The directory of support providers. What it shows comes from a checked provider pack on the phone. The server is asked
 // only when a person wants a refresh and the built-in controls allow it.
-import { request } from '../../../core/server/request';
+import { request } from '~/core/server/request';
 import {
   getProviderPackRolloutControls,
   inspectProviderPack,
   isProviderPackRemoteRefreshEligible,
   type ProviderPackAssessment,
-} from '../../../data/providerPack/assessProviderPack';
+} from '~/data/providerPack/assessProviderPack';
 import { mapProviderPackToProviders } from './mapProviderPackToProviders';
 import { ProviderPackCatalogError, type ProviderPackCatalogErrorCode } from './ProviderPackCatalogError';
 import {

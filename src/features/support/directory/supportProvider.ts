@@ -1,4 +1,4 @@
-import type { ReferralChannel, ReferralSelection } from '../../drafts/record/draftRecord';
+import type { ReferralChannel, ReferralSelection } from '~/features/drafts/record/draftRecord';
 
 /** Where the listings came from: built into the app, saved, saved before that, or fetched just now. */
 export type CatalogSource = ReferralSelection['catalogSource'];

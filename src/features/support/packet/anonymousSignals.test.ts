@@ -1,7 +1,7 @@
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
-import builtInControls from '../../../data/rsiPrivacyControls.json';
-import { authClient } from '../../session/authClient';
+import builtInControls from '~/data/rsiPrivacyControls.json';
+import { authClient } from '~/features/session/authClient';
 import { buildAnonymousSignals, type SignalDraft, submitApprovedAnonymousSignals } from './anonymousSignals';
 import { type AnonymousSignalConfig, getMobileRsiSignalDecision } from './signalDecision';
 

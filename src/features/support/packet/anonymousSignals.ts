@@ -1,12 +1,12 @@
 // Turns a report into anonymous signals for the safety map: a coarse area, a rough time and a kind of incident. Nothing
 // else of the report is used.
-import { request } from '../../../core/server/request';
+import { request } from '~/core/server/request';
 import type {
   AnonymousAggregateConsentCheckpoint,
   IncidentDateTime,
   ReportDraft,
-} from '../../drafts/record/draftRecord';
-import { requireOwnedApiToken } from '../../session/ownedApiToken';
+} from '~/features/drafts/record/draftRecord';
+import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { type AnonymousSignalConfig, getMobileRsiSignalDecision, UNDEFINED_AREAS } from './signalDecision';
 
 export type AnonymousSignal = {

@@ -1,4 +1,4 @@
-import { HANDOFF_COPY as COPY } from '../../../i18n/packetCopy';
+import { HANDOFF_COPY as COPY } from '~/i18n/packetCopy';
 
 type HandoffState = { state: 'available' | 'queued' | 'unavailable' | 'failed'; label: string; reason: string };
 export type EscalationHandoffStatus = { send: HandoffState; share: HandoffState };

@@ -1,5 +1,5 @@
 import fc from 'fast-check';
-import type { EvidenceMediaFile, ReportDraft } from '../../drafts/record/draftRecord';
+import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { buildDorvaPacket, buildEscalationPacket, formatEscalationTagLabel } from './escalationPacket';
 
 const NOW = new Date('2026-12-22T10:00:00Z');

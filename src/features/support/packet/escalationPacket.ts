@@ -1,21 +1,16 @@
 // Builds the packet that is sent instead of the draft: a summary with a fixed form, redacted as the person chose.
 
-import type { PartnerPathway } from '../../../data/partnerProviders';
-import {
-  PACKET_COPY as COPY,
-  PACKET_LEVEL_COPY,
-  PACKET_WITHOUT_DETAILS_COPY,
-  REDACTION_COPY,
-} from '../../../i18n/packetCopy';
+import type { PartnerPathway } from '~/data/partnerProviders';
 import type {
   EvidenceMediaFile,
   IncidentDateTime,
   IncidentLocation,
   RedactionLevel,
   ReportDraft,
-} from '../../drafts/record/draftRecord';
-import { summarizeEvidencePrivacyRequests } from '../../drafts/record/evidencePrivacy';
-import { knownAddress } from '../../drafts/record/knownAddress';
+} from '~/features/drafts/record/draftRecord';
+import { summarizeEvidencePrivacyRequests } from '~/features/drafts/record/evidencePrivacy';
+import { knownAddress } from '~/features/drafts/record/knownAddress';
+import { PACKET_COPY as COPY, PACKET_LEVEL_COPY, PACKET_WITHOUT_DETAILS_COPY, REDACTION_COPY } from '~/i18n/packetCopy';
 import { shouldIncludeDraftBriefDetails } from '../directory/referralSelection';
 import { createRedactor, type Redactor, withoutPosition } from './redaction';
 

@@ -1,4 +1,4 @@
-import type { EvidenceMediaFile } from '../../drafts/record/draftRecord';
+import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
 import { buildEscalationHandoffStatus } from './escalationHandoff';
 import { buildEscalationEvidenceUploadDescriptor } from './evidenceUpload';
 

@@ -1,6 +1,6 @@
-import { PACKET_LEVEL_COPY } from '../../../i18n/packetCopy';
-import type { EvidenceMediaFile, EvidencePrivacySettings, RedactionLevel } from '../../drafts/record/draftRecord';
-import { summarizeEvidencePrivacyRequests } from '../../drafts/record/evidencePrivacy';
+import type { EvidenceMediaFile, EvidencePrivacySettings, RedactionLevel } from '~/features/drafts/record/draftRecord';
+import { summarizeEvidencePrivacyRequests } from '~/features/drafts/record/evidencePrivacy';
+import { PACKET_LEVEL_COPY } from '~/i18n/packetCopy';
 
 export type EvidenceUploadDescriptor = {
   fileName: string;

@@ -1,9 +1,10 @@
 // Removes from a report's texts what could identify a person or a place. It looks for patterns, not for meaning: a
 // single first name stays.
-import { REDACTION_COPY as COPY } from '../../../i18n/packetCopy';
-import { LOCATION_TYPE_COPY } from '../../../i18n/reportCopy';
-import type { IncidentLocation, RedactionLevel, ReportDraft } from '../../drafts/record/draftRecord';
-import { knownAddress } from '../../drafts/record/knownAddress';
+
+import type { IncidentLocation, RedactionLevel, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { knownAddress } from '~/features/drafts/record/knownAddress';
+import { REDACTION_COPY as COPY } from '~/i18n/packetCopy';
+import { LOCATION_TYPE_COPY } from '~/i18n/reportCopy';
 
 const EMAIL = /[^\s@<>()[\],;:"]+@[^\s@<>()[\],;:".]+(?:\.[^\s@<>()[\],;:".]+)+/g;
 /** Two capitalised words or more; a name may hold an apostrophe, as "Ng'ang'a" does. */

@@ -1,7 +1,7 @@
 // Whether anonymous map signals may be sent. The built-in control document says no; one that says yes must be approved in
 // every part, or it counts as no.
 import { z } from 'zod';
-import builtInControls from '../../../data/rsiPrivacyControls.json';
+import builtInControls from '~/data/rsiPrivacyControls.json';
 
 const text = z.string().min(1);
 

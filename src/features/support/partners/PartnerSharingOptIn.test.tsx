@@ -1,6 +1,6 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native';
 import { useState } from 'react';
-import { clearRuntimeConfigOverride, setRuntimeConfigOverride } from '../../../core/config/runtimeConfig';
+import { clearRuntimeConfigOverride, setRuntimeConfigOverride } from '~/core/config/runtimeConfig';
 import { PartnerSharingOptIn } from './PartnerSharingOptIn';
 import { useOfferedPartners } from './useOfferedPartners';
 

@@ -1,12 +1,12 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { MAX_CALLBACK_INPUT_LENGTH } from '../../../data/kenyanMobile';
-import { DORVA_PARTNER_STABLE_ID, getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import type { PartnerPathway } from '../../../data/partnerProviders';
-import { Input, Switch, TitledCard } from '../../../ui';
-import { Alert, AlertDescription } from '../../../ui/states/Alert';
-import { AppText } from '../../../ui/text/AppText';
-import { useTheme } from '../../../ui/theme/ThemeProvider';
-import { spacing, typography } from '../../../ui/theme/tokens';
+import { MAX_CALLBACK_INPUT_LENGTH } from '~/data/kenyanMobile';
+import { DORVA_PARTNER_STABLE_ID, getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import type { PartnerPathway } from '~/data/partnerProviders';
+import { Input, Switch, TitledCard } from '~/ui';
+import { Alert, AlertDescription } from '~/ui/states/Alert';
+import { AppText } from '~/ui/text/AppText';
+import { useTheme } from '~/ui/theme/ThemeProvider';
+import { spacing, typography } from '~/ui/theme/tokens';
 import type { PartnerSharingFormState } from './partnerChoice';
 import { buildPartnerConsentParagraphs, getPartnerAgreementSentences } from './partnerConsentTexts';
 

@@ -7,9 +7,9 @@ import {
   getPartnerCopy,
   PARTNER_CALLBACK_CONSENT_VERSION,
   PARTNER_FOLLOW_UP_CONSENT_VERSION,
-} from '../../../data/partnerConsents';
-import { type PartnerPathway, type PartnerProviderEntry, parsePartnerProviders } from '../../../data/partnerProviders';
-import { PARTNER_SHARING_COPY } from '../../../i18n/partnerCopy';
+} from '~/data/partnerConsents';
+import { type PartnerPathway, type PartnerProviderEntry, parsePartnerProviders } from '~/data/partnerProviders';
+import { PARTNER_SHARING_COPY } from '~/i18n/partnerCopy';
 import type { PartnerSharingAvailability } from './partnerChoice';
 
 export type OfferedPartner = {

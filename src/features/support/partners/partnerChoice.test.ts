@@ -1,10 +1,10 @@
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import type { PartnerPathway } from '../../../data/partnerProviders';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import type { PartnerPathway } from '~/data/partnerProviders';
 import {
   getPartnerConsentRecordIds,
   markPartnerSharingWithdrawn,
   type PartnerSharing,
-} from '../../drafts/record/partnerSharing';
+} from '~/features/drafts/record/partnerSharing';
 import {
   buildPartnerSharingChoice,
   getPartnerSharingFormState,

@@ -1,14 +1,18 @@
 // How a person chooses to share a report with a partner organisation, and agrees to exact wordings. Each function gives a
 // new record, and a new choice never takes over an old agreement.
-import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from '../../../data/kenyanMobile';
+import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from '~/data/kenyanMobile';
 import {
   DORVA_PARTNER_STABLE_ID,
   getPartnerCallbackTextId,
   getPartnerConsentEntry,
   getPartnerFollowUpTextIds,
-} from '../../../data/partnerConsents';
-import type { PartnerPathway } from '../../../data/partnerProviders';
-import type { PartnerCallback, PartnerReconfirmationReason, PartnerSharing } from '../../drafts/record/partnerSharing';
+} from '~/data/partnerConsents';
+import type { PartnerPathway } from '~/data/partnerProviders';
+import type {
+  PartnerCallback,
+  PartnerReconfirmationReason,
+  PartnerSharing,
+} from '~/features/drafts/record/partnerSharing';
 
 /** What may be offered for one partner; never `callback` without `routing`. */
 export type PartnerSharingAvailability = { routing: boolean; callback: boolean };

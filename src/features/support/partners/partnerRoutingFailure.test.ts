@@ -1,4 +1,4 @@
-import { ApiError } from '../../../core/server/request';
+import { ApiError } from '~/core/server/request';
 import { classifyPartnerRoutingFailure, getPartnerRoutingConflictMessage } from './partnerRoutingFailure';
 
 const refusal = (status: number, reason: unknown) => new ApiError('', { status, details: { reason } });

@@ -1,10 +1,10 @@
 // Explains why the server refused to share a report with a partner.
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import {
   PARTNER_ROUTING_CONFLICT_REASONS,
   type PartnerReconfirmationReason,
   type PartnerRoutingConflictReason,
-} from '../../drafts/record/partnerSharing';
+} from '~/features/drafts/record/partnerSharing';
 
 export type PartnerRoutingFailure =
   | { kind: 'unavailable' }

@@ -1,7 +1,7 @@
 // The state of a case at the partner organisation that it was shared with.
-import { DORVA_PARTNER_STABLE_ID } from '../../../data/partnerConsents';
-import { NEUTRAL_PARTNER_COPY } from '../../../i18n/partnerCopy';
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+import { DORVA_PARTNER_STABLE_ID } from '~/data/partnerConsents';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { NEUTRAL_PARTNER_COPY } from '~/i18n/partnerCopy';
 import { getPartnerRoutingConflictMessage } from './partnerRoutingFailure';
 import {
   describePartnerCaseEvent,

@@ -1,4 +1,4 @@
-import type { PartnerRoutingOutcome, PartnerSharing } from '../../drafts/record/partnerSharing';
+import type { PartnerRoutingOutcome, PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { buildPartnerConsentParagraphs, getPartnerAgreementSentences } from './partnerConsentTexts';
 import { getPartnerStableIdForCase, summarizePartnerSharing } from './partnerSummary';
 import { describePartnerCaseEvent, getPartnerSharingStateLabel, type PartnerEvent } from './partnerTimeline';

@@ -1,12 +1,7 @@
 // What a partner organisation did with a report, from the events of its case, in the partner's own words.
-import { getPartnerCopy } from '../../../data/partnerConsents';
-import { formatCopy } from '../../../i18n/formatCopy';
-import {
-  NEUTRAL_PARTNER_COPY,
-  PARTNER_SHARING_COPY,
-  type PartnerCopy,
-  withPartnerName,
-} from '../../../i18n/partnerCopy';
+import { getPartnerCopy } from '~/data/partnerConsents';
+import { formatCopy } from '~/i18n/formatCopy';
+import { NEUTRAL_PARTNER_COPY, PARTNER_SHARING_COPY, type PartnerCopy, withPartnerName } from '~/i18n/partnerCopy';
 
 export const PARTNER_REFERRAL_STATUSES = ['new', 'acknowledged', 'in_progress', 'referred_onward', 'closed'] as const;
 export type PartnerReferralStatus = (typeof PARTNER_REFERRAL_STATUSES)[number];

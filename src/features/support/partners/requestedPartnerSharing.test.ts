@@ -1,4 +1,4 @@
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getRequestedPartnerSharing } from './requestedPartnerSharing';
 
 const omvera: PartnerSharing = { partnerStableId: 'omvera', requested: true };

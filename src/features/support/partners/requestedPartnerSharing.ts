@@ -1,6 +1,6 @@
-import { getPartnerConsentEntry } from '../../../data/partnerConsents';
-import type { ReportDraft, ReportPathway } from '../../drafts/record/draftRecord';
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+import { getPartnerConsentEntry } from '~/data/partnerConsents';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 
 type Draft = Pick<ReportDraft, 'partnerSharing' | 'referralSelection' | 'selectedProvider'>;
 

@@ -1,5 +1,5 @@
-import { getPartnerSharingCopyFor } from '../../../data/partnerConsents';
-import type { PartnerSharing } from '../../drafts/record/partnerSharing';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 
 export type SubmissionConfirmationCopy = {
   statusLabel: string;

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { getRuntimeConfigSnapshot, subscribeToRuntimeConfig } from '../../../core/config/runtimeConfig';
+import { getRuntimeConfigSnapshot, subscribeToRuntimeConfig } from '~/core/config/runtimeConfig';
 import { getOfferedPartners, type OfferedPartner } from './offeredPartners';
 
 /** Who may be offered now. The list stays the same object while nothing about it changes. */

@@ -1,5 +1,5 @@
 // The frame of one step of a report.
-import { REPORT_SHELL_STEPS } from '../../../i18n/reportShellSteps';
+import { REPORT_SHELL_STEPS } from '~/i18n/reportShellSteps';
 import { CompactReportHeader, type CompactReportHeaderProps } from '../CompactReportHeader';
 import { type TemplateProps, TemplateShell } from './TemplateShell';
 
