@@ -21,7 +21,7 @@ import { inLanguage, screensOf, TAB_SCREENS } from './screens';
 import { largestLabelScale, tabBarHeight } from './tabBarLayout';
 
 const Tab = createBottomTabNavigator<MainTabParamList>();
-const { spacing, radii, typography, fontFamilies } = koraLuneTokens;
+const { spacing, radii, fontFamilies } = koraLuneTokens;
 
 const loadReportStack = () => require('./ReportStackScreen').ReportStackScreen;
 
@@ -79,7 +79,8 @@ export function BottomTabs() {
       ),
       tabBarLabel: ({ color }) => (
         <AppText
-          style={[typography.labelSmall, styles.label, { color }]}
+          type="labelSmall"
+          style={[styles.label, { color }]}
           maxFontSizeMultiplier={largestScale}
           onTextLayout={({ nativeEvent }) => noteLines(name, Math.max(1, nativeEvent.lines.length))}
         >

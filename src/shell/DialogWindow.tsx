@@ -20,7 +20,7 @@ const CARD_WIDTH_LIMIT = 420;
 const STACK_FROM_FONT_SCALE = 1.3;
 const TITLE_FOCUS_DELAY_MS = 60;
 const ENTRANCE_RISE = 8;
-const { spacing, radii, borders, motion, typography, elevation } = koraLuneTokens;
+const { spacing, radii, borders, motion, elevation } = koraLuneTokens;
 
 type DialogWindowProps = {
   dialog: ActiveDialog;
@@ -124,16 +124,13 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
         ]}
       >
         <ScrollView persistentScrollbar style={styles.body} contentContainerStyle={styles.words}>
-          <AppText
-            ref={title}
-            accessibilityRole="header"
-            maxFontSizeMultiplier={1.7}
-            style={[typography.titleLarge, { color: colors.foreground }]}
-          >
+          <AppText ref={title} accessibilityRole="header" maxFontSizeMultiplier={1.7} type="titleLarge">
             {options.title}
           </AppText>
           {options.message ? (
-            <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{options.message}</AppText>
+            <AppText type="bodyMedium" tone="textSecondary">
+              {options.message}
+            </AppText>
           ) : null}
           {isLow && <View style={styles.below}>{buttons}</View>}
         </ScrollView>

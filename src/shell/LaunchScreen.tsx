@@ -103,7 +103,7 @@ function Launching({ message }: { message: string }) {
         </View>
       </Animated.View>
       <BrandWordmark width={200} />
-      <AppText style={[koraLuneTokens.typography.labelLarge, styles.message, { color: colors.textSecondary }]}>
+      <AppText tone="textSecondary" style={[koraLuneTokens.typography.labelLarge, styles.message]}>
         {message}
       </AppText>
       <View style={[styles.track, { backgroundColor: colors.divider }]}>

@@ -288,7 +288,7 @@ function MeasurementBanner({ languageCode }: { languageCode: string }) {
       accessibilityLiveRegion="polite"
       style={[styles.banner, { backgroundColor: colors.warningMuted, borderBottomColor: colors.warning }]}
     >
-      <AppText style={[typography.labelSmall, styles.bannerText, { color: colors.foreground }]}>
+      <AppText type="labelSmall" style={styles.bannerText}>
         {getModeratedTestCopy(languageCode).enabledBanner}
       </AppText>
     </View>

@@ -4,8 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { ShellScreen } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 
 export function AccountFormScreen({
   title,
@@ -19,7 +18,6 @@ export function AccountFormScreen({
   isOutcome?: boolean;
   children?: ReactNode;
 }) {
-  const { colors } = useTheme();
   useEffect(() => {
     if (isOutcome) shieldForAMoment();
   }, [isOutcome]);
@@ -31,10 +29,14 @@ export function AccountFormScreen({
         accessibilityLiveRegion={isOutcome ? 'polite' : 'none'}
         style={styles.texts}
       >
-        <AppText accessibilityRole="header" style={typography.headlineMedium}>
+        <AppText accessibilityRole="header" type="headlineMedium">
           {title}
         </AppText>
-        {text && <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{text}</AppText>}
+        {text && (
+          <AppText type="bodyMedium" tone="textSecondary">
+            {text}
+          </AppText>
+        )}
       </View>
       {children}
     </ShellScreen>

@@ -12,8 +12,7 @@ import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { breakAddress } from '~/ui/text/breakAddress';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { FormMessage } from './FormMessage';
 import { ResendVerification } from './ResendVerification';
 import { useFieldOrder } from './useFieldOrder';
@@ -31,14 +30,15 @@ export function AccountScreen() {
 }
 
 function AddressCard({ email, isConfirmed }: { email: string | null; isConfirmed: boolean }) {
-  const { colors } = useTheme();
   const [limiter] = useState(() => createResendLimiter());
   return (
     <FormCard>
       <View>
-        <AppText style={[typography.label, { color: colors.textSecondary }]}>{ACCOUNT_COPY.emailLabel}</AppText>
-        <AppText style={typography.bodyLarge}>{email ? breakAddress(email) : '-'}</AppText>
-        <AppText style={[typography.bodySmall, { color: isConfirmed ? colors.success : colors.warning }]}>
+        <AppText type="label" tone="textSecondary">
+          {ACCOUNT_COPY.emailLabel}
+        </AppText>
+        <AppText type="bodyLarge">{email ? breakAddress(email) : '-'}</AppText>
+        <AppText type="bodySmall" tone={isConfirmed ? 'success' : 'warning'}>
           {isConfirmed ? ACCOUNT_COPY.emailConfirmed : ACCOUNT_COPY.emailNotConfirmed}
         </AppText>
       </View>

@@ -24,7 +24,7 @@ import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Alert, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { AuthFields } from './AuthFields';
 import { type AuthForm, findAuthFormErrors, toAddress } from './authForm';
 import { FormMessage } from './FormMessage';
@@ -104,7 +104,7 @@ export function AuthScreen() {
         <SafetyIllustration kind="privacy" size={80} responsive />
       </View>
       <HelpNumbersLink />
-      <AppText accessibilityRole="header" style={typography.headlineLarge}>
+      <AppText accessibilityRole="header" type="headlineLarge">
         {isSignUp ? AUTH_COPY.signUpTitle : AUTH_COPY.signInTitle}
       </AppText>
       <AuthFields

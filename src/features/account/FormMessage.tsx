@@ -21,7 +21,7 @@ export function FormMessage({ isError = false, longest, meanwhile, atEnd, childr
   const plain = [typography.bodySmall, { color: colors.textSecondary }];
   if (!children) {
     return longest ? (
-      <SteadyText atEnd={atEnd} longest={longest} style={plain}>
+      <SteadyText atEnd={atEnd} longest={longest} type="bodySmall" tone="textSecondary">
         {meanwhile}
       </SteadyText>
     ) : null;

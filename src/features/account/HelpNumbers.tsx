@@ -17,7 +17,7 @@ import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { getTonePalette } from '~/ui/theme/tonePalette';
 
 type HelpRow = {
@@ -92,7 +92,9 @@ function HelpNumberRow({
       style={[styles.call, { backgroundColor: palette.color }]}
     >
       <Icon name="call" size={16} color={palette.foreground} />
-      <AppText style={[typography.labelLarge, { color: palette.foreground }]}>{displayPhone}</AppText>
+      <AppText type="labelLarge" style={{ color: palette.foreground }}>
+        {displayPhone}
+      </AppText>
     </Touchable>
   );
   return (
@@ -104,8 +106,10 @@ function HelpNumberRow({
           </View>
         )}
         <View style={styles.texts}>
-          <AppText style={typography.titleSmall}>{title}</AppText>
-          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{meta}</AppText>
+          <AppText type="titleSmall">{title}</AppText>
+          <AppText type="bodySmall" tone="textSecondary">
+            {meta}
+          </AppText>
         </View>
         {!isCompact && callButton}
         <IconButton

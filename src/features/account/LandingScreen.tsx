@@ -13,7 +13,7 @@ import { Button } from '~/ui';
 import { Screen } from '~/ui/screens/Screen';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { layout, radii, spacing, typography } from '~/ui/theme/tokens';
+import { layout, radii, spacing } from '~/ui/theme/tokens';
 import { HelpNumbers } from './HelpNumbers';
 
 const day = require('../../../assets/landing-day.webp');
@@ -47,13 +47,15 @@ export function LandingScreen() {
       />
       <View style={[styles.sheet, { backgroundColor: colors.background }]}>
         <View style={styles.texts}>
-          <AppText style={[typography.overline, styles.capitals, { color: colors.primary }]}>
+          <AppText type="overline" tone="primary" style={styles.capitals}>
             {LANDING_COPY.eyebrow}
           </AppText>
-          <AppText accessibilityRole="header" style={typography.displaySmall}>
+          <AppText accessibilityRole="header" type="displaySmall">
             {LANDING_COPY.title}
           </AppText>
-          <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{LANDING_COPY.body}</AppText>
+          <AppText type="bodyMedium" tone="textSecondary">
+            {LANDING_COPY.body}
+          </AppText>
         </View>
         <View style={styles.ways}>
           <Button
@@ -80,10 +82,12 @@ export function LandingScreen() {
           </View>
         </View>
         <View style={styles.texts}>
-          <AppText accessibilityRole="header" style={typography.titleMedium}>
+          <AppText accessibilityRole="header" type="titleMedium">
             {LANDING_COPY.helpTitle}
           </AppText>
-          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{LANDING_COPY.helpNote}</AppText>
+          <AppText type="bodySmall" tone="textSecondary">
+            {LANDING_COPY.helpNote}
+          </AppText>
         </View>
         <HelpNumbers />
       </View>

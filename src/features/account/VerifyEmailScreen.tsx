@@ -12,8 +12,6 @@ import type { RootStackParamList } from '~/navigation/routes';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { typography } from '~/ui/theme/tokens';
 import { AccountFormScreen } from './AccountFormScreen';
 import { type AuthLinkFlowResult, runVerifyEmail, watchLinkNeedsPassword } from './authLinkFlows';
 import { FormMessage } from './FormMessage';
@@ -23,7 +21,6 @@ type Link = { needsPassword: boolean; password: string; result: AuthLinkFlowResu
 
 export function VerifyEmailScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
-  const { colors } = useTheme();
   const { privacyNotice } = useOnboarding();
   const { session } = useAuth();
   const [{ needsPassword, password, result }, setLink] = useState<Link>({
@@ -91,7 +88,7 @@ export function VerifyEmailScreen() {
     <AccountFormScreen title={ACCOUNT_COPY.verifyTitle} text={ACCOUNT_COPY.verifyBody}>
       {needsPassword && (
         <>
-          <AppText style={typography.bodyMedium}>{ACCOUNT_COPY.verifyPasswordBody}</AppText>
+          <AppText type="bodyMedium">{ACCOUNT_COPY.verifyPasswordBody}</AppText>
           <Input
             label={ACCOUNT_COPY.verifyPasswordLabel}
             value={password}
@@ -103,7 +100,9 @@ export function VerifyEmailScreen() {
           />
         </>
       )}
-      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{ACCOUNT_COPY.verifyIgnoreLine}</AppText>
+      <AppText type="bodySmall" tone="textSecondary">
+        {ACCOUNT_COPY.verifyIgnoreLine}
+      </AppText>
       <Button title={ACCOUNT_COPY.verifyConfirm} fullWidth loading={isRunning} onPress={() => void run(verify)} />
       <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
     </AccountFormScreen>

@@ -13,7 +13,7 @@ import { useInsets } from '~/ui/screens/useInsets';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, motion, radii, spacing, typography } from '~/ui/theme/tokens';
+import { borders, motion, radii, spacing } from '~/ui/theme/tokens';
 import { getTonePalette } from '~/ui/theme/tonePalette';
 
 const CLOSE_DELAY_MS = 100;
@@ -88,12 +88,14 @@ function OpenSheet({
                   <Icon name="warning-outline" size={20} color={colors.critical} />
                 </View>
               )}
-              <AppText accessibilityRole="header" style={[typography.titleLarge, styles.grow]}>
+              <AppText accessibilityRole="header" type="titleLarge" style={styles.grow}>
                 {title}
               </AppText>
               <IconButton icon="close" accessibilityLabel={EMERGENCY_HELP_COPY.closeLabel} onPress={onClose} />
             </View>
-            <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{message}</AppText>
+            <AppText type="bodyMedium" tone="textSecondary">
+              {message}
+            </AppText>
             <View style={isStacked ? styles.stack : styles.tiles}>
               {calls.map(({ key, onPress, ...call }) => (
                 <CallTile key={key} {...call} isStacked={isStacked} onPress={closeThen(onPress)} />
@@ -101,7 +103,7 @@ function OpenSheet({
             </View>
             {onQuickExit && <QuickExitRow onPress={closeThen(onQuickExit)} />}
             {footnote && (
-              <AppText style={[typography.bodySmall, styles.centred, { color: colors.textSecondary }]}>
+              <AppText type="bodySmall" tone="textSecondary" style={styles.centred}>
                 {footnote}
               </AppText>
             )}
@@ -137,8 +139,12 @@ function CallTile({
         <Icon name="call" size={20} color={mode === 'dark' ? colors.background : colors.textInverse} />
       </View>
       <View style={!isStacked && styles.centredColumn}>
-        <AppText style={[typography.headlineSmall, !isStacked && styles.centred]}>{number}</AppText>
-        <AppText style={[typography.labelMedium, !isStacked && styles.centred]}>{label}</AppText>
+        <AppText type="headlineSmall" style={!isStacked && styles.centred}>
+          {number}
+        </AppText>
+        <AppText type="labelMedium" style={!isStacked && styles.centred}>
+          {label}
+        </AppText>
       </View>
     </Touchable>
   );
@@ -156,8 +162,10 @@ function QuickExitRow({ onPress }: { onPress: () => void }) {
     >
       <Icon name="calculator-outline" size={24} color={colors.foreground} />
       <View style={styles.grow}>
-        <AppText style={typography.titleSmall}>{quickExit}</AppText>
-        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{quickExitLine}</AppText>
+        <AppText type="titleSmall">{quickExit}</AppText>
+        <AppText type="bodySmall" tone="textSecondary">
+          {quickExitLine}
+        </AppText>
       </View>
       <Icon name="chevron-forward" size={20} color={colors.textSecondary} />
     </Touchable>

@@ -19,7 +19,7 @@ import { useDial } from '~/ui/actions/useDial';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { spacing, touchTargets } from '~/ui/theme/tokens';
 import { type EmergencyHelpCall, EmergencyHelpSheet } from './EmergencyHelpSheet';
 import { HomeInfoModal, type HomeTopic } from './HomeInfoModal';
 import { draftStatusLine, greetingAt, homeLayout, searchHint, searchTarget } from './homeRules';
@@ -125,10 +125,12 @@ export function HomeScreen() {
   return (
     <DashboardTemplate edges={['left', 'right']} scrollContentStyle={styles.content}>
       <View>
-        <AppText accessibilityRole="header" style={typography.headlineMedium}>
+        <AppText accessibilityRole="header" type="headlineMedium">
           {greetingAt(new Date().getHours())}
         </AppText>
-        <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{HOME_COPY.tagline}</AppText>
+        <AppText type="bodyMedium" tone="textSecondary">
+          {HOME_COPY.tagline}
+        </AppText>
       </View>
       <Input
         accessibilityLabel={SEARCH.placeholder}
@@ -160,8 +162,11 @@ export function HomeScreen() {
           <Shortcuts key={`${window.width}:${window.fontScale}`} drafts={count} open={open} onInfoPress={setTopic} />
           <Touchable onPress={() => setTopic('privacy')} accessibilityLabel={PRIVACY.openLabel} style={styles.privacy}>
             <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
-            <AppText style={[typography.bodySmall, styles.privacyText, { color: colors.textSecondary }]}>
-              {PRIVACY.line} <AppText style={{ color: colors.primary, fontWeight: '700' }}>{PRIVACY.link}</AppText>
+            <AppText type="bodySmall" tone="textSecondary" style={styles.privacyText}>
+              {PRIVACY.line}{' '}
+              <AppText tone="primary" style={{ fontWeight: '700' }}>
+                {PRIVACY.link}
+              </AppText>
             </AppText>
           </Touchable>
         </>

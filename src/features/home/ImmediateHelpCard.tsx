@@ -4,7 +4,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing } from '~/ui/theme/tokens';
 
 type ImmediateHelpCardProps = { isCompact: boolean; isStacked: boolean; onPress: () => void; onInfoPress: () => void };
 
@@ -26,8 +26,12 @@ export function ImmediateHelpCard({ isCompact, isStacked, onPress, onInfoPress }
       <Touchable onPress={onPress} accessibilityLabel={openLabel} style={[styles.main, !isStacked && styles.grow]}>
         {!isCompact && <Icon name="warning-outline" size={28} color={accent} />}
         <View style={styles.grow}>
-          <AppText style={[typography.titleMedium, { color: text }]}>{title}</AppText>
-          <AppText style={[typography.bodySmall, { color: text }]}>{line}</AppText>
+          <AppText type="titleMedium" style={{ color: text }}>
+            {title}
+          </AppText>
+          <AppText type="bodySmall" style={{ color: text }}>
+            {line}
+          </AppText>
         </View>
         <Icon name="chevron-forward" size={22} color={accent} />
       </Touchable>
@@ -37,7 +41,11 @@ export function ImmediateHelpCard({ isCompact, isStacked, onPress, onInfoPress }
         style={[styles.info, isStacked ? styles.infoBelow : styles.infoBeside, { borderColor: accent }]}
       >
         <Icon name="information-circle-outline" size={22} color={accent} />
-        {isStacked && <AppText style={[typography.labelLarge, { color: text }]}>{more}</AppText>}
+        {isStacked && (
+          <AppText type="labelLarge" style={{ color: text }}>
+            {more}
+          </AppText>
+        )}
       </Touchable>
     </View>
   );

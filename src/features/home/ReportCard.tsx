@@ -6,7 +6,7 @@ import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 
 type ReportCardProps = {
   /** The draft to continue. Without one the card offers a new report. */
@@ -26,10 +26,10 @@ export function ReportCard({ progress, status, isWide, onStart, onAddEvidence, o
       <CardContent style={styles.content}>
         <View style={styles.head}>
           <View style={styles.words}>
-            <AppText accessibilityRole="header" style={typography.titleMedium}>
+            <AppText accessibilityRole="header" type="titleMedium">
               {progress ? copy.continueTitle : copy.startTitle}
             </AppText>
-            <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+            <AppText type="bodySmall" tone="textSecondary">
               {progress ? status : copy.startText}
             </AppText>
           </View>

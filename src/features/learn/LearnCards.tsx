@@ -34,7 +34,9 @@ function VideoLayout({ entry }: { entry: LearningEntry }) {
         <RemoteThumbnail entry={entry} style={styles.banner} fallback={<FormatIcon entry={entry} size={32} />} />
         <View style={[styles.watch, ON_PICTURE]}>
           <Icon name="play" size={14} color={ON_PICTURE_TEXT} />
-          <AppText style={[typography.labelMedium, { color: ON_PICTURE_TEXT }]}>{COPY.watch}</AppText>
+          <AppText type="labelMedium" style={{ color: ON_PICTURE_TEXT }}>
+            {COPY.watch}
+          </AppText>
         </View>
       </View>
       <View style={styles.texts}>
@@ -52,7 +54,9 @@ function RowLayout({ entry }: { entry: LearningEntry }) {
   const format = (
     <>
       <FormatIcon entry={entry} size={24} />
-      <AppText style={[typography.labelSmall, { color: colors.textSecondary }]}>{entry.format}</AppText>
+      <AppText type="labelSmall" tone="textSecondary">
+        {entry.format}
+      </AppText>
     </>
   );
   return (
@@ -87,23 +91,24 @@ function Texts({ entry }: { entry: LearningEntry }) {
     <>
       <View style={styles.titleRow}>
         <View style={styles.titles}>
-          <AppText numberOfLines={atMost(1)} style={[styles.category, { color: colors.primary }]}>
+          <AppText numberOfLines={atMost(1)} tone="primary" style={styles.category}>
             {entry.category}
           </AppText>
-          <AppText numberOfLines={atMost(2)} style={[typography.titleSmall, { color: colors.foreground }]}>
+          <AppText numberOfLines={atMost(2)} type="titleSmall">
             {entry.title}
           </AppText>
         </View>
         <Icon name="open-outline" size={18} color={colors.textSecondary} />
       </View>
-      <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{entry.description}</AppText>
+      <AppText type="bodyS" tone="textSecondary">
+        {entry.description}
+      </AppText>
     </>
   );
 }
 
 function Facts({ entry, showFormat = false }: { entry: LearningEntry; showFormat?: boolean }) {
   const atMost = useLineLimit();
-  const { colors } = useTheme();
   return (
     <>
       <View style={styles.facts}>
@@ -115,7 +120,7 @@ function Facts({ entry, showFormat = false }: { entry: LearningEntry; showFormat
         {entry.region && <Fact icon="location-outline" text={entry.region} />}
         {!getLearnEntryUrl(entry) && <Fact icon="hourglass-outline" text={COPY.unavailable} />}
       </View>
-      <AppText numberOfLines={atMost(1)} style={[typography.labelSmall, { color: colors.textSecondary }]}>
+      <AppText numberOfLines={atMost(1)} type="labelSmall" tone="textSecondary">
         {entry.source}
       </AppText>
     </>
@@ -127,7 +132,9 @@ function Fact({ icon, text }: { icon: IconName; text: string }) {
   return (
     <View style={[styles.fact, { backgroundColor: colors.surfaceAlt }]}>
       <Icon name={icon} size={13} color={colors.textSecondary} />
-      <AppText style={[typography.labelSmall, styles.factText, { color: colors.textSecondary }]}>{text}</AppText>
+      <AppText type="labelSmall" tone="textSecondary" style={styles.factText}>
+        {text}
+      </AppText>
     </View>
   );
 }
@@ -170,20 +177,19 @@ export function LearnFeaturedCard({ entry, onOpen }: LearnCardProps) {
         </View>
       </View>
       <View style={styles.featuredTexts}>
-        <AppText numberOfLines={atMost(2)} style={[typography.titleSmall, { color: colors.foreground }]}>
+        <AppText numberOfLines={atMost(2)} type="titleSmall">
           {entry.title}
         </AppText>
-        <AppText numberOfLines={atMost(1)} style={[typography.bodyS, { color: colors.textSecondary }]}>
+        <AppText numberOfLines={atMost(1)} type="bodyS" tone="textSecondary">
           {entry.description}
         </AppText>
         <View style={styles.featuredFoot}>
-          <AppText
-            numberOfLines={atMost(1)}
-            style={[typography.labelSmall, styles.titles, { color: colors.textSecondary }]}
-          >
+          <AppText numberOfLines={atMost(1)} type="labelSmall" tone="textSecondary" style={styles.titles}>
             {entry.source}
           </AppText>
-          <AppText style={[typography.labelMedium, { color: colors.primary }]}>{action}</AppText>
+          <AppText type="labelMedium" tone="primary">
+            {action}
+          </AppText>
           <Icon name="open-outline" size={14} color={colors.primary} />
         </View>
       </View>

@@ -7,7 +7,7 @@ import { Screen } from '~/ui/screens/Screen';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { layout, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { layout, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { EdgeStrip } from './EdgeStrip';
 import { LearnEntryCard, LearnFeaturedCard } from './LearnCards';
 import type { LearningEntry } from './learningEntries';
@@ -58,7 +58,9 @@ export function LearnScreen() {
           { label: COPY.statTopics, value: topics.length, icon: 'albums-outline' },
         ]}
       >
-        <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{COPY.picturesFrom}</AppText>
+        <AppText type="bodyS" tone="textSecondary">
+          {COPY.picturesFrom}
+        </AppText>
       </FeatureHeader>
       {LEARN_SOURCE_OPTIONS.length > 1 && (
         <View style={[styles.sources, { backgroundColor: colors.surfaceAlt }]}>
@@ -97,7 +99,7 @@ export function LearnScreen() {
         onChoose={(chosen) => change({ topic: chosen })}
       />
       <View style={styles.summary}>
-        <AppText numberOfLines={1} style={[typography.labelLarge, styles.grow, { color: colors.textSecondary }]}>
+        <AppText numberOfLines={1} type="labelLarge" tone="textSecondary" style={styles.grow}>
           {COPY.showing(matchCount, list.length)}
         </AppText>
         {isFiltering && (
@@ -113,7 +115,9 @@ export function LearnScreen() {
       {featured.length > 0 && (
         <View style={styles.group}>
           <GroupTitle icon="sparkles-outline" title={COPY.startHere} />
-          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{COPY.picksTitle}</AppText>
+          <AppText type="bodyS" tone="textSecondary">
+            {COPY.picksTitle}
+          </AppText>
           <EdgeStrip gap={spacing.sm}>
             {featured.map((entry) => (
               <LearnFeaturedCard key={entry.id} entry={entry} onOpen={open} />
@@ -164,7 +168,8 @@ function LearnSourceOption({ label, icon, selected, onPress }: LearnSourceOption
         numberOfLines={1}
         adjustsFontSizeToFit
         minimumFontScale={0.86}
-        style={[typography.labelLarge, styles.shrink, { color }]}
+        type="labelLarge"
+        style={[styles.shrink, { color }]}
       >
         {label}
       </AppText>
@@ -222,7 +227,7 @@ function GroupTitle({ icon, title }: { icon: IconName; title: string }) {
   return (
     <View style={styles.groupTitle}>
       <Icon name={icon} size={18} color={colors.primary} />
-      <AppText accessibilityRole="header" style={[typography.titleSmall, { color: colors.foreground }]}>
+      <AppText accessibilityRole="header" type="titleSmall">
         {title}
       </AppText>
     </View>

@@ -96,8 +96,12 @@ export function LibraryTipCard({ tip, isSaved, actions }: { tip: CatalogTip; isS
       buttons={<TipButtons tip={tip} isSaved={isSaved} actions={actions} />}
     >
       <View style={styles.line}>
-        <AppText style={[typography.labelMedium, { color }]}>{tip.category}</AppText>
-        <AppText style={[typography.labelSmall, { color: colors.textSecondary }]}>{COPY.updated(tip.updated)}</AppText>
+        <AppText type="labelMedium" style={{ color }}>
+          {tip.category}
+        </AppText>
+        <AppText type="labelSmall" tone="textSecondary">
+          {COPY.updated(tip.updated)}
+        </AppText>
       </View>
       <Title text={tip.title} />
       <Preview text={tip.body} limit={LIBRARY_PREVIEW_LENGTH} onMore={() => actions.open(tip)} />
@@ -195,22 +199,20 @@ function TipCard({ tip, color, width, onPress, buttons, children }: TipCardProps
 
 function Title({ text }: { text: string }) {
   const atMost = useLineLimit();
-  const { colors } = useTheme();
   return (
-    <AppText numberOfLines={atMost(2)} style={[typography.titleSmall, { color: colors.foreground }]}>
+    <AppText numberOfLines={atMost(2)} type="titleSmall">
       {text}
     </AppText>
   );
 }
 
 function Preview({ text, limit, onMore }: { text: string; limit: number; onMore: () => void }) {
-  const { colors } = useTheme();
   const preview = previewTip(text, limit);
   return (
-    <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>
+    <AppText type="bodyS" tone="textSecondary">
       {preview.text}
       {preview.isCut && (
-        <AppText onPress={onMore} style={{ color: colors.primary }}>
+        <AppText onPress={onMore} tone="primary">
           {COPY.more}
         </AppText>
       )}

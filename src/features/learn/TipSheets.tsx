@@ -5,8 +5,7 @@ import { TIPS_COPY as COPY } from '~/i18n/tipsCopy';
 import { appearance } from '~/phone/appearance';
 import { Badge, Button, IconButton, Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { ButtonIcon, TagBadges, type TipActions, TipButtons } from './TipCards';
 
 export type TipSource = NonNullable<CatalogTip['sources']>[number];
@@ -14,7 +13,6 @@ export type TipSource = NonNullable<CatalogTip['sources']>[number];
 type TipDetailSheetProps = { tip: CatalogTip | null; isSaved: boolean; actions: TipActions; onClose: () => void };
 
 export function TipDetailSheet({ tip, isSaved, actions, onClose }: TipDetailSheetProps) {
-  const { colors } = useTheme();
   if (!tip) return null;
   const steps = tip.hasCopySteps ? (tip.copySteps ?? []) : [];
   return (
@@ -28,7 +26,7 @@ export function TipDetailSheet({ tip, isSaved, actions, onClose }: TipDetailShee
         <Badge>{tip.category}</Badge>
         <Badge variant="secondary">{COPY.updated(tip.updated)}</Badge>
       </View>
-      <AppText style={[typography.bodyMedium, { color: colors.foreground }]}>{tip.body}</AppText>
+      <AppText type="bodyMedium">{tip.body}</AppText>
       {tip.tags.length > 0 && (
         <SheetPart title={COPY.topics}>
           <TagBadges tags={tip.tags} />
@@ -37,7 +35,7 @@ export function TipDetailSheet({ tip, isSaved, actions, onClose }: TipDetailShee
       {steps.length > 0 && (
         <SheetPart title={COPY.steps}>
           {steps.map((step, index) => (
-            <AppText key={step} style={[typography.bodyMedium, { color: colors.foreground }]}>
+            <AppText key={step} type="bodyMedium">
               {`${index + 1}. ${step}`}
             </AppText>
           ))}
@@ -58,13 +56,12 @@ type TipSourcesSheetProps = {
 };
 
 export function TipSourcesSheet({ sources, onView, onClose }: TipSourcesSheetProps) {
-  const { colors } = useTheme();
   if (!sources) return null;
   return (
     <TallSheet title={COPY.sources} description={COPY.sourcesLine} closeLabel={COPY.closeSources} onClose={onClose}>
       {sources.map((source) => (
         <View key={source.title} style={styles.source}>
-          <AppText style={[typography.bodyMedium, styles.sourceTitle, { color: colors.foreground }]}>
+          <AppText type="bodyMedium" style={styles.sourceTitle}>
             {source.title}
           </AppText>
           {source.url && (
@@ -111,10 +108,9 @@ function TallSheet({ title, description, closeLabel, onClose, children }: TallSh
 }
 
 function SheetPart({ title, children }: { title: string; children: ReactNode }) {
-  const { colors } = useTheme();
   return (
     <View style={styles.part}>
-      <AppText accessibilityRole="header" style={[typography.titleSmall, { color: colors.foreground }]}>
+      <AppText accessibilityRole="header" type="titleSmall">
         {title}
       </AppText>
       {children}

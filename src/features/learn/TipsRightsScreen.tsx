@@ -23,7 +23,7 @@ import { Screen } from '~/ui/screens/Screen';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { layout, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { layout, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { EdgeStrip } from './EdgeStrip';
 import { LibraryTipCard, PriorityTipCard, type TipActions } from './TipCards';
 import { TipDetailSheet, type TipSource, TipSourcesSheet } from './TipSheets';
@@ -183,7 +183,7 @@ export function TipsRightsScreen() {
           status === 'loading' ? (
             <View accessible accessibilityRole="progressbar" accessibilityLabel={COPY.loading} style={styles.empty}>
               <ActivityIndicator color={colors.primary} aria-hidden />
-              <AppText style={typography.bodyMedium}>{COPY.loading}</AppText>
+              <AppText type="bodyMedium">{COPY.loading}</AppText>
             </View>
           ) : (
             <EmptyState icon="search" title={COPY.noMatches} actionLabel={COPY.clearFilters} onAction={clearFilters} />
@@ -230,7 +230,9 @@ function Note({ icon, text, children }: { icon: IconName; text: string; children
   return (
     <View style={[styles.note, { backgroundColor: colors.infoMuted }]}>
       <Icon name={icon} size={20} color={colors.info} />
-      <AppText style={[typography.bodyS, styles.noteText, { color: colors.foreground }]}>{text}</AppText>
+      <AppText type="bodyS" style={styles.noteText}>
+        {text}
+      </AppText>
       {children}
     </View>
   );

@@ -14,7 +14,7 @@ import { Screen } from '~/ui/screens/Screen';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { useOnboarding } from './OnboardingProvider';
 import { acceptPrivacyNoticeThenContinue, privacyPromiseNextStep } from './privacyPromise';
 
@@ -64,7 +64,7 @@ export function PrivacyPromiseScreen() {
     <Screen scrollable>
       <View style={styles.page}>
         <View style={styles.texts}>
-          <AppText accessibilityRole="header" style={typography.displaySmall}>
+          <AppText accessibilityRole="header" type="displaySmall">
             {title}
           </AppText>
           {lines.map((line) => (
@@ -72,7 +72,9 @@ export function PrivacyPromiseScreen() {
               <View style={[styles.check, { backgroundColor: colors.primaryMuted }]}>
                 <Icon name="checkmark" size={18} color={colors.primary} />
               </View>
-              <AppText style={[typography.bodyMedium, styles.text]}>{line}</AppText>
+              <AppText type="bodyMedium" style={styles.text}>
+                {line}
+              </AppText>
             </View>
           ))}
           <Button title={policyLink} variant="link" onPress={() => void openPolicy()} />

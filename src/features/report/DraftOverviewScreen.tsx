@@ -16,7 +16,7 @@ import { Badge, Button } from '~/ui';
 import { Screen } from '~/ui/screens/Screen';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, layout, radii, spacing, typography } from '~/ui/theme/tokens';
+import { borders, layout, radii, spacing } from '~/ui/theme/tokens';
 import { cardDetails, cardStatus, OVERVIEW_CARDS, type OverviewCard, saveLine } from './draftOverview';
 import { OverviewCardRow } from './OverviewCardRow';
 import { OverviewExplanation } from './OverviewExplanation';
@@ -60,7 +60,9 @@ export function DraftOverviewScreen() {
         <ReportStepHeader eyebrow={COPY.eyebrow} title={COPY.title} helper={COPY.subtitle} />
         <View style={[styles.panel, { backgroundColor: colors.surface, borderColor: colors.border }]}>
           <View style={styles.panelHead}>
-            <AppText style={[typography.labelLarge, styles.panelTitle]}>{COPY.progress}</AppText>
+            <AppText type="labelLarge" style={styles.panelTitle}>
+              {COPY.progress}
+            </AppText>
             <Badge size="sm" variant={progress.isComplete ? 'success' : 'info'}>
               {`${progress.completedSteps}/${progress.totalSteps}`}
             </Badge>
@@ -81,7 +83,7 @@ export function DraftOverviewScreen() {
               />
             ))}
           </View>
-          <AppText style={[typography.caption, { color: error ? colors.destructive : colors.textSecondary }]}>
+          <AppText type="caption" tone={error ? 'destructive' : 'textSecondary'}>
             {saved}
           </AppText>
         </View>

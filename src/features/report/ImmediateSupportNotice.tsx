@@ -6,7 +6,7 @@ import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { getImmediateSupportCalls, IMMEDIATE_SUPPORT_MEDICAL_LINE } from './immediateSupport';
 
 const COPY = WHAT_HAPPENED_COPY.support;
@@ -29,8 +29,8 @@ export function ImmediateSupportNotice() {
           >
             <Icon name="call-outline" size={20} color={colors.destructive} />
             <View style={styles.texts}>
-              <AppText style={typography.labelLarge}>{call.title}</AppText>
-              <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+              <AppText type="labelLarge">{call.title}</AppText>
+              <AppText type="bodySmall" tone="textSecondary">
                 {COPY.call(call.phoneNumber)}
                 {call.availability && ` (${call.availability})`}
               </AppText>

@@ -5,7 +5,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { getTonePalette } from '~/ui/theme/tonePalette';
 import type { OverviewCard, OverviewCardStatus } from './draftOverview';
 
@@ -36,12 +36,16 @@ export function OverviewCardRow({ card, status, isFirst, onOpen, onExplain }: Ov
         </View>
         <View style={styles.texts}>
           <View style={styles.head}>
-            <AppText style={[typography.labelLarge, styles.title]}>{title}</AppText>
+            <AppText type="labelLarge" style={styles.title}>
+              {title}
+            </AppText>
             <Badge size="sm" variant={STATUS_BADGES[status]}>
               {COPY.states[status]}
             </Badge>
           </View>
-          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{description}</AppText>
+          <AppText type="bodySmall" tone="textSecondary">
+            {description}
+          </AppText>
         </View>
       </Touchable>
       <IconButton icon="information-circle-outline" accessibilityLabel={COPY.moreLabel(title)} onPress={onExplain} />

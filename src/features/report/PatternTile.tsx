@@ -6,7 +6,7 @@ import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing } from '~/ui/theme/tokens';
 
 const ICONS: Record<IncidentPattern, IconName> = {
   verbal_harassment: 'chatbubble-ellipses-outline',
@@ -52,8 +52,10 @@ export function PatternTile({ pattern, selected, isHalf, onPress }: PatternTileP
   );
   const texts = (
     <View style={!isHalf && styles.texts}>
-      <AppText style={typography.labelLarge}>{title}</AppText>
-      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{description}</AppText>
+      <AppText type="labelLarge">{title}</AppText>
+      <AppText type="bodySmall" tone="textSecondary">
+        {description}
+      </AppText>
     </View>
   );
 

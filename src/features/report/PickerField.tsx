@@ -77,7 +77,7 @@ function Column({ label, values, picked, onPick }: PickerColumn) {
 
   return (
     <View style={styles.column}>
-      <AppText maxFontSizeMultiplier={1.4} style={[styles.label, { color: colors.textSecondary }]}>
+      <AppText maxFontSizeMultiplier={1.4} tone="textSecondary" style={styles.label}>
         {label}
       </AppText>
       <ScrollView
@@ -99,9 +99,7 @@ function Column({ label, values, picked, onPick }: PickerColumn) {
               accessibilityState={{ selected: isPicked }}
               style={[styles.cell, { height: cell }, isPicked && { backgroundColor: colors.primary }]}
             >
-              <AppText
-                style={[typography.bodyMedium, isPicked && { color: colors.primaryForeground, fontWeight: '700' }]}
-              >
+              <AppText type="bodyMedium" style={isPicked && { color: colors.primaryForeground, fontWeight: '700' }}>
                 {twoDigits(value)}
               </AppText>
             </Touchable>

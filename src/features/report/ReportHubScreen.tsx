@@ -11,7 +11,7 @@ import { Button, DashboardTemplate, ListRow } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { focusStep } from './focusStep';
 import { formatSavedAt } from './formatSavedAt';
 import { ReportOutline } from './ReportOutline';
@@ -39,7 +39,9 @@ export function ReportHubScreen() {
       {drafts === null ? (
         <View style={styles.loading}>
           <ActivityIndicator size="small" color={colors.primary} aria-hidden />
-          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.loading}</AppText>
+          <AppText type="bodySmall" tone="textSecondary">
+            {COPY.loading}
+          </AppText>
         </View>
       ) : (
         <>
@@ -48,7 +50,11 @@ export function ReportHubScreen() {
             title={current ? COPY.continueTitle : COPY.startTitle}
             helper={current ? COPY.subtitle(COPY.drafts(drafts.length), evidenceText(current)) : noDraftText}
           />
-          {error && <AppText style={[typography.bodySmall, { color: colors.destructive }]}>{error}</AppText>}
+          {error && (
+            <AppText type="bodySmall" tone="destructive">
+              {error}
+            </AppText>
+          )}
           {current && outline}
           <View style={styles.actions}>
             <Button
@@ -97,10 +103,10 @@ export function ReportHubScreen() {
           {others.length > 0 && (
             <View style={styles.others}>
               <View style={styles.othersHead}>
-                <AppText accessibilityRole="header" style={typography.titleSmall}>
+                <AppText accessibilityRole="header" type="titleSmall">
                   {COPY.otherDrafts}
                 </AppText>
-                <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+                <AppText type="caption" tone="textSecondary">
                   {COPY.more(others.length)}
                 </AppText>
               </View>

@@ -8,23 +8,22 @@ import { Card, CardContent, StatePill } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, spacing, typography } from '~/ui/theme/tokens';
+import { borders, spacing } from '~/ui/theme/tokens';
 import { focusStep } from './focusStep';
 import { formatSavedAt } from './formatSavedAt';
 
 /** Without a draft it explains what a report asks. */
 export function ReportOutline({ draft }: { draft: ReportDraft | undefined }) {
-  const { colors } = useTheme();
   const progress = getResumeProgress(draft);
   const focused = draft && focusStep(progress);
   return (
     <Card>
       <CardContent>
         <View style={styles.head}>
-          <AppText style={typography.titleSmall}>
+          <AppText type="titleSmall">
             {draft ? COPY.stepsDone(progress.completedSteps, progress.totalSteps) : COPY.fourSteps}
           </AppText>
-          <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+          <AppText type="caption" tone="textSecondary">
             {draft ? formatSavedAt(draft.updatedAt) : COPY.noDraft}
           </AppText>
         </View>
@@ -90,7 +89,8 @@ function OutlineRow({ step, answer, position, state, isFocused, isLast }: Outlin
           ) : (
             <AppText
               maxFontSizeMultiplier={1.2}
-              style={[typography.labelMedium, { color: isNext ? colors.primaryForeground : colors.textSecondary }]}
+              type="labelMedium"
+              tone={isNext ? 'primaryForeground' : 'textSecondary'}
             >
               {position}
             </AppText>
@@ -100,11 +100,15 @@ function OutlineRow({ step, answer, position, state, isFocused, isLast }: Outlin
       </View>
       <View style={[styles.texts, !isLast && styles.spaced]}>
         <View style={styles.title}>
-          <AppText style={[typography.labelLarge, styles.label]}>{label}</AppText>
+          <AppText type="labelLarge" style={styles.label}>
+            {label}
+          </AppText>
           {state && (done || isFocused) && <StatePill size="sm" label={state} tone={isNext ? 'primary' : 'success'} />}
         </View>
         {(isFocused || !state || answer) && (
-          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{description}</AppText>
+          <AppText type="bodySmall" tone="textSecondary">
+            {description}
+          </AppText>
         )}
       </View>
     </View>

@@ -98,14 +98,10 @@ export function ReportStepFrame({
 
 /** It has its room wherever a step may say something: the buttons above it must not move under a finger. */
 function ReasonLine({ reason }: Pick<ReportStepFrameProps, 'reason'>) {
-  const { colors } = useTheme();
   if (reason === undefined) return null;
   return (
     <View accessibilityLiveRegion="polite" style={styles.reason}>
-      <SteadyText
-        longest={CONTINUE_REASON_COPY.place.message}
-        style={[styles.reasonText, { color: colors.textSecondary }]}
-      >
+      <SteadyText longest={CONTINUE_REASON_COPY.place.message} tone="textSecondary" style={styles.reasonText}>
         {reason?.message}
       </SteadyText>
     </View>

@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing, typography } from '~/ui/theme/tokens';
 
 export type ReportStepHeaderProps = {
@@ -11,14 +10,21 @@ export type ReportStepHeaderProps = {
 };
 
 export function ReportStepHeader({ title, helper, eyebrow }: ReportStepHeaderProps) {
-  const { colors } = useTheme();
   return (
     <View style={styles.header}>
-      {eyebrow && <AppText style={[styles.eyebrow, { color: colors.primary }]}>{eyebrow}</AppText>}
+      {eyebrow && (
+        <AppText tone="primary" style={styles.eyebrow}>
+          {eyebrow}
+        </AppText>
+      )}
       <AppText accessibilityRole="header" style={styles.title}>
         {title}
       </AppText>
-      {helper && <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{helper}</AppText>}
+      {helper && (
+        <AppText type="bodyMedium" tone="textSecondary">
+          {helper}
+        </AppText>
+      )}
     </View>
   );
 }

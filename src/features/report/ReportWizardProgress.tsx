@@ -57,12 +57,10 @@ export function ReportWizardProgress({
   return (
     <View>
       <View style={styles.head}>
-        <AppText accessibilityRole="header" style={[typography.labelLarge, styles.where, { color: colors.primary }]}>
+        <AppText accessibilityRole="header" type="labelLarge" tone="primary" style={styles.where}>
           {position > 0 ? REPORT_PROGRESS_COPY.step(position, totalSteps) : done}
           {position > 0 && (
-            <AppText
-              style={{ color: colors.textSecondary, fontWeight: '400' }}
-            >{` · ${steps[position - 1]?.label}`}</AppText>
+            <AppText tone="textSecondary" style={{ fontWeight: '400' }}>{` · ${steps[position - 1]?.label}`}</AppText>
           )}
         </AppText>
         {(onSkipOptionalSteps || keepsSkipRoom) && (
@@ -159,7 +157,7 @@ function SaveStatus({ label, detail, variant }: ReportWizardSaveStatus) {
   return (
     <View accessible accessibilityLabel={`${label}. ${detail}`} style={styles.saved}>
       <Icon name={icon} size={14} color={colors[color]} />
-      <AppText style={[typography.caption, styles.savedText, { color: colors.textSecondary }]}>
+      <AppText type="caption" tone="textSecondary" style={styles.savedText}>
         <AppText style={{ color: labelColor, fontWeight: '600' }}>{label}</AppText>
         {` · ${detail}`}
       </AppText>

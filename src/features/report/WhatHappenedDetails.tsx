@@ -4,7 +4,7 @@ import { CONTEXT_TAG_COPY, WHAT_HAPPENED_COPY as COPY, IMPACT_LEVEL_COPY } from 
 import { Badge, Card, CardContent, Checkbox, Chip, ChoiceCard, InfoModalBullet, Textarea } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '~/ui/theme/tokens';
+import { radii, spacing } from '~/ui/theme/tokens';
 import { ImmediateSupportNotice } from './ImmediateSupportNotice';
 import { ReportStepHeader } from './ReportStepHeader';
 import { CONTEXT_TAGS, followUpPrompts, IMPACT_LEVELS, toggleId, type WhatHappenedForm } from './whatHappenedForm';
@@ -40,7 +40,9 @@ export function WhatHappenedDetails({ form, change }: WhatHappenedDetailsProps) 
       </Card>
       <Card>
         <CardContent style={styles.group}>
-          <AppText style={[typography.label, { color: colors.textSecondary }]}>{COPY.contextLabel}</AppText>
+          <AppText type="label" tone="textSecondary">
+            {COPY.contextLabel}
+          </AppText>
           <View style={styles.chips}>
             {CONTEXT_TAGS.map((tag) => (
               <Chip

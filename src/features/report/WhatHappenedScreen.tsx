@@ -4,8 +4,7 @@ import { WHAT_HAPPENED_COPY as COPY } from '~/i18n/reportCopy';
 import { appearance } from '~/phone/appearance';
 import { Button } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { DraftUnavailable } from './DraftUnavailable';
 import { PatternTile } from './PatternTile';
 import { ReportStepFrame } from './ReportStepFrame';
@@ -16,7 +15,6 @@ import { WhatHappenedDetails } from './WhatHappenedDetails';
 import { hasDetails, INCIDENT_PATTERNS, toggleId } from './whatHappenedForm';
 
 export function WhatHappenedScreen() {
-  const { colors } = useTheme();
   const { width, fontScale } = appearance.useWindow();
   const [page, setPage] = useState<'patterns' | 'details'>('patterns');
   const { form, change, reason, canAnswer, unavailable, isOpening, isFinishing, goBack, goOn, progress } =
@@ -48,7 +46,7 @@ export function WhatHappenedScreen() {
           </View>
           <View accessibilityLiveRegion="polite">
             {selectedCount > 0 && (
-              <AppText style={[typography.labelMedium, { color: colors.textSecondary }]}>
+              <AppText type="labelMedium" tone="textSecondary">
                 {COPY.selected(selectedCount)}
               </AppText>
             )}

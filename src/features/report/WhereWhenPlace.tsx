@@ -4,8 +4,7 @@ import { links } from '~/phone/links';
 import { Button, Card, CardContent, Chip, ChoiceCard, Input, useToast } from '~/ui';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { ReportStepHeader } from './ReportStepHeader';
 import type { useWhereWhen } from './useWhereWhen';
 import { LOCATION_TYPES } from './whereWhenForm';
@@ -18,7 +17,6 @@ type WhereWhenPlaceProps = {
 
 export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenPlaceProps) {
   const { place, request } = step;
-  const { colors } = useTheme();
   const { general, manual, current } = COPY.modes;
   const isLocating = request === 'checking';
 
@@ -50,7 +48,9 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
       <Card>
         <CardContent style={styles.fields}>
           <View role="group" accessibilityLabel={COPY.locationType} style={styles.group}>
-            <AppText style={[typography.label, { color: colors.textSecondary }]}>{COPY.locationType}</AppText>
+            <AppText type="label" tone="textSecondary">
+              {COPY.locationType}
+            </AppText>
             <View style={styles.chips}>
               {LOCATION_TYPES.map((type) => (
                 <Chip

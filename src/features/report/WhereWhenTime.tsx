@@ -2,8 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { WHERE_WHEN_COPY as COPY, DURATION_COPY, TIME_ACCURACY_COPY } from '~/i18n/reportCopy';
 import { Card, CardContent, Checkbox, Chip, ChoiceCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { DateField } from './DateField';
 import { ReportStepHeader } from './ReportStepHeader';
 import { TimeField } from './TimeField';
@@ -12,9 +11,6 @@ import { DURATIONS, momentOf, TIME_ACCURACIES, type TimeForm } from './whereWhen
 type WhereWhenTimeProps = { time: TimeForm; change: (change: Partial<TimeForm>) => void };
 
 export function WhereWhenTime({ time, change }: WhereWhenTimeProps) {
-  const { colors } = useTheme();
-  const label = [typography.label, { color: colors.textSecondary }];
-
   function chooseNow(useCurrentTime: boolean) {
     change({ useCurrentTime, ...(useCurrentTime && momentOf(new Date())) });
   }
@@ -44,7 +40,9 @@ export function WhereWhenTime({ time, change }: WhereWhenTimeProps) {
       <Card>
         <CardContent style={styles.card}>
           <View role="radiogroup" accessibilityLabel={COPY.accuracy} style={styles.group}>
-            <AppText style={label}>{COPY.accuracy}</AppText>
+            <AppText type="label" tone="textSecondary">
+              {COPY.accuracy}
+            </AppText>
             {TIME_ACCURACIES.map((accuracy) => (
               <ChoiceCard
                 key={accuracy}
@@ -56,7 +54,9 @@ export function WhereWhenTime({ time, change }: WhereWhenTimeProps) {
             ))}
           </View>
           <View role="group" accessibilityLabel={COPY.duration} style={styles.group}>
-            <AppText style={label}>{COPY.duration}</AppText>
+            <AppText type="label" tone="textSecondary">
+              {COPY.duration}
+            </AppText>
             <View style={styles.chips}>
               {DURATIONS.map((duration) => {
                 const isSelected = time.duration === duration;

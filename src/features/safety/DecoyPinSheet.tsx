@@ -15,7 +15,6 @@ import {
   SheetTitle,
 } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing, typography } from '~/ui/theme/tokens';
 import type { ExitAuthStatus } from './DecoyPinManager';
 import { decoyPinUtils } from './decoyPinVerifier';
@@ -57,7 +56,6 @@ function PinSteps({
   onSave,
   onClose,
 }: PinFlow & { onClose: () => void }) {
-  const { colors } = useTheme();
   const [step, setStep] = useState<'current' | 'new' | 'confirm'>(verifyCurrentPin ? 'current' : 'new');
   const [currentPin, setCurrentPin] = useState('');
   const [pin, setPin] = useState('');
@@ -125,7 +123,6 @@ function PinSteps({
     if (canSave && !isBusy) void finish(() => onSave(pin, requiresAuth), COPY.confirm.saveFailed);
   }
 
-  const muted = [typography.bodyS, { color: colors.mutedForeground }];
   const steps: Record<typeof step, ReactNode> = {
     current: (
       <>
@@ -139,7 +136,9 @@ function PinSteps({
             setError('');
           }}
         />
-        <AppText style={muted}>{FORGOT_PIN_NOTE}</AppText>
+        <AppText type="bodyS" tone="mutedForeground">
+          {FORGOT_PIN_NOTE}
+        </AppText>
         <SheetFooter>
           <Button title={COPY.cancel} variant="outline" disabled={isBusy} onPress={onClose} />
           <Button
@@ -154,7 +153,9 @@ function PinSteps({
     new: (
       <>
         <PinField label={COPY.new.label} value={pin} error={error} onChange={changeNew} onSubmit={goToConfirm} />
-        <AppText style={muted}>{COPY.new.digits(pin.length)}</AppText>
+        <AppText type="bodyS" tone="mutedForeground">
+          {COPY.new.digits(pin.length)}
+        </AppText>
         <SheetFooter>
           <Button title={COPY.cancel} variant="outline" onPress={onClose} />
           <Button title={COPY.next} disabled={!isValid} onPress={goToConfirm} />

@@ -3,7 +3,6 @@ import { SAFETY_SETTINGS_COPY } from '~/i18n/safetyCopy';
 import { getSetupCopy } from '~/i18n/setupCopy';
 import { SteadyText } from '~/ui/text/SteadyText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { typography } from '~/ui/theme/tokens';
 
 const COPY = {
   ...SAFETY_SETTINGS_COPY.recording.microphone,
@@ -20,7 +19,7 @@ export function MicrophoneLine({ state }: { state: MicrophoneState }) {
   if (wasAllowed) return null;
   const color = state === 'refused' ? colors.destructive : colors.textSecondary;
   return (
-    <SteadyText longest={COPY.refused} accessibilityLiveRegion="polite" style={[typography.bodyS, { color }]}>
+    <SteadyText longest={COPY.refused} accessibilityLiveRegion="polite" type="bodyS" style={{ color }}>
       {COPY[state]}
     </SteadyText>
   );

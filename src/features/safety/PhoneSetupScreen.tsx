@@ -25,7 +25,7 @@ import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Separator } from '~/ui/text/Separator';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { DecoyPinManager, type DecoyPinStorageStatus, type ExitAuthStatus } from './DecoyPinManager';
 import { DecoyPinSheet } from './DecoyPinSheet';
 import {
@@ -171,7 +171,6 @@ export function PhoneSetupScreen() {
     }
   }
 
-  const note = [typography.bodyS, { color: colors.textSecondary }];
   return (
     <SettingsTemplate
       edges={isEdit ? undefined : ['top', 'bottom', 'left', 'right']}
@@ -187,11 +186,13 @@ export function PhoneSetupScreen() {
       }}
     >
       {!isEdit && (
-        <AppText accessibilityRole="header" style={typography.displaySmall}>
+        <AppText accessibilityRole="header" type="displaySmall">
           {COPY.title}
         </AppText>
       )}
-      <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.subtitle}</AppText>
+      <AppText type="bodyMedium" tone="textSecondary">
+        {COPY.subtitle}
+      </AppText>
       {shouldShowLanguageStep(getEnabledLanguageCodes()) && (
         <Button
           title={COPY.languageTitle}
@@ -217,7 +218,9 @@ export function PhoneSetupScreen() {
           />
           {initial.location && !choices.location && (
             <View>
-              <AppText style={note}>{COPY.locationOffNote}</AppText>
+              <AppText type="bodyS" tone="textSecondary">
+                {COPY.locationOffNote}
+              </AppText>
               <Button title={COPY.openSettings} variant="link" onPress={() => void openPhoneSettings()} />
             </View>
           )}
@@ -228,9 +231,13 @@ export function PhoneSetupScreen() {
             value={choices.quickExit}
             onChange={chooseQuickExit}
           />
-          {storage?.secure === false && <AppText style={note}>{COPY.quickExitUnavailable}</AppText>}
+          {storage?.secure === false && (
+            <AppText type="bodyS" tone="textSecondary">
+              {COPY.quickExitUnavailable}
+            </AppText>
+          )}
           {choices.quickExit && canUnlock && !initial.quickExit && (
-            <AppText accessibilityLiveRegion="polite" style={note}>
+            <AppText accessibilityLiveRegion="polite" type="bodyS" tone="textSecondary">
               {COPY.quickExitPinSaved}
             </AppText>
           )}
@@ -250,7 +257,9 @@ export function PhoneSetupScreen() {
           )}
         </CardContent>
       </Card>
-      <AppText style={note}>{COPY.assistantLine}</AppText>
+      <AppText type="bodyS" tone="textSecondary">
+        {COPY.assistantLine}
+      </AppText>
       <DecoyPinSheet
         isOpen={isPinSheetOpen}
         onOpenChange={setPinSheetOpen}

@@ -9,7 +9,7 @@ import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { Separator } from '~/ui/text/Separator';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { DecoyPinCard } from './DecoyPinCard';
 import { DecoyPinSheet } from './DecoyPinSheet';
 import { GestureRecordingCard } from './GestureRecordingCard';
@@ -72,7 +72,7 @@ export function SafetySettings() {
       </TitledCard>
       <View style={styles.footer}>
         <Icon name="shield-checkmark-outline" size={16} color={colors.textSecondary} />
-        <AppText style={[typography.bodySmall, styles.footerText, { color: colors.textSecondary }]}>
+        <AppText type="bodySmall" tone="textSecondary" style={styles.footerText}>
           {COPY.footer}
         </AppText>
       </View>

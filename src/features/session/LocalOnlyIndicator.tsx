@@ -6,7 +6,7 @@ import { useInsets } from '~/ui/screens/useInsets';
 import { Icon } from '~/ui/text/Icon';
 import { SteadyText } from '~/ui/text/SteadyText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { spacing, touchTargets } from '~/ui/theme/tokens';
 
 export type GuestConnection = 'local-only' | 'connecting' | 'connected' | 'signed-in';
 
@@ -48,7 +48,9 @@ export function LocalOnlyIndicator({ connection, onPress }: { connection: GuestC
         <SteadyText
           longest={connectedTitle}
           accessibilityLiveRegion="polite"
-          style={[typography.labelSmall, styles.centred, { color: colors.textSecondary }]}
+          type="labelSmall"
+          tone="textSecondary"
+          style={styles.centred}
         >
           {TEXTS[connection]}
         </SteadyText>

@@ -11,10 +11,9 @@ import { AppText } from '~/ui/text/AppText';
 import { breakAddress } from '~/ui/text/breakAddress';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { spacing, touchTargets } from '~/ui/theme/tokens';
 
 export function AboutLegalScreen() {
-  const { colors } = useTheme();
   const { show } = useToast();
   const info = useCatalogInfo();
   const version = device.appVersion();
@@ -35,10 +34,14 @@ export function AboutLegalScreen() {
         stats={version ? [{ label: COPY.versionLabel, value: version, icon: 'information-circle-outline' }] : []}
       />
       <AboutCard icon="lock-closed-outline" title={COPY.purposeTitle} badge={COPY.purposeBadge}>
-        <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.purpose}</AppText>
+        <AppText type="bodyMedium" tone="textSecondary">
+          {COPY.purpose}
+        </AppText>
       </AboutCard>
       <AboutCard icon="scale-outline" title={COPY.noticesTitle}>
-        <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.notices}</AppText>
+        <AppText type="bodyMedium" tone="textSecondary">
+          {COPY.notices}
+        </AppText>
         <View style={styles.links}>
           <LinkButton icon="document-text-outline" text={COPY.terms} onPress={open(LEGAL_LINKS.terms)} />
           <LinkButton icon="shield-outline" text={COPY.privacy} onPress={open(LEGAL_LINKS.privacy)} />
@@ -106,7 +109,7 @@ function LinkButton({ icon, text, label = text, onPress }: LinkButtonProps) {
   return (
     <Touchable accessibilityRole="link" accessibilityLabel={label} onPress={onPress} style={styles.link}>
       <Icon name={icon} size={18} color={colors.primary} />
-      <AppText style={[typography.labelLarge, styles.linkText, { color: colors.primary }]}>
+      <AppText type="labelLarge" tone="primary" style={styles.linkText}>
         {breakAddress(text)}
       </AppText>
     </Touchable>
@@ -119,8 +122,12 @@ function CatalogDate({ icon, label, date }: { icon: IconName; label: string; dat
   return (
     <View style={styles.line}>
       <Icon name={icon} size={18} color={colors.textSecondary} />
-      <AppText style={[typography.bodyMedium, styles.title]}>{label}</AppText>
-      <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{day || COPY.bundled}</AppText>
+      <AppText type="bodyMedium" style={styles.title}>
+        {label}
+      </AppText>
+      <AppText type="bodyMedium" tone="textSecondary">
+        {day || COPY.bundled}
+      </AppText>
     </View>
   );
 }

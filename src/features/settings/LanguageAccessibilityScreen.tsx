@@ -14,7 +14,7 @@ import { TAB_BAR_ROOM, useToastsAbove } from '~/ui/states/useToastsAbove';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, fontFamilies, radii, spacing, themeColors, touchTargets, typography } from '~/ui/theme/tokens';
+import { borders, fontFamilies, radii, spacing, themeColors, touchTargets } from '~/ui/theme/tokens';
 import { useAccessibilitySettings } from './useAccessibilitySettings';
 
 export function LanguageAccessibility() {
@@ -42,7 +42,9 @@ export function LanguageAccessibility() {
         />
         <Button title={copy.done} onPress={leave} />
       </View>
-      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{copy.footerNote}</AppText>
+      <AppText type="caption" tone="textSecondary">
+        {copy.footerNote}
+      </AppText>
     </View>
   );
 
@@ -101,8 +103,10 @@ export function LanguageAccessibility() {
                 size={22}
                 color={colors.primary}
               />
-              <AppText style={typography.labelLarge}>{flag}</AppText>
-              <AppText style={[typography.bodyMedium, styles.fill]}>{name}</AppText>
+              <AppText type="labelLarge">{flag}</AppText>
+              <AppText type="bodyMedium" style={styles.fill}>
+                {name}
+              </AppText>
               {!available && <Badge variant="secondary">{copy.unavailableBadge}</Badge>}
             </Touchable>
           ))}
@@ -135,9 +139,9 @@ export function LanguageAccessibility() {
         footnote={copy.screenReaderFootnote}
       >
         <View style={[styles.demo, { backgroundColor: colors.surfaceAlt }]}>
-          <AppText style={typography.bodyMedium}>{copy.demoTitle}</AppText>
+          <AppText type="bodyMedium">{copy.demoTitle}</AppText>
           {settings.showsLabels && (
-            <AppText style={[typography.bodyS, styles.spoken, { backgroundColor: colors.surface }]}>
+            <AppText type="bodyS" style={[styles.spoken, { backgroundColor: colors.surface }]}>
               {copy.demoAnnouncement}
             </AppText>
           )}
@@ -180,7 +184,6 @@ type SettingCardProps = {
 };
 
 function SettingCard({ title, description, footnote, warns = false, children }: SettingCardProps) {
-  const { colors } = useTheme();
   return (
     <Card variant="outlined">
       <CardContent style={styles.card}>
@@ -189,7 +192,7 @@ function SettingCard({ title, description, footnote, warns = false, children }: 
           {description && <CardDescription>{description}</CardDescription>}
         </View>
         {children}
-        <AppText style={[typography.caption, { color: warns ? colors.warning : colors.textSecondary }]}>
+        <AppText type="caption" tone={warns ? 'warning' : 'textSecondary'}>
           {footnote}
         </AppText>
       </CardContent>
@@ -225,7 +228,7 @@ type SwatchesProps = { title: string; badge: string; fills: readonly string[]; b
 function Swatches({ title, badge, fills, border }: SwatchesProps) {
   return (
     <View style={styles.preview}>
-      <AppText style={typography.labelMedium}>{title}</AppText>
+      <AppText type="labelMedium">{title}</AppText>
       <View style={styles.swatches}>
         {fills.map((backgroundColor) => (
           <View

@@ -174,16 +174,22 @@ function Summary({ name, email, eyebrow, statusLine }: SummaryProps) {
       <View style={styles.line}>
         {hasRoom && <Icon name="person-circle-outline" size={40} color={colors.primary} />}
         <View style={styles.fill}>
-          <AppText style={[styles.eyebrow, { color: colors.primary }]}>{eyebrow}</AppText>
-          <AppText accessibilityRole="header" style={[typography.titleLarge, { color: colors.foreground }]}>
+          <AppText tone="primary" style={styles.eyebrow}>
+            {eyebrow}
+          </AppText>
+          <AppText accessibilityRole="header" type="titleLarge">
             {name}
           </AppText>
-          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{breakAddress(email)}</AppText>
+          <AppText type="bodyS" tone="textSecondary">
+            {breakAddress(email)}
+          </AppText>
         </View>
       </View>
       <View style={styles.line}>
         {hasRoom && <Icon name={cloud} size={18} color={colors.textSecondary} />}
-        <AppText style={[typography.bodyS, styles.fill, { color: colors.textSecondary }]}>{statusLine}</AppText>
+        <AppText type="bodyS" tone="textSecondary" style={styles.fill}>
+          {statusLine}
+        </AppText>
       </View>
     </Card>
   );

@@ -24,7 +24,7 @@ export function SettingsSection({ label, rows }: { label: string; rows: readonly
   if (rows.length === 0) return null;
   return (
     <View>
-      <AppText accessibilityRole="header" style={[styles.label, { color: colors.textSecondary }]}>
+      <AppText accessibilityRole="header" tone="textSecondary" style={styles.label}>
         {label}
       </AppText>
       <Card>
@@ -46,8 +46,12 @@ function Row({ title, meta, icon, onPress, disabled = false, busy = false }: Set
     <>
       {hasRoom && <Icon name={icon} size={24} color={colors.primary} />}
       <View style={styles.texts}>
-        <AppText style={[typography.titleSmall, { color: colors.foreground }]}>{title}</AppText>
-        {meta && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{breakAddress(meta)}</AppText>}
+        <AppText type="titleSmall">{title}</AppText>
+        {meta && (
+          <AppText type="bodyS" tone="textSecondary">
+            {breakAddress(meta)}
+          </AppText>
+        )}
       </View>
       {onPress && hasRoom && <Icon name="chevron-forward" size={18} color={colors.textTertiary} />}
     </>

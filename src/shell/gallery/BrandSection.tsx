@@ -3,11 +3,9 @@ import { Section } from '~/ui';
 import { BrandWordmark } from '~/ui/brand/BrandWordmark';
 import { AppearanceControl } from '~/ui/panels/AppearanceControl';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
 import { typography } from '~/ui/theme/tokens';
 
 export function BrandSection() {
-  const { colors } = useTheme();
   return (
     <Section title="Wordmark and type" contentStyle={styles.column}>
       <BrandWordmark width={200} />
@@ -22,7 +20,7 @@ export function BrandSection() {
           {name} Habari ya asubuhi
         </AppText>
       ))}
-      <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>
+      <AppText type="bodyMedium" tone="textSecondary">
         Running text with a <AppText style={styles.strong}>strong part</AppText>, in the secondary colour.
       </AppText>
     </Section>

@@ -5,7 +5,7 @@ import { KIT_COPY } from '~/i18n/kitCopy';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, feedback, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { borders, feedback, radii, spacing, touchTargets } from '../theme/tokens';
 import { getTonePalette, type SemanticTone } from '../theme/tonePalette';
 import { Touchable } from './Touchable';
 
@@ -58,10 +58,18 @@ export function SafetyAction({
         <Icon name={icon} size={22} color={palette.color} />
       </View>
       <View style={styles.texts}>
-        <AppText style={[typography.bodyM, styles.bold, { color: colors.foreground }]}>{title}</AppText>
-        {description && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{description}</AppText>}
+        <AppText type="bodyM" style={styles.bold}>
+          {title}
+        </AppText>
+        {description && (
+          <AppText type="bodyS" tone="textSecondary">
+            {description}
+          </AppText>
+        )}
         {statusLabel && (
-          <AppText style={[typography.caption, styles.bold, { color: palette.color }]}>{statusLabel}</AppText>
+          <AppText type="caption" style={[styles.bold, { color: palette.color }]}>
+            {statusLabel}
+          </AppText>
         )}
       </View>
       {trailing ?? (!blocked && <Icon name="chevron-forward" size={18} color={colors.textTertiary} />)}

@@ -137,17 +137,19 @@ export function CardTitle({
   variant = 'default',
   style,
 }: CardTextProps & { variant?: 'default' | 'large' | 'small' }) {
-  const { colors } = useTheme();
   return (
-    <AppText accessibilityRole="header" style={[TITLE_STYLES[variant], { color: colors.foreground }, style]}>
+    <AppText accessibilityRole="header" tone="foreground" style={[TITLE_STYLES[variant], style]}>
       {children}
     </AppText>
   );
 }
 
 export function CardDescription({ children, style }: CardTextProps) {
-  const { colors } = useTheme();
-  return <AppText style={[typography.bodyS, { color: colors.textSecondary }, style]}>{children}</AppText>;
+  return (
+    <AppText type="bodyS" tone="textSecondary" style={style}>
+      {children}
+    </AppText>
+  );
 }
 
 type TitledCardProps = Pick<CardProps, 'children' | 'variant' | 'style'> & {

@@ -43,10 +43,10 @@ export function ConsentSummary({
     >
       <View style={styles.header}>
         <View style={styles.headerTexts}>
-          <AppText accessibilityRole="header" style={[typography.titleS, { color: colors.foreground }]}>
+          <AppText accessibilityRole="header" type="titleS">
             {title}
           </AppText>
-          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>
+          <AppText type="bodyS" tone="textSecondary">
             {recipientLabel ? KIT_COPY.consent.recipient(pathwayLabel, recipientLabel) : pathwayLabel}
           </AppText>
         </View>
@@ -59,7 +59,9 @@ export function ConsentSummary({
       </View>
       {retentionNote && (
         <View style={[styles.note, { backgroundColor: colors.consentMuted }]}>
-          <AppText style={[styles.noteText, { color: colors.consent }]}>{retentionNote}</AppText>
+          <AppText tone="consent" style={styles.noteText}>
+            {retentionNote}
+          </AppText>
         </View>
       )}
     </View>
@@ -84,8 +86,14 @@ function SummaryItem({ label, description, included, tone = 'consent' }: Consent
         />
       </View>
       <View style={styles.itemTexts}>
-        <AppText style={[typography.bodyS, styles.itemLabel, { color: colors.foreground }]}>{label}</AppText>
-        {description && <AppText style={[typography.caption, { color: colors.textSecondary }]}>{description}</AppText>}
+        <AppText type="bodyS" style={styles.itemLabel}>
+          {label}
+        </AppText>
+        {description && (
+          <AppText type="caption" tone="textSecondary">
+            {description}
+          </AppText>
+        )}
       </View>
     </View>
   );

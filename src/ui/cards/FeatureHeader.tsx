@@ -40,11 +40,13 @@ export function FeatureHeader({
         </View>
         {eyebrow && <AppText style={[styles.eyebrow, { color: palette.color }]}>{eyebrow}</AppText>}
       </View>
-      <AppText accessibilityRole="header" style={[styles.title, { color: colors.foreground }]}>
+      <AppText accessibilityRole="header" tone="foreground" style={styles.title}>
         {title}
       </AppText>
       {description.trim() !== '' && (
-        <AppText style={[styles.description, { color: colors.textSecondary }]}>{description}</AppText>
+        <AppText tone="textSecondary" style={styles.description}>
+          {description}
+        </AppText>
       )}
       {stats.length > 0 && (
         <View style={styles.stats}>
@@ -61,8 +63,16 @@ export function FeatureHeader({
 /** Numbers are read before the label, words after it: "3 Videos", "Quick-Exit On". */
 function StatChip({ label, value, icon, iconColor }: FeatureStat & { iconColor: string }) {
   const { colors } = useTheme();
-  const shownValue = <AppText style={[styles.value, { color: colors.foreground }]}>{value}</AppText>;
-  const shownLabel = <AppText style={[styles.label, { color: colors.textSecondary }]}>{label}</AppText>;
+  const shownValue = (
+    <AppText tone="foreground" style={styles.value}>
+      {value}
+    </AppText>
+  );
+  const shownLabel = (
+    <AppText tone="textSecondary" style={styles.label}>
+      {label}
+    </AppText>
+  );
   return (
     <View
       accessible

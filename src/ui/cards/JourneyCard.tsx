@@ -6,7 +6,7 @@ import { useRoomForPictures } from '../hooks/useRoomForPictures';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { borders, radii, spacing, touchTargets } from '../theme/tokens';
 import { getTonePalette, type SemanticTone } from '../theme/tonePalette';
 
 export type JourneyCardProps = {
@@ -52,8 +52,10 @@ export function JourneyCard({
     );
   const texts = (
     <View style={row && styles.rowTexts}>
-      <AppText style={[typography.titleSmall, { color: colors.foreground }]}>{title}</AppText>
-      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{description}</AppText>
+      <AppText type="titleSmall">{title}</AppText>
+      <AppText type="bodySmall" tone="textSecondary">
+        {description}
+      </AppText>
     </View>
   );
 

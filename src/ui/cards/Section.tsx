@@ -29,14 +29,18 @@ export function SectionHeader({ eyebrow, title, description, action, tone = 'neu
             <AppText style={[styles.eyebrow, { color: getTonePalette(colors, tone).color }]}>{eyebrow}</AppText>
           )}
           {title && (
-            <AppText accessibilityRole="header" style={[typography.titleMedium, { color: colors.foreground }]}>
+            <AppText accessibilityRole="header" type="titleMedium">
               {title}
             </AppText>
           )}
         </View>
         {action && <View style={styles.action}>{action}</View>}
       </View>
-      {description && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{description}</AppText>}
+      {description && (
+        <AppText type="bodyS" tone="textSecondary">
+          {description}
+        </AppText>
+      )}
     </View>
   );
 }
@@ -107,7 +111,7 @@ export function FormSection({
       />
       <View style={[styles.fields, contentStyle]}>{children}</View>
       {errorMessage && (
-        <AppText accessibilityRole="alert" style={[styles.error, { color: colors.destructive }]}>
+        <AppText accessibilityRole="alert" tone="destructive" style={styles.error}>
           {errorMessage}
         </AppText>
       )}

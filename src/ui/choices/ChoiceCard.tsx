@@ -7,7 +7,7 @@ import { useRoomForPictures } from '../hooks/useRoomForPictures';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, feedback, radii, spacing, typography } from '../theme/tokens';
+import { borders, feedback, radii, spacing } from '../theme/tokens';
 
 export type ChoiceCardProps = {
   title: string;
@@ -66,13 +66,20 @@ export function ChoiceCard({
         <View style={styles.texts}>
           <AppText
             accessibilityLabel={onPress ? undefined : selected ? KIT_COPY.selected(title) : title}
-            style={[typography.labelLarge, { color: disabled ? colors.textSecondary : colors.foreground }]}
+            type="labelLarge"
+            tone={disabled ? 'textSecondary' : 'foreground'}
           >
             {title}
           </AppText>
-          {meta && <AppText style={[typography.labelSmall, { color: colors.textSecondary }]}>{meta}</AppText>}
+          {meta && (
+            <AppText type="labelSmall" tone="textSecondary">
+              {meta}
+            </AppText>
+          )}
           {description && (
-            <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{description}</AppText>
+            <AppText type="bodySmall" tone="textSecondary">
+              {description}
+            </AppText>
           )}
         </View>
         <ChoiceMark kind={kind} selected={selected} />

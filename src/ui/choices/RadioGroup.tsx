@@ -103,14 +103,21 @@ export function RadioGroup({
 export type FormRadioGroupProps = RadioGroupProps & { title?: string; description?: string; error?: string };
 
 export function FormRadioGroup({ title, description, error, ...group }: FormRadioGroupProps) {
-  const { colors } = useTheme();
   return (
     <View style={styles.form}>
-      {title && <AppText style={[styles.title, { color: colors.foreground }]}>{title}</AppText>}
-      {description && <AppText style={[styles.description, { color: colors.mutedForeground }]}>{description}</AppText>}
+      {title && (
+        <AppText tone="foreground" style={styles.title}>
+          {title}
+        </AppText>
+      )}
+      {description && (
+        <AppText tone="mutedForeground" style={styles.description}>
+          {description}
+        </AppText>
+      )}
       <RadioGroup {...group} />
       {error && (
-        <AppText accessibilityLiveRegion="polite" style={[styles.error, { color: colors.destructive }]}>
+        <AppText accessibilityLiveRegion="polite" tone="destructive" style={styles.error}>
           {error}
         </AppText>
       )}

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { Touchable } from '../actions/Touchable';
 import { AppText } from '../text/AppText';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { borders, radii, spacing, touchTargets } from '../theme/tokens';
 
 type RadioTileProps = {
   label: string;
@@ -28,10 +28,14 @@ export function RadioTile({ label, caption, accessibilityLabel = label, checked,
           : { borderColor: colors.border },
       ]}
     >
-      <AppText style={[typography.labelLarge, { color: checked ? colors.primary : colors.foreground }]}>
+      <AppText type="labelLarge" tone={checked ? 'primary' : 'foreground'}>
         {label}
       </AppText>
-      {caption && <AppText style={[typography.caption, { color: colors.textSecondary }]}>{caption}</AppText>}
+      {caption && (
+        <AppText type="caption" tone="textSecondary">
+          {caption}
+        </AppText>
+      )}
     </Touchable>
   );
 }

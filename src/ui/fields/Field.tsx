@@ -2,7 +2,6 @@
 import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '../text/AppText';
-import { useTheme } from '../theme/ThemeProvider';
 import { borders, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
 import type { AppTextInputProps } from './AppTextInput';
 
@@ -21,18 +20,17 @@ type FieldProps = FieldTexts & {
 };
 
 export function Field({ label, hint, error, helperText, style, children }: FieldProps) {
-  const { colors } = useTheme();
   const note = error || helperText;
   return (
     <View style={style}>
       {label && (
         // The field itself bears this name.
-        <AppText importantForAccessibility="no" style={[styles.label, { color: colors.textSecondary }]}>
+        <AppText importantForAccessibility="no" tone="textSecondary" style={styles.label}>
           {label}
         </AppText>
       )}
       {hint && (
-        <AppText aria-hidden style={[styles.hint, { color: colors.textSecondary }]}>
+        <AppText aria-hidden tone="textSecondary" style={styles.hint}>
           {hint}
         </AppText>
       )}
@@ -40,7 +38,8 @@ export function Field({ label, hint, error, helperText, style, children }: Field
       {note && (
         <AppText
           accessibilityLiveRegion={error ? 'polite' : 'none'}
-          style={[styles.note, { color: error ? colors.destructive : colors.textSecondary }]}
+          tone={error ? 'destructive' : 'textSecondary'}
+          style={styles.note}
         >
           {note}
         </AppText>

@@ -96,11 +96,8 @@ export function Select(props: SelectProps) {
           ]}
         >
           <AppText
-            style={[
-              styles.shown,
-              TRIGGER_SIZES[size].text,
-              { color: chosen.length > 0 && !disabled ? colors.foreground : colors.textTertiary },
-            ]}
+            tone={chosen.length > 0 && !disabled ? 'foreground' : 'textTertiary'}
+            style={[styles.shown, TRIGGER_SIZES[size].text]}
           >
             {shown}
           </AppText>
@@ -234,9 +231,13 @@ function OptionRow({ option, isChosen, multiple, isLast, onPress }: OptionRowPro
       ]}
     >
       <View style={styles.optionTexts}>
-        <AppText style={[styles.optionLabel, { color: colors.foreground }]}>{option.label}</AppText>
+        <AppText tone="foreground" style={styles.optionLabel}>
+          {option.label}
+        </AppText>
         {option.description && (
-          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{option.description}</AppText>
+          <AppText type="caption" tone="textSecondary">
+            {option.description}
+          </AppText>
         )}
       </View>
       {multiple ? (

@@ -10,7 +10,7 @@ import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { shadow } from '../theme/shadow';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, feedback, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { borders, feedback, radii, spacing, touchTargets } from '../theme/tokens';
 import { ModalLayer } from './ModalLayer';
 
 export type ActionSheetAction = {
@@ -81,12 +81,14 @@ function ActionPanel({
             {(title || message) && (
               <View style={styles.header}>
                 {title && (
-                  <AppText accessibilityRole="header" style={[typography.titleLarge, { color: colors.foreground }]}>
+                  <AppText accessibilityRole="header" type="titleLarge">
                     {title}
                   </AppText>
                 )}
                 {message && (
-                  <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{message}</AppText>
+                  <AppText type="bodySmall" tone="textSecondary">
+                    {message}
+                  </AppText>
                 )}
               </View>
             )}
@@ -104,7 +106,9 @@ function ActionPanel({
               pressedStyle={styles.pressed}
               style={[styles.cancel, { backgroundColor: colors.surfaceAlt }]}
             >
-              <AppText style={[styles.cancelText, { color: colors.foreground }]}>{cancelText}</AppText>
+              <AppText tone="foreground" style={styles.cancelText}>
+                {cancelText}
+              </AppText>
             </Touchable>
           </ScrollView>
         </Animated.View>

@@ -7,7 +7,7 @@ import { Touchable } from '../actions/Touchable';
 import { AppText } from '../text/AppText';
 import { Icon } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { borders, radii, spacing, touchTargets } from '../theme/tokens';
 import { AppearanceSheet } from './AppearanceSheet';
 
 export type AppearanceControlProps = {
@@ -52,11 +52,13 @@ export function AppearanceControl({ compact = false, inHeader = false }: Appeara
         >
           <Icon name="color-palette-outline" size={20} color={colors.primary} />
           {compact ? (
-            <AppText style={[typography.bodySmall, styles.shrink]}>{look}</AppText>
+            <AppText type="bodySmall" style={styles.shrink}>
+              {look}
+            </AppText>
           ) : (
             <View style={styles.texts}>
-              <AppText style={typography.titleSmall}>{APPEARANCE_COPY.appearance}</AppText>
-              <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{`${look} · ${mode}`}</AppText>
+              <AppText type="titleSmall">{APPEARANCE_COPY.appearance}</AppText>
+              <AppText type="bodySmall" tone="textSecondary">{`${look} · ${mode}`}</AppText>
             </View>
           )}
           <Icon name={compact ? 'chevron-down' : 'chevron-forward'} size={18} color={colors.textSecondary} />

@@ -11,7 +11,7 @@ import { useInsets } from '../screens/useInsets';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { borders, radii, spacing, touchTargets } from '../theme/tokens';
 import { getVisualStyleColors } from '../theme/visualStyles';
 import { ModalLayer } from './ModalLayer';
 
@@ -29,7 +29,6 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
   const isBusy = useRef(false);
   const { bottom } = useInsets();
   const isSaving = state === 'saving';
-  const secondary = { color: colors.textSecondary };
 
   const change = async (save: () => Promise<void>) => {
     if (isBusy.current) return;
@@ -56,7 +55,7 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
         <View accessibilityViewIsModal style={[styles.sheet, { backgroundColor: colors.surface }]}>
           <ScrollView contentContainerStyle={[styles.content, { paddingBottom: spacing.md + bottom }]}>
             <View style={styles.heading}>
-              <AppText accessibilityRole="header" style={[typography.titleLarge, styles.grow]}>
+              <AppText accessibilityRole="header" type="titleLarge" style={styles.grow}>
                 {APPEARANCE_COPY.choose}
               </AppText>
               <IconButton
@@ -67,11 +66,17 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
                 onPress={onClose}
               />
             </View>
-            <AppText style={[typography.bodySmall, secondary]}>{APPEARANCE_COPY.help}</AppText>
+            <AppText type="bodySmall" tone="textSecondary">
+              {APPEARANCE_COPY.help}
+            </AppText>
             <StyleOption value="warm" disabled={isSaving} onChoose={chooseStyle} />
             <StyleOption value="classic" disabled={isSaving} onChoose={chooseStyle} />
-            {isHighContrast && <AppText style={[typography.bodySmall, secondary]}>{APPEARANCE_COPY.contrast}</AppText>}
-            <AppText accessibilityRole="header" style={typography.titleMedium}>
+            {isHighContrast && (
+              <AppText type="bodySmall" tone="textSecondary">
+                {APPEARANCE_COPY.contrast}
+              </AppText>
+            )}
+            <AppText accessibilityRole="header" type="titleMedium">
               {APPEARANCE_COPY.display}
             </AppText>
             <View style={styles.modes}>
@@ -80,12 +85,12 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
               ))}
             </View>
             {isSaving && (
-              <AppText accessibilityLiveRegion="polite" style={secondary}>
+              <AppText accessibilityLiveRegion="polite" tone="textSecondary">
                 {APPEARANCE_COPY.saving}
               </AppText>
             )}
             {state === 'failed' && (
-              <AppText accessibilityRole="alert" style={{ color: colors.destructive }}>
+              <AppText accessibilityRole="alert" tone="destructive">
                 {APPEARANCE_COPY.error}
               </AppText>
             )}
@@ -121,14 +126,18 @@ function StyleOption({ value, disabled, onChoose }: OptionProps<VisualStyle>) {
         ))}
       </View>
       <View style={styles.heading}>
-        <AppText style={[typography.titleMedium, styles.grow]}>{name}</AppText>
+        <AppText type="titleMedium" style={styles.grow}>
+          {name}
+        </AppText>
         <Icon
           name={selected ? 'radio-button-on' : 'radio-button-off'}
           size={24}
           color={selected ? colors.primary : colors.textSecondary}
         />
       </View>
-      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{description}</AppText>
+      <AppText type="bodySmall" tone="textSecondary">
+        {description}
+      </AppText>
     </Touchable>
   );
 }
@@ -148,7 +157,9 @@ function ModeOption({ value, icon, disabled, onChoose }: OptionProps<ThemePrefer
       style={[styles.mode, fontScale >= 1.3 && styles.alone, optionColors(selected, colors)]}
     >
       <Icon name={icon} size={18} color={selected ? colors.primary : colors.textSecondary} />
-      <AppText style={[typography.labelMedium, styles.grow]}>{APPEARANCE_COPY[value]}</AppText>
+      <AppText type="labelMedium" style={styles.grow}>
+        {APPEARANCE_COPY[value]}
+      </AppText>
       {selected && <Icon name="checkmark-circle" size={18} color={colors.primary} />}
     </Touchable>
   );

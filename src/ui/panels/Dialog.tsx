@@ -8,7 +8,7 @@ import { useInsets } from '../screens/useInsets';
 import { AppText } from '../text/AppText';
 import { Icon } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
-import { radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { radii, spacing, touchTargets } from '../theme/tokens';
 import { ModalLayer } from './ModalLayer';
 import { createOpenContext, type OpenStateProps, OpenStateProvider, useOpenState } from './openState';
 
@@ -74,18 +74,20 @@ export function DialogHeader({ children, style }: DialogPartProps) {
 type DialogTextProps = { children?: ReactNode; style?: StyleProp<TextStyle> };
 
 export function DialogTitle({ children, style }: DialogTextProps) {
-  const { colors } = useTheme();
   const { titleId } = useOpenState(DialogContext, 'DialogTitle', 'Dialog');
   return (
-    <AppText nativeID={titleId} accessibilityRole="header" style={[styles.title, { color: colors.foreground }, style]}>
+    <AppText nativeID={titleId} accessibilityRole="header" tone="foreground" style={[styles.title, style]}>
       {children}
     </AppText>
   );
 }
 
 export function DialogDescription({ children, style }: DialogTextProps) {
-  const { colors } = useTheme();
-  return <AppText style={[typography.bodyM, { color: colors.mutedForeground }, style]}>{children}</AppText>;
+  return (
+    <AppText type="bodyM" tone="mutedForeground" style={style}>
+      {children}
+    </AppText>
+  );
 }
 
 export function DialogFooter({ children, style }: DialogPartProps) {

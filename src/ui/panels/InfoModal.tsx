@@ -48,11 +48,13 @@ export function InfoModal({
           </View>
           <ScrollView keyboardShouldPersistTaps="handled" style={styles.scroll}>
             <View style={[styles.header, { borderColor: colors.divider }]}>
-              <AppText accessibilityRole="header" style={[typography.titleM, { color: colors.foreground }]}>
+              <AppText accessibilityRole="header" type="titleM">
                 {title}
               </AppText>
               {description && (
-                <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{description}</AppText>
+                <AppText type="bodyS" tone="textSecondary">
+                  {description}
+                </AppText>
               )}
             </View>
             <View style={styles.body}>{children}</View>
@@ -67,11 +69,10 @@ export function InfoModal({
 }
 
 export function InfoModalSection({ title, children }: { title?: string; children?: ReactNode }) {
-  const { colors } = useTheme();
   return (
     <View style={styles.section}>
       {title && (
-        <AppText accessibilityRole="header" style={[typography.label, { color: colors.foreground }]}>
+        <AppText accessibilityRole="header" type="label">
           {title}
         </AppText>
       )}
@@ -87,7 +88,9 @@ export function InfoModalBullet({ children }: { children?: ReactNode }) {
   return (
     <View style={styles.bullet}>
       <View style={[styles.dot, { backgroundColor: colors.primary, marginTop }]} />
-      <AppText style={[typography.bodyS, styles.bulletText, { color: colors.textSecondary }]}>{children}</AppText>
+      <AppText type="bodyS" tone="textSecondary" style={styles.bulletText}>
+        {children}
+      </AppText>
     </View>
   );
 }

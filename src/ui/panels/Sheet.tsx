@@ -151,18 +151,20 @@ export function SheetHeader({ children, style }: SheetPartProps) {
 type SheetTextProps = { children?: ReactNode; style?: StyleProp<TextStyle> };
 
 export function SheetTitle({ children, style }: SheetTextProps) {
-  const { colors } = useTheme();
   const { titleId } = useOpenState(SheetContext, 'SheetTitle', 'Sheet');
   return (
-    <AppText nativeID={titleId} accessibilityRole="header" style={[styles.title, { color: colors.foreground }, style]}>
+    <AppText nativeID={titleId} accessibilityRole="header" tone="foreground" style={[styles.title, style]}>
       {children}
     </AppText>
   );
 }
 
 export function SheetDescription({ children, style }: SheetTextProps) {
-  const { colors } = useTheme();
-  return <AppText style={[typography.bodyS, { color: colors.textSecondary }, style]}>{children}</AppText>;
+  return (
+    <AppText type="bodyS" tone="textSecondary" style={style}>
+      {children}
+    </AppText>
+  );
 }
 
 export function SheetFooter({ children, style }: SheetPartProps) {

@@ -47,14 +47,20 @@ export function CaseTimelineItem({
       </View>
       <View style={[styles.content, { backgroundColor: colors.surface, borderColor: colors.divider }]}>
         <View style={styles.heading}>
-          <AppText style={[styles.title, { color: colors.foreground }]}>{title}</AppText>
+          <AppText tone="foreground" style={styles.title}>
+            {title}
+          </AppText>
           {timestampLabel && (
-            <AppText style={[typography.caption, styles.timestamp, { color: colors.textSecondary }]}>
+            <AppText type="caption" tone="textSecondary" style={styles.timestamp}>
               {timestampLabel}
             </AppText>
           )}
         </View>
-        {description && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{description}</AppText>}
+        {description && (
+          <AppText type="bodyS" tone="textSecondary">
+            {description}
+          </AppText>
+        )}
       </View>
     </View>
   );

@@ -3,8 +3,6 @@ import { KIT_COPY } from '~/i18n/kitCopy';
 import { AppText } from '../text/AppText';
 import { Badge, StatePill } from '../text/Badge';
 import type { IconName } from '../text/Icon';
-import { useTheme } from '../theme/ThemeProvider';
-import { typography } from '../theme/tokens';
 import type { SemanticTone } from '../theme/tonePalette';
 import { RecordRow } from './RecordRow';
 
@@ -44,7 +42,6 @@ export function EvidenceRow({
   onPress,
   style,
 }: EvidenceRowProps) {
-  const { colors } = useTheme();
   const { label, tone, glyph } = EVIDENCE_STATUSES[status];
   return (
     <RecordRow
@@ -59,7 +56,9 @@ export function EvidenceRow({
       marks={
         <>
           <StatePill label={label} tone={tone} icon={glyph} size="sm" />
-          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{kind}</AppText>
+          <AppText type="caption" tone="textSecondary">
+            {kind}
+          </AppText>
           {privacyLabels.slice(0, 2).map((privacyLabel) => (
             <Badge key={privacyLabel} variant="outline" size="sm">
               {privacyLabel}

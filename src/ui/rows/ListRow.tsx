@@ -72,12 +72,20 @@ export function ListRow({
           ))}
         <View style={styles.texts}>
           <View style={styles.titleLine}>
-            <AppText style={[styles.title, { color: disabled ? colors.textTertiary : colors.foreground }]}>
+            <AppText tone={disabled ? 'textTertiary' : 'foreground'} style={styles.title}>
               {title}
             </AppText>
-            {meta && <AppText style={[styles.meta, { color: colors.textSecondary }]}>{meta}</AppText>}
+            {meta && (
+              <AppText tone="textSecondary" style={styles.meta}>
+                {meta}
+              </AppText>
+            )}
           </View>
-          {description && <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{description}</AppText>}
+          {description && (
+            <AppText type="bodyS" tone="textSecondary">
+              {description}
+            </AppText>
+          )}
         </View>
       </View>
       {trailing ? (

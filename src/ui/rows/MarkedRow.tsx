@@ -82,7 +82,7 @@ export function MarkedRow({
           </AppText>
         )}
         {description && (
-          <AppText style={[size === 'lg' ? typography.bodyS : typography.caption, { color: colors.textSecondary }]}>
+          <AppText type={size === 'lg' ? 'bodyS' : 'caption'} tone="textSecondary">
             {description}
           </AppText>
         )}

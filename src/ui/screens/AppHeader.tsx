@@ -11,7 +11,7 @@ import { BrandWordmark } from '../brand/BrandWordmark';
 import { AppearanceControl } from '../panels/AppearanceControl';
 import { AppText } from '../text/AppText';
 import { useTheme } from '../theme/ThemeProvider';
-import { layout, spacing, touchTargets, typography } from '../theme/tokens';
+import { layout, spacing, touchTargets } from '../theme/tokens';
 import { DOT_SIZE, headerLayout } from './headerLayout';
 
 export type AppHeaderProps = {
@@ -52,7 +52,8 @@ export function AppHeader({
       accessibilityRole="header"
       accessibilityLabel={subtitle ? `${title}, ${subtitle}` : title}
       numberOfLines={titlePlace === 'row' ? 1 : 2}
-      style={[typography.titleMedium, styles.title]}
+      type="titleMedium"
+      style={styles.title}
     >
       {title}
     </AppText>

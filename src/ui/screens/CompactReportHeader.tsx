@@ -4,7 +4,7 @@ import { QuickExitButton } from '../actions/QuickExitButton';
 import { type ProgressStep, ProgressStepper } from '../states/ProgressStepper';
 import { AppText } from '../text/AppText';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, layout, spacing, typography } from '../theme/tokens';
+import { borders, layout, spacing } from '../theme/tokens';
 
 export type CompactReportHeaderProps = {
   title: string;
@@ -22,11 +22,11 @@ export function CompactReportHeader(props: CompactReportHeaderProps) {
     <View style={[styles.header, { backgroundColor: colors.surface, borderBottomColor: colors.divider }, style]}>
       <View style={styles.row}>
         <View style={styles.texts}>
-          <AppText accessibilityRole="header" numberOfLines={2} style={typography.titleLarge}>
+          <AppText accessibilityRole="header" numberOfLines={2} type="titleLarge">
             {title}
           </AppText>
           {subtitle ? (
-            <AppText numberOfLines={2} style={[typography.bodySmall, { color: colors.textSecondary }]}>
+            <AppText numberOfLines={2} type="bodySmall" tone="textSecondary">
               {subtitle}
             </AppText>
           ) : null}

@@ -88,13 +88,19 @@ export function Alert({
 type AlertTextProps = { children?: ReactNode; style?: StyleProp<TextStyle> };
 
 export function AlertTitle({ children, style }: AlertTextProps) {
-  const { colors } = useTheme();
-  return <AppText style={[styles.title, { color: colors.foreground }, style]}>{children}</AppText>;
+  return (
+    <AppText tone="foreground" style={[styles.title, style]}>
+      {children}
+    </AppText>
+  );
 }
 
 export function AlertDescription({ children, style }: AlertTextProps) {
-  const { colors } = useTheme();
-  return <AppText style={[typography.bodyS, { color: colors.textSecondary }, style]}>{children}</AppText>;
+  return (
+    <AppText type="bodyS" tone="textSecondary" style={style}>
+      {children}
+    </AppText>
+  );
 }
 
 export const SuccessAlert = (props: AlertProps) => <Alert variant="success" {...props} />;

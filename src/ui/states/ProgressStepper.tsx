@@ -69,7 +69,7 @@ export function ProgressStepper({
                   <View style={layout.texts}>
                     <StepLabel label={step.label} status={status} style={layout.label} />
                     {isVertical && step.description && (
-                      <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+                      <AppText type="caption" tone="textSecondary">
                         {step.description}
                       </AppText>
                     )}

@@ -6,7 +6,7 @@ import { Button } from '../actions/Button';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, spacing, typography } from '../theme/tokens';
+import { borders, spacing } from '../theme/tokens';
 import { getTonePalette, type SemanticTone } from '../theme/tonePalette';
 
 type StateViewProps = {
@@ -35,10 +35,14 @@ function StateView({ title, message, tone, glyph, progressLabel, children, style
       <View style={[styles.disc, { backgroundColor: palette.muted, borderColor: palette.border }]}>
         {glyph(palette.color)}
       </View>
-      <AppText accessibilityRole="header" style={[typography.titleS, styles.text, { color: colors.foreground }]}>
+      <AppText accessibilityRole="header" type="titleS" style={styles.text}>
         {title}
       </AppText>
-      {message && <AppText style={[typography.bodyS, styles.text, { color: colors.textSecondary }]}>{message}</AppText>}
+      {message && (
+        <AppText type="bodyS" tone="textSecondary" style={styles.text}>
+          {message}
+        </AppText>
+      )}
       {children}
     </View>
   );

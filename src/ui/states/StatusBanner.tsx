@@ -8,7 +8,7 @@ import { useRoomForPictures } from '../hooks/useRoomForPictures';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, feedback, radii, spacing, touchTargets, typography } from '../theme/tokens';
+import { borders, feedback, radii, spacing, touchTargets } from '../theme/tokens';
 import { getTonePalette, type SemanticTone } from '../theme/tonePalette';
 
 export type StatusBannerProps = {
@@ -104,7 +104,9 @@ export function OfflineBanner({
         <BannerTexts title={title} message={compact ? undefined : message} />
         {queuedCount !== undefined && (
           <View style={[styles.count, { backgroundColor: colors.surface }]}>
-            <AppText style={[typography.caption, styles.bold, { color: colors.offline }]}>{queuedCount}</AppText>
+            <AppText type="caption" tone="offline" style={styles.bold}>
+              {queuedCount}
+            </AppText>
           </View>
         )}
       </BannerBody>
@@ -136,11 +138,16 @@ function BannerBody(props: { label: string; onPress?: () => void; style: ViewSty
 }
 
 function BannerTexts({ title, message }: { title: string; message?: string }) {
-  const { colors } = useTheme();
   return (
     <View style={styles.texts}>
-      <AppText style={[typography.bodyS, styles.bold, { color: colors.foreground }]}>{title}</AppText>
-      {message && <AppText style={[typography.caption, { color: colors.textSecondary }]}>{message}</AppText>}
+      <AppText type="bodyS" style={styles.bold}>
+        {title}
+      </AppText>
+      {message && (
+        <AppText type="caption" tone="textSecondary">
+          {message}
+        </AppText>
+      )}
     </View>
   );
 }

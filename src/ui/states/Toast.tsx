@@ -101,8 +101,16 @@ function ToastCard({ toast, onDismiss }: { toast: ShownToast; onDismiss: () => v
   return (
     <Animated.View onTouchEnd={giveWay} style={[styles.card, toastLook(variant, colors), { opacity }]}>
       <View style={styles.texts}>
-        {title ? <AppText style={[styles.title, { color: colors.foreground }]}>{title}</AppText> : null}
-        {message ? <AppText style={[typography.caption, { color: colors.textSecondary }]}>{message}</AppText> : null}
+        {title ? (
+          <AppText tone="foreground" style={styles.title}>
+            {title}
+          </AppText>
+        ) : null}
+        {message ? (
+          <AppText type="caption" tone="textSecondary">
+            {message}
+          </AppText>
+        ) : null}
       </View>
       <Touchable
         onPress={onDismiss}

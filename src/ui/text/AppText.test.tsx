@@ -1,6 +1,6 @@
 import { render, screen } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
-import { fontFamilies, typography } from '../theme/tokens';
+import { fontFamilies } from '../theme/tokens';
 import { AppText } from './AppText';
 
 const styleOf = (words: string) => StyleSheet.flatten(screen.getByText(words).props.style);
@@ -8,8 +8,8 @@ const styleOf = (words: string) => StyleSheet.flatten(screen.getByText(words).pr
 test('each weight comes from its own font file, also inside another text', async () => {
   await render(
     <>
-      <AppText style={typography.bodyM}>plain</AppText>
-      <AppText style={typography.titleM}>
+      <AppText type="bodyM">plain</AppText>
+      <AppText type="titleM">
         <AppText>in a title</AppText>
         <AppText style={{ fontWeight: '400' }}>lighter</AppText>
       </AppText>

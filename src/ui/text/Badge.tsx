@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '~/i18n/kitCopy';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
+import { borders, radii, spacing, type ThemeColorSet } from '../theme/tokens';
 import { getTonePalette, type SemanticTone } from '../theme/tonePalette';
 import { AppText } from './AppText';
 import { Icon, type IconName } from './Icon';
@@ -56,9 +56,7 @@ export function Badge({
         style,
       ]}
     >
-      <AppText
-        style={[size === 'lg' ? typography.bodyS : typography.caption, styles.badgeText, { color: colors[look.text] }]}
-      >
+      <AppText type={size === 'lg' ? 'bodyS' : 'caption'} tone={look.text} style={styles.badgeText}>
         {children}
       </AppText>
     </View>
@@ -178,7 +176,7 @@ export function StatePill({
       ]}
     >
       {icon && <Icon name={icon} size={size === 'sm' ? 13 : 14} color={color} />}
-      <AppText style={[size === 'sm' ? typography.caption : typography.bodyS, styles.pillText, { color }]}>
+      <AppText type={size === 'sm' ? 'caption' : 'bodyS'} style={[styles.pillText, { color }]}>
         {label}
       </AppText>
     </View>

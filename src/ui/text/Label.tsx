@@ -40,18 +40,21 @@ export function Label({
   style,
   accessibilityLabel,
 }: LabelProps) {
-  const { colors } = useTheme();
-  const textStyle = [
-    SIZES[size],
-    { fontWeight: WEIGHTS[weight], color: disabled ? colors.textTertiary : colors[COLORS[variant]] },
-    disabled && styles.disabled,
-    style,
-  ];
-  const mark = required && <AppText style={[SIZES[size], { color: colors.destructive }]}> *</AppText>;
+  const mark = required && (
+    <AppText tone="destructive" style={SIZES[size]}>
+      {' '}
+      *
+    </AppText>
+  );
 
   if (!onPress) {
     return (
-      <AppText accessibilityRole="text" accessibilityLabel={accessibilityLabel} style={textStyle}>
+      <AppText
+        accessibilityRole="text"
+        accessibilityLabel={accessibilityLabel}
+        tone={disabled ? 'textTertiary' : COLORS[variant]}
+        style={[SIZES[size], { fontWeight: WEIGHTS[weight] }, disabled && styles.disabled, style]}
+      >
         {children}
         {mark}
       </AppText>
@@ -65,7 +68,12 @@ export function Label({
       accessibilityHint={KIT_COPY.pressHint}
       style={styles.row}
     >
-      <AppText style={[textStyle, styles.pressable]}>{children}</AppText>
+      <AppText
+        tone={disabled ? 'textTertiary' : COLORS[variant]}
+        style={[SIZES[size], { fontWeight: WEIGHTS[weight] }, disabled && styles.disabled, style, styles.pressable]}
+      >
+        {children}
+      </AppText>
       {mark}
     </Touchable>
   );

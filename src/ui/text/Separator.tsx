@@ -75,10 +75,11 @@ export function SeparatorWithText({
     >
       {textPosition !== 'left' && line}
       <AppText
+        tone="textSecondary"
         style={[
           styles.text,
           isVertical ? styles.textInColumn : styles.textInRow,
-          { color: colors.textSecondary, backgroundColor: colors.canvas },
+          { backgroundColor: colors.canvas },
           textStyle,
         ]}
       >
@@ -141,9 +142,15 @@ export function SectionSeparator({
     <View style={[{ marginVertical: spacing }, style]}>
       {(title || subtitle) && (
         <View style={[styles.heading, showLine && styles.aboveLine]}>
-          {title && <AppText style={[styles.title, { color: colors.foreground }, titleStyle]}>{title}</AppText>}
+          {title && (
+            <AppText tone="foreground" style={[styles.title, titleStyle]}>
+              {title}
+            </AppText>
+          )}
           {subtitle && (
-            <AppText style={[styles.subtitle, { color: colors.mutedForeground }, subtitleStyle]}>{subtitle}</AppText>
+            <AppText tone="mutedForeground" style={[styles.subtitle, subtitleStyle]}>
+              {subtitle}
+            </AppText>
           )}
         </View>
       )}

@@ -14,7 +14,12 @@ type SteadyTextProps = AppTextProps & {
 export function SteadyText({ children, longest, atEnd = false, style, ...text }: SteadyTextProps) {
   return (
     <View>
-      <AppText aria-hidden importantForAccessibility="no-hide-descendants" style={[style, styles.unseen]}>
+      <AppText
+        aria-hidden
+        importantForAccessibility="no-hide-descendants"
+        type={text.type}
+        style={[style, styles.unseen]}
+      >
         {children && children.length > longest.length ? children : longest}
       </AppText>
       {children ? (

@@ -7,8 +7,7 @@ import type { GuardedNavigation } from '~/navigation/leaveGuard';
 import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { Button, Textarea, useToast } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { formatCaseDateTime } from '../caseFormats';
 import type { CaseRecord } from '../caseRecords';
 import {
@@ -34,7 +33,6 @@ type Props = {
 };
 
 export function AdditionalInfoCard({ record, entries, isOpen, onOpenChange, onSaved, scrollHere, navigation }: Props) {
-  const { colors } = useTheme();
   return (
     <DetailCard
       title={COPY.title}
@@ -55,14 +53,16 @@ export function AdditionalInfoCard({ record, entries, isOpen, onOpenChange, onSa
         />
       )}
       {entries.length === 0 ? (
-        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.none}</AppText>
+        <AppText type="bodySmall" tone="textSecondary">
+          {COPY.none}
+        </AppText>
       ) : (
         <View style={styles.entries}>
-          <AppText style={typography.labelLarge}>{COPY.savedUpdates}</AppText>
+          <AppText type="labelLarge">{COPY.savedUpdates}</AppText>
           {entries.slice(0, MOST_SHOWN).map(({ id, body, status, createdAt }) => (
             <View key={id}>
-              <AppText style={typography.bodyMedium}>{body}</AppText>
-              <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+              <AppText type="bodyMedium">{body}</AppText>
+              <AppText type="caption" tone="textSecondary">
                 {`${COPY.statuses[status] ?? COPY.savedLocally} • ${formatCaseDateTime(createdAt)}`}
               </AppText>
             </View>

@@ -7,8 +7,7 @@ import { CASE_DETAIL_LOAD_COPY, CASE_INFO_COPY, CASE_SCREEN_COPY as COPY, SYNC_R
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, EmptyState, LoadingState, ShellScreen, StatusBanner, useToast } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { layout, spacing, typography } from '~/ui/theme/tokens';
+import { layout, spacing } from '~/ui/theme/tokens';
 import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from '../caseDisplayState';
 import { formatCaseDateTime } from '../caseFormats';
 import { normalizeCaseSummaryPayload } from '../caseSummary';
@@ -32,7 +31,6 @@ const TAKES_INFO = ['submitted', 'in_review', 'referred'];
 export function CaseDetailScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList, 'CaseDetail'>>();
   const { caseId, openAddInfo = false } = useRoute<RouteProp<RootStackParamList, 'CaseDetail'>>().params;
-  const { colors } = useTheme();
   const { show } = useToast();
   const { syncStatus } = useOnline();
   const detail = useCaseDetail(caseId);
@@ -153,7 +151,9 @@ export function CaseDetailScreen() {
         />
         <CaseTimeline entries={timeline} />
         <View style={styles.privacy}>
-          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.privacyNote}</AppText>
+          <AppText type="bodySmall" tone="textSecondary">
+            {COPY.privacyNote}
+          </AppText>
           <Button
             title={COPY.privacySettings}
             variant="ghost"

@@ -6,7 +6,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { spacing, touchTargets } from '~/ui/theme/tokens';
 import { startOf } from '../caseFormats';
 import type { CaseTimelineEntry } from './caseTimeline';
 import { Words } from './DetailCard';
@@ -36,14 +36,15 @@ const ICONS: Readonly<Record<string, IconName>> = {
 };
 
 export function CaseTimeline({ entries }: { entries: readonly CaseTimelineEntry[] }) {
-  const { colors } = useTheme();
   return (
     <View style={styles.section}>
-      <AppText accessibilityRole="header" style={typography.titleMedium}>
+      <AppText accessibilityRole="header" type="titleMedium">
         {COPY.title}
       </AppText>
       {entries.length === 0 && (
-        <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.empty}</AppText>
+        <AppText type="bodyMedium" tone="textSecondary">
+          {COPY.empty}
+        </AppText>
       )}
       {entries.map((entry) => (
         <Entry key={entry.id} entry={entry} />
@@ -66,10 +67,14 @@ function Entry({ entry: { type, title, body, time, chips, isKeyEvent } }: { entr
         <View style={styles.content}>
           <View style={styles.title}>
             <Icon name={ICONS[type] ?? 'information-circle-outline'} size={18} color={colors.mutedForeground} />
-            <AppText style={[typography.labelLarge, styles.shrink]}>{title}</AppText>
+            <AppText type="labelLarge" style={styles.shrink}>
+              {title}
+            </AppText>
           </View>
-          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{time}</AppText>
-          <AppText style={typography.bodySmall}>
+          <AppText type="caption" tone="textSecondary">
+            {time}
+          </AppText>
+          <AppText type="bodySmall">
             {isLong && !isExpanded ? `${startOf(body, LONGEST_BODY)}…` : body || COPY.noDetails}
           </AppText>
           {isLong && (
@@ -79,7 +84,7 @@ function Entry({ entry: { type, title, body, time, chips, isKeyEvent } }: { entr
               accessibilityState={{ expanded: isExpanded }}
               style={styles.more}
             >
-              <AppText style={[typography.labelLarge, { color: colors.primary }]}>
+              <AppText type="labelLarge" tone="primary">
                 {isExpanded ? showLessLabel : showMoreLabel}
               </AppText>
             </Touchable>

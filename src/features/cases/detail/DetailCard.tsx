@@ -5,7 +5,7 @@ import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 
 type DetailCardProps = { title: string; icon?: IconName; action?: ReactNode; children?: ReactNode };
 
@@ -17,7 +17,7 @@ export function DetailCard({ title, icon, action, children }: DetailCardProps) {
         <View style={styles.head}>
           <View style={styles.title}>
             {icon && <Icon name={icon} size={20} color={colors.primary} />}
-            <AppText accessibilityRole="header" style={[typography.titleMedium, styles.shrink]}>
+            <AppText accessibilityRole="header" type="titleMedium" style={styles.shrink}>
               {title}
             </AppText>
           </View>
@@ -35,8 +35,12 @@ export function Fact({ icon, label, value }: { icon?: IconName; label: string; v
   return (
     <View accessible accessibilityLabel={`${label}: ${value}`} style={styles.fact}>
       {icon && hasRoom && <Icon name={icon} size={18} color={colors.textSecondary} />}
-      <AppText style={[typography.bodySmall, styles.label, { color: colors.textSecondary }]}>{label}</AppText>
-      <AppText style={[typography.bodySmall, styles.value]}>{value}</AppText>
+      <AppText type="bodySmall" tone="textSecondary" style={styles.label}>
+        {label}
+      </AppText>
+      <AppText type="bodySmall" style={styles.value}>
+        {value}
+      </AppText>
     </View>
   );
 }
@@ -50,15 +54,16 @@ export function Group({
   value?: string;
   notes?: (string | false | null)[];
 }) {
-  const { colors } = useTheme();
   return (
     <View style={styles.group}>
-      <AppText style={[typography.labelLarge, { color: colors.textSecondary }]}>{label}</AppText>
-      {value && <AppText style={typography.bodyMedium}>{value}</AppText>}
+      <AppText type="labelLarge" tone="textSecondary">
+        {label}
+      </AppText>
+      {value && <AppText type="bodyMedium">{value}</AppText>}
       {notes.map(
         (note) =>
           note && (
-            <AppText key={note} style={[typography.bodySmall, { color: colors.textSecondary }]}>
+            <AppText key={note} type="bodySmall" tone="textSecondary">
               {note}
             </AppText>
           ),
@@ -74,7 +79,9 @@ export function Words({ words }: { words: readonly string[] }) {
     <View style={styles.words}>
       {[...new Set(words)].map((word) => (
         <View key={word} style={[styles.word, { backgroundColor: colors.surfaceAlt }]}>
-          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{word}</AppText>
+          <AppText type="caption" tone="textSecondary">
+            {word}
+          </AppText>
         </View>
       ))}
     </View>
@@ -86,7 +93,9 @@ export function Note({ text }: { text: string }) {
   return (
     <View style={[styles.note, { backgroundColor: colors.surfaceAlt }]}>
       <Icon name="information-circle-outline" size={18} color={colors.textSecondary} />
-      <AppText style={[typography.bodySmall, styles.shrink, { color: colors.textSecondary }]}>{text}</AppText>
+      <AppText type="bodySmall" tone="textSecondary" style={styles.shrink}>
+        {text}
+      </AppText>
     </View>
   );
 }

@@ -17,7 +17,7 @@ import { TAB_BAR_ROOM, useToastsAbove } from '~/ui/states/useToastsAbove';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, layout, radii, spacing, typography } from '~/ui/theme/tokens';
+import { borders, layout, radii, spacing } from '~/ui/theme/tokens';
 import { getTonePalette } from '~/ui/theme/tonePalette';
 import { resolveConfirmationState } from '../confirmationState';
 
@@ -48,7 +48,6 @@ export function EscalationConfirmationScreen() {
     ...(contactMethod ? [{ label: COPY.contact, value: contactMethod }] : []),
     ...(copy.reference ? [{ label: referenceLabel, value: copy.reference }] : []),
   ];
-  const secondary = [typography.bodyMedium, styles.centred, { color: colors.textSecondary }];
 
   return (
     <Screen edges={['bottom', 'left', 'right']}>
@@ -59,12 +58,22 @@ export function EscalationConfirmationScreen() {
             <Icon name={state.queued ? 'time-outline' : 'checkmark'} size={26} color={palette.foreground} />
           </View>
         </View>
-        <AppText accessibilityRole="header" style={[typography.headlineSmall, styles.centred]}>
+        <AppText accessibilityRole="header" type="headlineSmall" style={styles.centred}>
           {copy.title}
         </AppText>
-        <AppText style={secondary}>{copy.subtitle}</AppText>
-        {copy.referenceHint && <AppText style={secondary}>{copy.referenceHint}</AppText>}
-        {copy.callbackNote && <AppText style={secondary}>{copy.callbackNote}</AppText>}
+        <AppText type="bodyMedium" tone="textSecondary" style={styles.centred}>
+          {copy.subtitle}
+        </AppText>
+        {copy.referenceHint && (
+          <AppText type="bodyMedium" tone="textSecondary" style={styles.centred}>
+            {copy.referenceHint}
+          </AppText>
+        )}
+        {copy.callbackNote && (
+          <AppText type="bodyMedium" tone="textSecondary" style={styles.centred}>
+            {copy.callbackNote}
+          </AppText>
+        )}
         <View style={[styles.box, { backgroundColor: colors.surface, borderColor: colors.border }]}>
           {rows.map(({ label, value, color }, index) => (
             <View
@@ -73,14 +82,18 @@ export function EscalationConfirmationScreen() {
               accessibilityLabel={`${label}: ${value}`}
               style={[styles.row, index > 0 && { borderTopWidth: borders.hairline, borderTopColor: colors.divider }]}
             >
-              <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{label}</AppText>
-              <AppText style={[typography.bodySmall, styles.value, { color: color ?? colors.foreground }]}>
+              <AppText type="bodySmall" tone="textSecondary">
+                {label}
+              </AppText>
+              <AppText type="bodySmall" style={[styles.value, { color: color ?? colors.foreground }]}>
                 {value}
               </AppText>
             </View>
           ))}
         </View>
-        <AppText style={[typography.caption, styles.centred, { color: colors.textSecondary }]}>{COPY.note}</AppText>
+        <AppText type="caption" tone="textSecondary" style={styles.centred}>
+          {COPY.note}
+        </AppText>
       </ScrollView>
       {/* In a place of their own: the page above changes by itself when the report has arrived. */}
       <View onLayout={measureActions} style={[styles.actions, { borderTopColor: colors.divider }]}>

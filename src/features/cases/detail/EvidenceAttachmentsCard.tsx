@@ -12,7 +12,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, feedback, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { borders, feedback, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { formatCaseDateTime } from '../caseFormats';
 import type { CaseAttachment } from '../caseRecords';
 import { formatEvidenceSize, getAttachmentAvailability } from './attachmentAvailability';
@@ -29,7 +29,6 @@ type Props = {
 };
 
 export function EvidenceAttachmentsCard({ caseId, attachments, values: { source }, isHere }: Props) {
-  const { colors } = useTheme();
   const { isOnline } = useOnline();
   const { show } = useToast();
   const [busy, setBusy] = useState<string | null>(null);
@@ -110,13 +109,17 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
       ));
     }
     if (showAttachmentSyncNotice) return null;
-    return <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.none}</AppText>;
+    return (
+      <AppText type="bodyMedium" tone="textSecondary">
+        {COPY.none}
+      </AppText>
+    );
   }
 
   return (
     <DetailCard title={COPY.title} icon="folder-outline">
       {isAnonymousMapRecord ? (
-        <AppText style={typography.bodyMedium}>{COPY.mapRecord}</AppText>
+        <AppText type="bodyMedium">{COPY.mapRecord}</AppText>
       ) : (
         <>
           {showAttachmentSyncNotice && localMediaFiles.length === 0 && (
@@ -149,9 +152,9 @@ function EvidenceFile({ name, lines, icon, isBusy, onPress }: EvidenceFileProps)
       style={[styles.file, { borderColor: colors.divider }, isBusy && styles.busy]}
     >
       <View style={styles.texts}>
-        <AppText style={typography.labelLarge}>{name}</AppText>
+        <AppText type="labelLarge">{name}</AppText>
         {lines.map((line) => (
-          <AppText key={line} style={[typography.caption, { color: colors.textSecondary }]}>
+          <AppText key={line} type="caption" tone="textSecondary">
             {line}
           </AppText>
         ))}

@@ -7,7 +7,7 @@ import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '~/ui/theme/tokens';
+import { radii, spacing } from '~/ui/theme/tokens';
 import { getTonePalette, type TonePalette } from '~/ui/theme/tonePalette';
 import type { CasePresentation } from '../caseDisplayState';
 import { KIT_TONES } from '../caseTones';
@@ -31,7 +31,6 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
   const { title, presentation, reportProgress, tags, mediaCount, caseId } = item;
   const tone = KIT_TONES[presentation.tone];
   const palette = getTonePalette(colors, tone);
-  const secondary = { color: colors.textSecondary };
   const deleteLabel = getDeleteLabel(item);
   const facts = [COPY.updated(item.lastUpdate), item.location, ...(mediaCount > 0 ? [COPY.evidence(mediaCount)] : [])];
   const place = caseId ? COPY.caseId(caseId) : presentation.section === 'active' ? COPY.localOnly : null;
@@ -46,10 +45,10 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
             </View>
           )}
           <View style={styles.texts}>
-            <AppText accessibilityRole="header" numberOfLines={lines} style={typography.titleSmall}>
+            <AppText accessibilityRole="header" numberOfLines={lines} type="titleSmall">
               {title}
             </AppText>
-            <AppText numberOfLines={lines} style={[typography.bodySmall, secondary]}>
+            <AppText numberOfLines={lines} type="bodySmall" tone="textSecondary">
               {presentation.description}
             </AppText>
             <StatePill label={presentation.shortLabel} tone={tone} size="sm" />
@@ -61,10 +60,10 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
         <View style={[styles.next, { backgroundColor: palette.muted }]}>
           <Icon name="arrow-forward" size={18} color={palette.color} />
           <View style={styles.texts}>
-            <AppText numberOfLines={lines && 1} style={typography.labelLarge}>
+            <AppText numberOfLines={lines && 1} type="labelLarge">
               {presentation.nextActionLabel}
             </AppText>
-            <AppText numberOfLines={lines} style={[typography.bodySmall, secondary]}>
+            <AppText numberOfLines={lines} type="bodySmall" tone="textSecondary">
               {presentation.nextActionDescription}
             </AppText>
           </View>
@@ -89,7 +88,11 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
             />
           )}
         </View>
-        {place && <AppText style={[typography.caption, styles.place, secondary]}>{place}</AppText>}
+        {place && (
+          <AppText type="caption" tone="textSecondary" style={styles.place}>
+            {place}
+          </AppText>
+        )}
       </View>
     </Card>
   );
@@ -107,7 +110,9 @@ function Words({ words }: { words: string[] }) {
     <View style={styles.words}>
       {[...new Set(words)].map((word) => (
         <View key={word} style={[styles.word, { backgroundColor: colors.surfaceAlt }]}>
-          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{word}</AppText>
+          <AppText type="caption" tone="textSecondary">
+            {word}
+          </AppText>
         </View>
       ))}
     </View>
@@ -121,8 +126,8 @@ function ReportProgress({ progress, palette }: { progress: CaseReportProgress; p
   return (
     <View style={[styles.progress, { borderColor: palette.border }]}>
       <View style={styles.progressHead}>
-        <AppText style={typography.labelLarge}>{COPY.progress}</AppText>
-        <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+        <AppText type="labelLarge">{COPY.progress}</AppText>
+        <AppText type="caption" tone="textSecondary">
           {`${completedSteps}/${totalSteps}`}
         </AppText>
       </View>
@@ -139,15 +144,13 @@ function ReportProgress({ progress, palette }: { progress: CaseReportProgress; p
               status === 'current' && { borderWidth: 1, borderColor: palette.color },
             ]}
           >
-            <AppText
-              style={[typography.caption, { color: status === 'upcoming' ? colors.textSecondary : palette.color }]}
-            >
+            <AppText type="caption" style={{ color: status === 'upcoming' ? colors.textSecondary : palette.color }}>
               {`${COPY.step(index + 1)} ${COPY.stepStatuses[status]}`}
             </AppText>
           </View>
         ))}
       </View>
-      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+      <AppText type="bodySmall" tone="textSecondary">
         {isComplete ? COPY.stepsComplete : next}
       </AppText>
     </View>

@@ -11,7 +11,7 @@ import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
 import { Screen } from '~/ui/screens/Screen';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { layout, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { layout, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import type { CaseSection } from '../caseDisplayState';
 import { FootNotices } from '../FootNotices';
 import { CaseCard } from './CaseCard';
@@ -108,7 +108,9 @@ export function CaseTrackerScreen() {
       {isList && (
         <>
           <View style={styles.sorts}>
-            <AppText style={[typography.labelLarge, { color: colors.textSecondary }]}>{COPY.sortBy}</AppText>
+            <AppText type="labelLarge" tone="textSecondary">
+              {COPY.sortBy}
+            </AppText>
             {SORTS.map((key) => (
               <Option
                 key={key}
@@ -157,10 +159,10 @@ export function CaseTrackerScreen() {
       return (
         <View style={styles.empty}>
           <SafetyIllustration kind="evidence" size={88} />
-          <AppText accessibilityRole="header" style={typography.titleMedium}>
+          <AppText accessibilityRole="header" type="titleMedium">
             {COPY.emptyTitle}
           </AppText>
-          <AppText style={[typography.bodyMedium, styles.centred, { color: colors.textSecondary }]}>
+          <AppText type="bodyMedium" tone="textSecondary" style={styles.centred}>
             {COPY.emptyMessage}
           </AppText>
           <Button title={COPY.startReport} onPress={startReport} style={styles.middle} />
@@ -184,7 +186,7 @@ export function CaseTrackerScreen() {
         <Button title={COPY.deleteAll.button} variant="ghost" flush onPress={() => void removeAll(visible.drafts)} />
       )}
       {query !== '' && (
-        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+        <AppText type="bodySmall" tone="textSecondary">
           {COPY.results(visibleRecords, query)}
         </AppText>
       )}
@@ -247,7 +249,7 @@ function Option({ label, accessibilityLabel = label, role = 'button', isSelected
       accessibilityState={{ selected: isSelected }}
       style={[styles.option, isTab && styles.tab, isSelected && { backgroundColor: chosen.fill }]}
     >
-      <AppText style={[typography.labelLarge, { color: isSelected ? chosen.text : colors.foreground }]}>
+      <AppText type="labelLarge" style={{ color: isSelected ? chosen.text : colors.foreground }}>
         {label}
       </AppText>
     </Touchable>

@@ -4,7 +4,7 @@ import { ModalLayer } from '~/ui/panels/ModalLayer';
 import { useInsets } from '~/ui/screens/useInsets';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing } from '~/ui/theme/tokens';
 
 export type ConsentModalProps = {
   visible: boolean;
@@ -46,15 +46,17 @@ export function ConsentModal({
       <View style={[styles.room, { marginTop: insets.top, marginBottom: insets.bottom }]}>
         <View accessibilityViewIsModal style={[styles.card, { backgroundColor: colors.surface }]}>
           <View style={[styles.header, { borderColor: colors.divider }]}>
-            <AppText accessibilityRole="header" style={[typography.titleLarge, styles.grow]}>
+            <AppText accessibilityRole="header" type="titleLarge" style={styles.grow}>
               {title}
             </AppText>
             {!isRequired && <IconButton icon="close" accessibilityLabel={COPY.close} onPress={onClose} />}
           </View>
           <ScrollView style={styles.scroll} contentContainerStyle={styles.body}>
-            <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{description}</AppText>
+            <AppText type="bodyMedium" tone="textSecondary">
+              {description}
+            </AppText>
             <View style={[styles.terms, { backgroundColor: colors.surfaceAlt }]}>
-              <AppText style={typography.bodyS}>{consentText}</AppText>
+              <AppText type="bodyS">{consentText}</AppText>
             </View>
             <View style={styles.actions}>
               <Button title={declineText} variant="secondary" style={styles.action} onPress={onDecline} />

@@ -4,7 +4,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '~/ui/theme/tokens';
+import { radii, spacing } from '~/ui/theme/tokens';
 import type { AssistantBadge } from '../setup/assistantSourceChoice';
 
 const ICONS: Record<AssistantBadge['kind'], IconName> = {
@@ -38,7 +38,9 @@ export function AssistantBadgeButton({ badge, copy, onPress }: AssistantBadgeBut
       style={[styles.pill, { backgroundColor: isSettled ? colors.successMuted : colors.warningMuted }]}
     >
       <Icon name={ICONS[badge.kind]} size={14} color={color} />
-      <AppText style={[typography.labelSmall, styles.text, { color }]}>{text}</AppText>
+      <AppText type="labelSmall" style={[styles.text, { color }]}>
+        {text}
+      </AppText>
       <Icon name="chevron-down" size={14} color={color} />
     </Touchable>
   );

@@ -8,7 +8,7 @@ import { Badge, Button } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing } from '~/ui/theme/tokens';
 import type { AssistantSetupState } from '../setup/assistantSetupState';
 import { localSetupActionLabel, localStatusText } from '../setup/localModelLabels';
 import { formatGib } from '../setup/modelSizes';
@@ -30,7 +30,6 @@ export type AssistantChooserProps = {
 };
 
 export function AssistantChooser(props: AssistantChooserProps) {
-  const { colors } = useTheme();
   const { form, setupState, onlineCopy } = props;
   const texts = onlineCopy.chat.model;
   const options = (
@@ -49,10 +48,12 @@ export function AssistantChooser(props: AssistantChooserProps) {
   }
   return (
     <SetupCard label={texts.title}>
-      <AppText accessibilityRole="header" style={typography.titleMedium}>
+      <AppText accessibilityRole="header" type="titleMedium">
         {texts.title}
       </AppText>
-      <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{texts.setupIntro}</AppText>
+      <AppText type="bodyS" tone="textSecondary">
+        {texts.setupIntro}
+      </AppText>
       {options}
     </SetupCard>
   );
@@ -116,7 +117,7 @@ function PhoneOption({ setupState, model, actions, copy, onlineCopy }: Assistant
             <View style={[styles.bar, { width: `${percent}%`, backgroundColor: colors.primary }]} />
           </View>
           {received && total && (
-            <AppText style={[typography.labelSmall, styles.bytes, { color: colors.textSecondary }]}>
+            <AppText type="labelSmall" tone="textSecondary" style={styles.bytes}>
               {`${received} / ${total}`}
             </AppText>
           )}
@@ -205,7 +206,7 @@ function Option({ icon, title, tag, children }: { icon: IconName; title?: string
       {title && (
         <View style={styles.header}>
           <Icon name={icon} size={20} color={colors.primary} />
-          <AppText accessibilityRole="header" style={[typography.titleSmall, styles.grow]}>
+          <AppText accessibilityRole="header" type="titleSmall" style={styles.grow}>
             {title}
           </AppText>
           {tag && <Badge size="sm">{tag}</Badge>}
@@ -222,8 +223,11 @@ function Actions({ children }: { children: ReactNode }) {
 }
 
 function Detail({ children, style }: { children: string; style?: object }) {
-  const { colors } = useTheme();
-  return <AppText style={[typography.bodyS, { color: colors.textSecondary }, style]}>{children}</AppText>;
+  return (
+    <AppText type="bodyS" tone="textSecondary" style={style}>
+      {children}
+    </AppText>
+  );
 }
 
 function MainButton({ title, icon, onPress }: { title: string; icon?: IconName; onPress: () => void }) {
@@ -240,10 +244,11 @@ function MainButton({ title, icon, onPress }: { title: string; icon?: IconName; 
 
 /** Takes something back, and looks like it. */
 function StopButton({ title, onPress }: { title: string; onPress: () => void }) {
-  const { colors } = useTheme();
   return (
     <Button variant="ghost" size="sm" accessibilityLabel={title} flush onPress={onPress}>
-      <AppText style={[typography.button, styles.stopText, { color: colors.destructive }]}>{title}</AppText>
+      <AppText type="button" tone="destructive" style={styles.stopText}>
+        {title}
+      </AppText>
     </Button>
   );
 }

@@ -7,7 +7,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { isLocalChatSession } from '../desk/conversations';
 import type { ChatSession } from '../online/chatApi';
 import { formatMessageTime } from '../thread/formatMessageTime';
@@ -52,9 +52,11 @@ export function ConversationSidebar(props: SidebarProps) {
           accessibilityLabel={`${copy.modal.chatStatusTitle}: ${modeBadge}`}
           style={styles.name}
         >
-          <AppText style={typography.titleSmall}>{PRODUCT}</AppText>
+          <AppText type="titleSmall">{PRODUCT}</AppText>
           <View style={styles.mode}>
-            <AppText style={[typography.bodySmall, styles.shrink, { color: colors.primary }]}>{modeBadge}</AppText>
+            <AppText type="bodySmall" tone="primary" style={styles.shrink}>
+              {modeBadge}
+            </AppText>
             <Icon name="information-circle-outline" size={16} color={colors.primary} />
           </View>
         </Touchable>
@@ -67,7 +69,7 @@ export function ConversationSidebar(props: SidebarProps) {
         onPress={onNew}
       />
       <View style={[styles.line, { backgroundColor: colors.divider }]} />
-      <AppText accessibilityRole="header" style={[typography.labelSmall, { color: colors.textSecondary }]}>
+      <AppText accessibilityRole="header" type="labelSmall" tone="textSecondary">
         {copy.conversations.toUpperCase()}
       </AppText>
       <View style={styles.rows}>
@@ -124,8 +126,10 @@ function ConversationRow({ conversation, title, isOpen, copy, languageCode, onOp
         />
       )}
       <View style={styles.texts}>
-        <AppText style={[typography.titleSmall, isOpen && { color: colors.primary }]}>{title}</AppText>
-        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+        <AppText type="titleSmall" tone={isOpen ? 'primary' : undefined}>
+          {title}
+        </AppText>
+        <AppText type="bodySmall" tone="textSecondary">
           {`${time} - ${isLocalChatSession(conversation) ? localPhone : syncedHistory}`}
         </AppText>
       </View>
@@ -158,7 +162,7 @@ export function ConversationsSheet(props: SheetProps) {
         {isLoading && (
           <View style={styles.loading}>
             <ActivityIndicator size="small" color={colors.primary} aria-hidden />
-            <AppText style={{ color: colors.textSecondary }}>{copy.loading}</AppText>
+            <AppText tone="textSecondary">{copy.loading}</AppText>
           </View>
         )}
         {conversations.map((conversation, index) => {
@@ -183,8 +187,8 @@ export function ConversationsSheet(props: SheetProps) {
         })}
         {conversations.length === 0 && !isLoading && (
           <View style={styles.empty}>
-            <AppText style={typography.titleSmall}>{copy.noConversationsTitle}</AppText>
-            <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>
+            <AppText type="titleSmall">{copy.noConversationsTitle}</AppText>
+            <AppText type="bodyS" tone="textSecondary">
               {copy.noConversationsSubtitle}
             </AppText>
           </View>

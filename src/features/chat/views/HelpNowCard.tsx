@@ -4,7 +4,6 @@ import { Button } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { typography } from '~/ui/theme/tokens';
 import { SetupCard } from './SetupCard';
 
 type HelpNowCardProps = {
@@ -26,10 +25,12 @@ export function HelpNowCard({ copy, note, onCall }: HelpNowCardProps) {
   );
   return (
     <SetupCard>
-      <AppText accessibilityRole="header" style={typography.titleMedium}>
+      <AppText accessibilityRole="header" type="titleMedium">
         {copy.helpTitle}
       </AppText>
-      <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{note}</AppText>
+      <AppText type="bodyS" tone="textSecondary">
+        {note}
+      </AppText>
       {call(KENYA_POLICE_EMERGENCY_CONTACT, copy.helpEmergency(KENYA_POLICE_EMERGENCY_CONTACT.displayPhone))}
       {call(PRIMARY_KENYA_GBV_CONTACT, copy.helpGbv(PRIMARY_KENYA_GBV_CONTACT.displayPhone))}
     </SetupCard>

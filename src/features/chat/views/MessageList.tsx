@@ -15,7 +15,7 @@ import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { shadow } from '~/ui/theme/shadow';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, layout, radii, spacing, typography } from '~/ui/theme/tokens';
+import { borders, layout, radii, spacing } from '~/ui/theme/tokens';
 import type { ChatMessage } from '../chatMessage';
 import { decideChatAutoScroll, nextFollowingBottom, type ScrollReason } from '../thread/chatScroll';
 import { isSameDay } from '../thread/formatMessageTime';
@@ -125,7 +125,7 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
         ListHeaderComponent={
           first && start === 0 ? (
             <View style={styles.day}>
-              <AppText style={[typography.labelMedium, { color: colors.textSecondary }]}>
+              <AppText type="labelMedium" tone="textSecondary">
                 {isSameDay(first.createdAt, new Date())
                   ? copy.today
                   : first.createdAt.toLocaleDateString(undefined, { month: 'short', day: 'numeric' })}
@@ -138,7 +138,7 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
           typingLabel ? (
             <View accessibilityLiveRegion="polite" style={styles.typing}>
               <ActivityIndicator size="small" color={colors.primary} aria-hidden />
-              <AppText style={[typography.bodySmall, styles.typingText, { color: colors.textSecondary }]}>
+              <AppText type="bodySmall" tone="textSecondary" style={styles.typingText}>
                 {typingLabel}
               </AppText>
             </View>
@@ -152,7 +152,9 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
             accessibilityLabel={copy.newMessageBelow}
             style={[styles.pill, shadow('raised'), { backgroundColor: colors.surface, borderColor: colors.border }]}
           >
-            <AppText style={[typography.labelLarge, { color: colors.primary }]}>{copy.newMessageBelow}</AppText>
+            <AppText type="labelLarge" tone="primary">
+              {copy.newMessageBelow}
+            </AppText>
             <Icon name="arrow-down" size={18} color={colors.primary} />
           </Touchable>
         </View>

@@ -50,14 +50,18 @@ function Prompt({ message, copy, languageCode, action, onCopy, onEdit }: Message
   return (
     <View style={styles.prompt}>
       <View style={[styles.bubble, { backgroundColor: colors.primary }]}>
-        <AppText style={[typography.bodyMedium, { color: colors.primaryForeground }]}>{message.content}</AppText>
+        <AppText type="bodyMedium" tone="primaryForeground">
+          {message.content}
+        </AppText>
         {message.attachments?.map((attachment) => (
           <AttachmentCard key={attachment.id} attachment={attachment} copy={copy} />
         ))}
       </View>
       <View style={styles.footer}>
         {status && (
-          <AppText style={[typography.bodySmall, styles.status, { color: colors.textSecondary }]}>{status}</AppText>
+          <AppText type="bodySmall" tone="textSecondary" style={styles.status}>
+            {status}
+          </AppText>
         )}
         <RowButton icon="copy-outline" label={copy.copyPrompt} onPress={() => onCopy(message)} />
         {action !== 'none' && (
@@ -81,10 +85,10 @@ function AttachmentCard({ attachment, copy }: { attachment: ChatAttachment; copy
     <View style={[styles.attachment, { backgroundColor: colors.surface }]}>
       <Icon name={attachmentIcon(mimeType)} size={20} color={colors.primary} />
       <View style={styles.grow}>
-        <AppText numberOfLines={1} ellipsizeMode="middle" style={typography.bodySmall}>
+        <AppText numberOfLines={1} ellipsizeMode="middle" type="bodySmall">
           {fileName}
         </AppText>
-        <AppText numberOfLines={1} style={[typography.labelSmall, { color: colors.textSecondary }]}>
+        <AppText numberOfLines={1} type="labelSmall" tone="textSecondary">
           {meta}
         </AppText>
       </View>
@@ -117,13 +121,15 @@ function Reply({ message, copy, languageCode, action, feedback, onCopy, onRetry,
     <View style={[styles.reply, { backgroundColor: colors.surface, borderColor: colors.divider }]}>
       <View style={styles.author}>
         <Icon name={isOnline ? 'cloud-outline' : 'phone-portrait-outline'} size={16} color={colors.primary} />
-        <AppText style={[typography.labelMedium, { color: colors.textPrimary }]}>{copy.assistantName}</AppText>
+        <AppText type="labelMedium" tone="textPrimary">
+          {copy.assistantName}
+        </AppText>
         {isOnline && (
           <Badge variant="info" size="sm">
             {getOnlineAssistantCopy(languageCode).chat.badge}
           </Badge>
         )}
-        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+        <AppText type="bodySmall" tone="textSecondary">
           {formatMessageTime(message.createdAt, languageCode, copy.unknownTime)}
         </AppText>
       </View>

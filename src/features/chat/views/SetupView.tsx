@@ -7,7 +7,7 @@ import { Button } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { layout, spacing, typography } from '~/ui/theme/tokens';
+import { layout, spacing } from '~/ui/theme/tokens';
 import type { AssistantSetupState } from '../setup/assistantSetupState';
 
 type SetupViewProps = {
@@ -31,7 +31,9 @@ export function SetupView({ chooser, help, setupState, copy, onReadSaved }: Setu
       {waitingForDownload && (
         <View style={styles.note}>
           <Icon name="time-outline" size={18} color={colors.textSecondary} />
-          <AppText style={[typography.bodyS, styles.noteText, { color: colors.textSecondary }]}>{note}</AppText>
+          <AppText type="bodyS" tone="textSecondary" style={styles.noteText}>
+            {note}
+          </AppText>
         </View>
       )}
       {help}

@@ -10,7 +10,7 @@ import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { useToastsAbove } from '~/ui/states/useToastsAbove';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, layout, spacing, typography } from '~/ui/theme/tokens';
+import { borders, layout, spacing } from '~/ui/theme/tokens';
 import type { ChatMessage } from '../chatMessage';
 import type { ChatDesk, ChatState } from '../desk/createChatDesk';
 import { assistantTypingLabel } from '../setup/localModelLabels';
@@ -74,7 +74,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
         {onOpenSidebar && <SidebarButton onPress={onOpenSidebar} />}
         {/* The list of conversations tells it too. */}
         {!isLow && (
-          <AppText accessibilityRole="header" style={[typography.titleSmall, styles.title]}>
+          <AppText accessibilityRole="header" type="titleSmall" style={styles.title}>
             {place < 0 ? copy.newConversation : copy.conversationTitle(place + 1)}
           </AppText>
         )}
@@ -90,7 +90,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
         />
       ) : (
         <View style={styles.empty}>
-          <AppText accessibilityRole="header" style={[typography.headlineSmall, styles.centred]}>
+          <AppText accessibilityRole="header" type="headlineSmall" style={styles.centred}>
             {conversation ? copy.emptyPrompt(name ?? copy.defaultGreetingName) : copy.chatUnavailable}
           </AppText>
           {!conversation && (
@@ -120,7 +120,9 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
           />
         ) : (
           <View style={[styles.readOnly, { borderColor: colors.divider }]}>
-            <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{texts.readOnlyNotice}</AppText>
+            <AppText type="bodyS" tone="textSecondary">
+              {texts.readOnlyNotice}
+            </AppText>
             <Button title={texts.openSetup} fullWidth onPress={() => setup.setReadingSaved(false)} />
           </View>
         )}

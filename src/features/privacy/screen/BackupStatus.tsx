@@ -1,16 +1,11 @@
 import { StyleSheet } from 'react-native';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
 import { typography } from '~/ui/theme/tokens';
 
 /** Takes the same space when it is empty, so that the buttons below don't move. */
 export function Status({ text, isWarning = false }: { text: string; isWarning?: boolean }) {
-  const { colors } = useTheme();
   return (
-    <AppText
-      accessibilityLiveRegion="polite"
-      style={[styles.status, { color: isWarning ? colors.warning : colors.mutedForeground }]}
-    >
+    <AppText accessibilityLiveRegion="polite" tone={isWarning ? 'warning' : 'mutedForeground'} style={styles.status}>
       {text}
     </AppText>
   );

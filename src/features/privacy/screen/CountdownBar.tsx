@@ -20,7 +20,7 @@ export function CountdownBar({ seconds }: { seconds: number }) {
 
   return (
     <View style={[styles.bar, { backgroundColor: colors.destructive, paddingBottom: spacing.sm + insets.bottom }]}>
-      <AppText accessibilityLiveRegion="polite" style={[styles.text, { color: colors.destructiveForeground }]}>
+      <AppText accessibilityLiveRegion="polite" tone="destructiveForeground" style={styles.text}>
         {COPY.countdown(seconds)}
       </AppText>
       <Button

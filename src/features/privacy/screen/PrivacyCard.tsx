@@ -4,7 +4,7 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '~/ui'
 import { Alert, AlertDescription, type AlertProps } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, spacing, typography } from '~/ui/theme/tokens';
+import { borders, spacing } from '~/ui/theme/tokens';
 
 type PrivacyCardProps = { title: string; description: string; isDestructive?: boolean; children: ReactNode };
 
@@ -31,8 +31,7 @@ export function Notice({ text, variant }: { text: string } & Pick<AlertProps, 'v
 }
 
 export function Line({ text }: { text: string }) {
-  const { colors } = useTheme();
-  return <AppText style={[typography.bodySmall, { color: colors.foreground }]}>{text}</AppText>;
+  return <AppText type="bodySmall">{text}</AppText>;
 }
 
 export function Bullets({ texts }: { texts: readonly string[] }) {

@@ -81,7 +81,9 @@ export function PrivacyData() {
         <DeleteCard flow={flow} />
         <View style={styles.footer}>
           <Icon name="shield-checkmark-outline" size={18} color={colors.privacy} />
-          <AppText style={[styles.footerText, { color: colors.mutedForeground }]}>{COPY.footer}</AppText>
+          <AppText tone="mutedForeground" style={styles.footerText}>
+            {COPY.footer}
+          </AppText>
         </View>
       </SettingsTemplate>
       {flow.status === 'countdown' && <CountdownBar seconds={flow.countdownRemaining} />}

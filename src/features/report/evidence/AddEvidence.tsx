@@ -6,7 +6,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, feedback, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { borders, feedback, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { EVIDENCE_SOURCES, type EvidenceSource } from './evidenceSources';
 import { RecordingRow } from './RecordingRow';
 
@@ -57,8 +57,10 @@ export function AddEvidence({ isBusy, recordingSince, disabled, onCapture, onTog
             {!isBusy && !isRecording && <Icon name="cloud-upload-outline" size={24} color={colors.primary} />}
           </View>
           <View style={[styles.texts, isRecording && styles.unseen]}>
-            <AppText style={typography.titleS}>{PANEL.title}</AppText>
-            <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{PANEL.caption}</AppText>
+            <AppText type="titleS">{PANEL.title}</AppText>
+            <AppText type="bodyS" tone="textSecondary">
+              {PANEL.caption}
+            </AppText>
           </View>
         </Touchable>
         {isRecording && (

@@ -10,7 +10,7 @@ import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { DraftUnavailable } from '../DraftUnavailable';
 import { ReportStepFrame } from '../ReportStepFrame';
 import { ReportStepHeader } from '../ReportStepHeader';
@@ -82,10 +82,12 @@ export function EvidenceDetailScreen() {
             <ReportStepHeader title={COPY.title} />
             <View>
               <SteadyRoom isShown={!capture.hasUnsaved} style={styles.about}>
-                <AppText style={[typography.bodyMedium, { color: colors.textSecondary }]}>{COPY.helper}</AppText>
+                <AppText type="bodyMedium" tone="textSecondary">
+                  {COPY.helper}
+                </AppText>
                 <View style={styles.private}>
                   <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
-                  <AppText style={[typography.bodySmall, styles.privateText, { color: colors.textSecondary }]}>
+                  <AppText type="bodySmall" tone="textSecondary" style={styles.privateText}>
                     {COPY.staysHere}
                   </AppText>
                 </View>
@@ -111,7 +113,7 @@ export function EvidenceDetailScreen() {
             onCapture={(source) => void capture.capture(source)}
             onToggleRecording={() => void (recording ? saveRecording() : capture.startRecording())}
           />
-          <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+          <AppText type="caption" tone="textSecondary">
             {getEvidencePhotoNoticeCopy(languageCode).evidenceScreen}
           </AppText>
           <SectionHeader title={COPY.text.title} description={COPY.text.caption} />

@@ -8,7 +8,7 @@ import { SteadyRoom } from '~/ui/screens/SteadyRoom';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '~/ui/theme/tokens';
+import { radii, spacing } from '~/ui/theme/tokens';
 import { countPrivacyRequests, type EvidenceVaultItem, getEvidenceVaultStatusVariant } from './evidenceVault';
 import { useViewUri } from './useViewUri';
 
@@ -53,7 +53,8 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
             <Icon name={icon} size={18} color={colors.textSecondary} />
             <AppText
               numberOfLines={isLarge ? undefined : 2}
-              style={[typography.titleS, styles.title, isLarge && styles.largeTitle]}
+              type="titleS"
+              style={[styles.title, isLarge && styles.largeTitle]}
             >
               {title}
             </AppText>
@@ -61,7 +62,9 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
               {typeLabel}
             </Badge>
           </View>
-          <AppText style={[typography.caption, { color: colors.textSecondary }]}>{metadataLine(vaultItem)}</AppText>
+          <AppText type="caption" tone="textSecondary">
+            {metadataLine(vaultItem)}
+          </AppText>
           <View style={styles.badges}>
             <Badge size="sm" variant={getEvidenceVaultStatusVariant(localStatus.status)}>
               {localStatus.label}
@@ -129,7 +132,7 @@ function PhotoPreview({ item, icon, onPress }: PhotoPreviewProps) {
       {marks > 0 && (
         <View style={[styles.marks, { backgroundColor: colors.surface }]}>
           <Icon name="pencil" size={12} color={colors.foreground} />
-          <AppText style={typography.labelSmall}>{marks}</AppText>
+          <AppText type="labelSmall">{marks}</AppText>
         </View>
       )}
     </Touchable>

@@ -3,8 +3,7 @@ import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
 import { EVIDENCE_DETAILS_COPY as COPY, EVIDENCE_STEP_COPY } from '~/i18n/reportCopy';
 import { Badge, Button, InfoModal, InfoModalSection, Textarea } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import {
   type EvidenceVaultItem,
   type EvidenceVaultStatus,
@@ -134,7 +133,6 @@ function TranscriptField({ transcript, state, saveError, onChange, onLeave }: Tr
 }
 
 function StatusRows({ items }: { items: readonly EvidenceVaultStatus[] }) {
-  const { colors } = useTheme();
   return (
     <View style={styles.rows}>
       {items.map(({ label, status, description }) => (
@@ -142,7 +140,9 @@ function StatusRows({ items }: { items: readonly EvidenceVaultStatus[] }) {
           <Badge size="sm" variant={getEvidenceVaultStatusVariant(status)}>
             {label}
           </Badge>
-          <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{description}</AppText>
+          <AppText type="bodyS" tone="textSecondary">
+            {description}
+          </AppText>
         </View>
       ))}
     </View>

@@ -124,7 +124,7 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
           </View>
           {!readonly && (
             <View style={[styles.panel, { backgroundColor: colors.surface }]}>
-              <AppText style={typography.bodyS}>{COPY.hidesNothing}</AppText>
+              <AppText type="bodyS">{COPY.hidesNothing}</AppText>
               <View accessibilityRole="radiogroup" accessibilityLabel={COPY.tools} style={styles.row}>
                 {TOOLS.map((type) => (
                   <ToolChoice
@@ -137,8 +137,10 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
                 ))}
               </View>
               <View style={styles.texts}>
-                <AppText style={typography.label}>{COPY.placement}</AppText>
-                <AppText style={[typography.bodyS, { color: colors.textSecondary }]}>{COPY.placementHelper}</AppText>
+                <AppText type="label">{COPY.placement}</AppText>
+                <AppText type="bodyS" tone="textSecondary">
+                  {COPY.placementHelper}
+                </AppText>
               </View>
               <View style={styles.row}>
                 {PRESETS.map((preset) => (
@@ -160,7 +162,7 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
 
         <View style={[styles.footer, { backgroundColor: colors.surface, borderTopColor: colors.divider }]}>
           {hasFailed && (
-            <AppText accessibilityRole="alert" style={[typography.bodyS, { color: colors.destructive }]}>
+            <AppText accessibilityRole="alert" type="bodyS" tone="destructive">
               {COPY.saveFailed}
             </AppText>
           )}
@@ -205,7 +207,7 @@ function ToolChoice({ type, selected, disabled, onPress }: ToolChoiceProps) {
       ]}
     >
       <Icon name={icon} size={20} color={selected ? color : colors.textSecondary} />
-      <AppText style={typography.labelMedium}>{name}</AppText>
+      <AppText type="labelMedium">{name}</AppText>
     </Touchable>
   );
 }
@@ -223,7 +225,9 @@ function MarkList({ marks, disabled, onRemove }: MarkListProps) {
         const description = describeAnnotation(mark);
         return (
           <View key={mark.id} style={styles.listRow}>
-            <AppText style={[typography.bodyS, styles.fill]}>{description}</AppText>
+            <AppText type="bodyS" style={styles.fill}>
+              {description}
+            </AppText>
             <IconButton
               icon="trash-outline"
               accessibilityLabel={COPY.remove(description)}

@@ -9,7 +9,7 @@ import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing } from '~/ui/theme/tokens';
 import { ConsentRow } from './ConsentRow';
 import { titleCase } from './consentFacts';
 import type { ConsentSummaryRow } from './consentRow';
@@ -50,7 +50,9 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
       )}
       {!validation.valid && (
         <View style={styles.validation}>
-          <AppText style={[typography.bodyMedium, { color: colors.destructive }]}>{validation.message}</AppText>
+          <AppText type="bodyMedium" tone="destructive">
+            {validation.message}
+          </AppText>
           <Button
             title={validation.actionLabel}
             variant="outline"
@@ -94,13 +96,14 @@ function Rows({ rows }: { rows: readonly ConsentSummaryRow[] }) {
 }
 
 function ContextTags({ draft }: { draft: ReportDraft }) {
-  const { colors } = useTheme();
   const { selectedTags = [], acceptedSuggestions = [], customTags = [] } = draft;
   const tags = [...new Set([...selectedTags, ...acceptedSuggestions, ...customTags])];
   return (
     <TitledCard variant="outlined" title={COPY.contextTags} contentStyle={styles.chips}>
       {tags.length === 0 && (
-        <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{COPY.noContextTags}</AppText>
+        <AppText type="bodySmall" tone="textSecondary">
+          {COPY.noContextTags}
+        </AppText>
       )}
       {tags.map((tag) => (
         <Chip key={tag} label={titleCase(tag)} />
@@ -122,7 +125,9 @@ function HowItWorks({ rows }: { rows: readonly ConsentSummaryRow[] }) {
         accessibilityState={{ expanded: isOpen }}
       >
         <CardContent style={styles.header}>
-          <AppText style={[typography.titleSmall, styles.grow]}>{COPY.howItWorks}</AppText>
+          <AppText type="titleSmall" style={styles.grow}>
+            {COPY.howItWorks}
+          </AppText>
           <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={20} color={colors.textSecondary} />
         </CardContent>
       </Card>

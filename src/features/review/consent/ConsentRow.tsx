@@ -5,7 +5,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { spacing, touchTargets } from '~/ui/theme/tokens';
 import type { ConsentSummaryRow } from './consentRow';
 
 const LINE = 32;
@@ -20,10 +20,14 @@ export function ConsentRow({ icon, label, value, details }: ConsentSummaryRow) {
         <Icon name={`${icon}-outline` as IconName} size={20} color={colors.primary} />
       </View>
       <View style={styles.texts}>
-        <AppText style={[typography.labelMedium, { color: colors.textSecondary }]}>{label}</AppText>
-        <AppText style={[typography.bodyMedium, { color: colors.foreground }]}>{value}</AppText>
+        <AppText type="labelMedium" tone="textSecondary">
+          {label}
+        </AppText>
+        <AppText type="bodyMedium">{value}</AppText>
         {isOpen && (
-          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{details?.join('\n')}</AppText>
+          <AppText type="bodySmall" tone="textSecondary">
+            {details?.join('\n')}
+          </AppText>
         )}
         {details && details.length > 0 && (
           <Touchable
@@ -34,7 +38,7 @@ export function ConsentRow({ icon, label, value, details }: ConsentSummaryRow) {
             onPress={() => setOpen(!isOpen)}
             style={styles.toggle}
           >
-            <AppText style={[typography.labelMedium, { color: colors.primary }]}>
+            <AppText type="labelMedium" tone="primary">
               {isOpen ? COPY.hideDetails : COPY.viewDetails}
             </AppText>
             <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={16} color={colors.primary} />

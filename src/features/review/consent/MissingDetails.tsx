@@ -5,7 +5,7 @@ import { Button, TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 
 type Missing = { kind: keyof typeof COPY.details; icon: IconName; route: IncidentStep };
 
@@ -28,7 +28,9 @@ export function MissingDetails({ kind, icon, route, onEdit }: Missing & { onEdit
     <TitledCard variant="elevated" title={title} description={description} contentStyle={styles.content}>
       <View style={styles.line}>
         <Icon name={icon} size={20} color={colors.primary} />
-        <AppText style={[typography.bodySmall, styles.text, { color: colors.textSecondary }]}>{message}</AppText>
+        <AppText type="bodySmall" tone="textSecondary" style={styles.text}>
+          {message}
+        </AppText>
       </View>
       <Button title={action} fullWidth onPress={() => onEdit(route)} />
     </TitledCard>

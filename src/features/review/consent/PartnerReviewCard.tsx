@@ -12,7 +12,7 @@ import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
 import { Button, Card, CardContent, CardHeader, CardTitle } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { radii, spacing, typography } from '~/ui/theme/tokens';
+import { radii, spacing } from '~/ui/theme/tokens';
 import { titleCase } from './consentFacts';
 import type { ConsentGate } from './useConsentGate';
 
@@ -26,14 +26,11 @@ export function PartnerReviewCard({
   draft: ReportDraft;
   partner: NonNullable<ConsentGate['partner']>;
 }) {
-  const { colors } = useTheme();
   const { partnerStableId } = requested;
   const { review, partnerShortName } = getPartnerSharingCopyFor(partnerStableId);
   const phoneNumber = callsBack ? requested.callback?.phoneNumber : undefined;
   const agreement = getPartnerAgreementSentences(phoneNumber, partnerStableId);
   const redactionLabel = titleCase(draft.escalationData?.redactionLevel ?? 'light');
-  const plain = [typography.bodySmall, { color: colors.textSecondary }];
-  const strong = [typography.bodySmall, styles.strong, { color: colors.foreground }];
 
   return (
     <Card variant="elevated">
@@ -42,23 +39,27 @@ export function PartnerReviewCard({
       </CardHeader>
       <CardContent style={styles.content}>
         {buildPartnerConsentParagraphs({ pathway: kind, redactionLabel, partnerStableId }).map((text) => (
-          <AppText key={text} style={plain}>
+          <AppText key={text} type="bodySmall" tone="textSecondary">
             {text}
           </AppText>
         ))}
         <PartnerPreview draft={draft} kind={kind} partnerName={partnerShortName} />
-        <AppText style={strong}>{agreement.followUp}</AppText>
+        <AppText type="bodySmall" style={styles.strong}>
+          {agreement.followUp}
+        </AppText>
         {phoneNumber && (
           <>
-            <AppText style={strong}>
+            <AppText type="bodySmall" style={styles.strong}>
               {`${review.callbackNumberLabel}: ${formatKenyanMobileForDisplay(phoneNumber)}`}
             </AppText>
             {buildPartnerCallbackParagraphs(partnerStableId).map((text) => (
-              <AppText key={text} style={plain}>
+              <AppText key={text} type="bodySmall" tone="textSecondary">
                 {text}
               </AppText>
             ))}
-            <AppText style={strong}>{agreement.callback}</AppText>
+            <AppText type="bodySmall" style={styles.strong}>
+              {agreement.callback}
+            </AppText>
           </>
         )}
         <Button title={review.turnOff} variant="ghost" size="sm" onPress={() => void decline()} />
@@ -79,37 +80,36 @@ function PartnerPreview({
   const { colors } = useTheme();
   const { contact, content, evidenceManifest } = buildDorvaPacket(draft, { pathway: kind });
   const values = { contact: contact.label, ...content };
-  const plain = [typography.bodySmall, { color: colors.foreground }];
   return (
     <View
       role="group"
       accessibilityLabel={COPY.previewLabel(partnerName)}
       style={[styles.preview, { backgroundColor: colors.surfaceAlt }]}
     >
-      <AppText accessibilityRole="header" style={typography.titleSmall}>
+      <AppText accessibilityRole="header" type="titleSmall">
         {COPY.preview(partnerName)}
       </AppText>
       {(Object.keys(COPY.fields) as (keyof typeof COPY.fields)[]).map((field) => {
         const value = [values[field] ?? []].flat().join(', ');
         return (
           value && (
-            <AppText key={field} style={plain}>
+            <AppText key={field} type="bodySmall">
               <AppText style={styles.strong}>{`${COPY.fields[field]}: `}</AppText>
               {value}
             </AppText>
           )
         );
       })}
-      <AppText accessibilityRole="header" style={typography.titleSmall}>
+      <AppText accessibilityRole="header" type="titleSmall">
         {COPY.evidence}
       </AppText>
-      {evidenceManifest.length === 0 && <AppText style={plain}>{COPY.noEvidence}</AppText>}
+      {evidenceManifest.length === 0 && <AppText type="bodySmall">{COPY.noEvidence}</AppText>}
       {evidenceManifest.map(({ id, label, description, transcript }) => (
-        <AppText key={id} style={plain}>
+        <AppText key={id} type="bodySmall">
           {[label, description, transcript].filter(Boolean).join('\n')}
         </AppText>
       ))}
-      <AppText style={plain}>{COPY.notShared(partnerName)}</AppText>
+      <AppText type="bodySmall">{COPY.notShared(partnerName)}</AppText>
     </View>
   );
 }

@@ -4,8 +4,7 @@ import { ESCALATION_FORM_COPY } from '~/i18n/escalationCopy';
 import { Button, ChoiceCard, TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Badge } from '~/ui/text/Badge';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { AliasEditor } from './AliasEditor';
 import type { EscalationFormValues } from './useEscalationForm';
 
@@ -20,7 +19,6 @@ export function ContactCard({
   aliasError?: string;
   onChange: (next: Partial<EscalationFormValues>) => void;
 }) {
-  const { colors } = useTheme();
   const [isEditing, setEditing] = useState(false);
   return (
     <TitledCard variant="outlined" title={COPY.title} description={COPY.description}>
@@ -43,7 +41,9 @@ export function ContactCard({
         </View>
       )}
       {contactPreference === 'alias' && aliasError && (
-        <AppText style={[typography.bodySmall, { color: colors.destructive }]}>{aliasError}</AppText>
+        <AppText type="bodySmall" tone="destructive">
+          {aliasError}
+        </AppText>
       )}
       {isEditing && (
         <AliasEditor

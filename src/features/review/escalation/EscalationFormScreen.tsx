@@ -15,8 +15,7 @@ import { RadioGroup, RadioGroupItem } from '~/ui/choices/RadioGroup';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Separator } from '~/ui/text/Separator';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { ContactCard } from './ContactCard';
 import { RedactionPreview, ReportPreview } from './EscalationPreviews';
 import { IdentifiersCard } from './IdentifiersCard';
@@ -24,7 +23,6 @@ import { RedactionCard } from './RedactionCard';
 import { type EscalationForm, toEscalationData, useEscalationForm } from './useEscalationForm';
 
 export function EscalationFormScreen() {
-  const { colors } = useTheme();
   const { isOnline, caseSubmissionEnabled } = useOnline();
   const form = useEscalationForm();
   const { draft, identity, savingStep } = form;
@@ -70,7 +68,9 @@ export function EscalationFormScreen() {
         <FormBody form={form} draft={draft} isNoteShown={isNoteShown} onNoteClose={() => setNoteShown(false)} />
       )}
       {draft && !isNoteShown && (
-        <AppText style={[typography.caption, styles.note, { color: colors.textSecondary }]}>{COPY.localOnly}</AppText>
+        <AppText type="caption" tone="textSecondary" style={styles.note}>
+          {COPY.localOnly}
+        </AppText>
       )}
     </ReportStepFrame>
   );
@@ -182,13 +182,16 @@ function useHandoff() {
 
 function StatusCard() {
   const { send, share } = useHandoff();
-  const { colors } = useTheme();
   const { status } = COPY;
   const part = (title: string, { label, reason }: typeof send) => (
     <View style={styles.part}>
-      <AppText style={[typography.labelMedium, { color: colors.textSecondary }]}>{title}</AppText>
-      <AppText style={typography.labelLarge}>{label}</AppText>
-      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{reason}</AppText>
+      <AppText type="labelMedium" tone="textSecondary">
+        {title}
+      </AppText>
+      <AppText type="labelLarge">{label}</AppText>
+      <AppText type="bodySmall" tone="textSecondary">
+        {reason}
+      </AppText>
     </View>
   );
   return (

@@ -5,8 +5,7 @@ import type { EscalationPacket } from '~/features/support/packet/escalationPacke
 import { ESCALATION_FORM_COPY } from '~/i18n/escalationCopy';
 import { Badge, InfoModal, InfoModalSection } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { cut } from '../consent/consentFacts';
 
 const LONGEST_EXCERPT = 220;
@@ -55,11 +54,10 @@ export function ReportPreview({
 }
 
 function Part({ title, lines }: { title: string; lines: readonly string[] }) {
-  const { colors } = useTheme();
   return (
     <InfoModalSection title={title}>
       {lines.map((line) => (
-        <AppText key={line} style={[typography.bodySmall, { color: colors.textSecondary }]}>
+        <AppText key={line} type="bodySmall" tone="textSecondary">
           {line}
         </AppText>
       ))}

@@ -2,8 +2,7 @@ import { useState } from 'react';
 import { ESCALATION_FORM_COPY } from '~/i18n/escalationCopy';
 import { Input, TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { isPlateLike } from './escalationRules';
 import type { EscalationFormValues } from './useEscalationForm';
 
@@ -18,7 +17,6 @@ export function IdentifiersCard({
   plateError?: string;
   onChange: (next: Partial<EscalationFormValues>) => void;
 }) {
-  const { colors } = useTheme();
   const [isPlateOdd, setPlateOdd] = useState(false);
   return (
     <TitledCard variant="outlined" title={COPY.title} description={COPY.description} contentStyle={{ gap: spacing.sm }}>
@@ -39,7 +37,9 @@ export function IdentifiersCard({
         value={saccoOperator}
         onChangeText={(text) => onChange({ saccoOperator: text })}
       />
-      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.closing}</AppText>
+      <AppText type="caption" tone="textSecondary">
+        {COPY.closing}
+      </AppText>
     </TitledCard>
   );
 }

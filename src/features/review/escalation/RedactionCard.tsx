@@ -9,8 +9,7 @@ import { RadioTile } from '~/ui/choices/RadioTile';
 import { Slider } from '~/ui/choices/Slider';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { shouldShowPhotoSentAsTakenNotice } from './photoNotice';
 
 const COPY = ESCALATION_FORM_COPY.redaction;
@@ -31,7 +30,6 @@ export function RedactionCard({
   onChange: (level: RedactionLevel) => void;
   onPreview: () => void;
 }) {
-  const { colors } = useTheme();
   const { languageCode } = useLanguage();
   const position = ESCALATION_REDACTION_LEVELS.findIndex(({ id }) => id === level);
   const { appliedLabels } = buildEscalationPacket({ ...draft, escalationData: { redactionLevel: level } }).redaction;
@@ -57,7 +55,7 @@ export function RedactionCard({
           />
         ))}
       </View>
-      <AppText style={typography.bodyMedium}>{REDACTION_LEVEL_COPY[level].description}</AppText>
+      <AppText type="bodyMedium">{REDACTION_LEVEL_COPY[level].description}</AppText>
       <View style={styles.chips}>
         {appliedLabels.map((label) => (
           <Badge key={label} variant="secondary">
@@ -65,7 +63,9 @@ export function RedactionCard({
           </Badge>
         ))}
       </View>
-      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
+      <AppText type="caption" tone="textSecondary">
+        {COPY.note}
+      </AppText>
       {shouldShowPhotoSentAsTakenNotice(draft) && (
         <Alert variant="warning">
           <AlertDescription>{getEvidencePhotoNoticeCopy(languageCode).reviewStep}</AlertDescription>

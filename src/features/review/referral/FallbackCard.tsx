@@ -7,7 +7,7 @@ import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { SteadyText } from '~/ui/text/SteadyText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import type { ReferralFallbackReason } from './referralFallback';
 import { useCall } from './useCall';
 import type { ReferralPicker } from './useReferralPicker';
@@ -28,7 +28,6 @@ export function FallbackCard({ reason, picker }: { reason: ReferralFallbackReaso
   const { displayPhone, phoneNumbers } = PRIMARY_KENYA_GBV_CONTACT;
   const withNumber = (text: string) => formatCopy(text, { number: displayPhone });
   const isChecking = reason === 'routing-checking';
-  const plain = [typography.bodySmall, { color: colors.textSecondary }];
   return (
     <Card variant="elevated">
       <CardContent style={styles.content}>
@@ -39,15 +38,21 @@ export function FallbackCard({ reason, picker }: { reason: ReferralFallbackReaso
             <Icon name="call-outline" size={20} color={colors.primary} />
           )}
           <View style={styles.grow}>
-            <SteadyText accessibilityRole="header" longest={COPY.fallbackTitle} style={typography.titleSmall}>
+            <SteadyText accessibilityRole="header" longest={COPY.fallbackTitle} type="titleSmall">
               {isChecking ? COPY.fallbackRoutingChecking : COPY.fallbackTitle}
             </SteadyText>
           </View>
         </View>
-        <SteadyText longest={isChecking ? COPY.fallbackRoutingOff : REASONS[reason]} style={plain}>
+        <SteadyText
+          longest={isChecking ? COPY.fallbackRoutingOff : REASONS[reason]}
+          type="bodySmall"
+          tone="textSecondary"
+        >
           {REASONS[reason]}
         </SteadyText>
-        <AppText style={plain}>{withNumber(COPY.fallbackHelp)}</AppText>
+        <AppText type="bodySmall" tone="textSecondary">
+          {withNumber(COPY.fallbackHelp)}
+        </AppText>
         <Button
           title={withNumber(COPY.callHelpline)}
           accessibilityLabel={withNumber(COPY.callHelplineLabel)}
@@ -61,7 +66,9 @@ export function FallbackCard({ reason, picker }: { reason: ReferralFallbackReaso
           disabled={picker.isSaving || !picker.canSave}
           onPress={() => void picker.handleSavePrivately()}
         />
-        <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.savePrivatelyHelp}</AppText>
+        <AppText type="caption" tone="textSecondary">
+          {COPY.savePrivatelyHelp}
+        </AppText>
       </CardContent>
     </Card>
   );

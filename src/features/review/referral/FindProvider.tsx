@@ -3,8 +3,7 @@ import type { ReferralFilterChip } from '~/features/support/directory/filterRefe
 import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
 import { Badge, Button, Chip, SearchInput, TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import type { ProviderCatalog } from './useProviderCatalog';
 import type { ReferralPicker } from './useReferralPicker';
 
@@ -28,11 +27,12 @@ export function FindProvider({
   chips: readonly ReferralFilterChip[];
   onChips: (chips: readonly ReferralFilterChip[]) => void;
 }) {
-  const { colors } = useTheme();
   const pack = packBadge(catalog);
   return (
     <TitledCard variant="outlined" title={COPY.title} contentStyle={styles.content}>
-      <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{status}</AppText>
+      <AppText type="bodySmall" tone="textSecondary">
+        {status}
+      </AppText>
       <Badge variant={pack.isSound ? 'success' : 'warning'}>{pack.label}</Badge>
       <SearchInput
         placeholder={COPY.placeholder}

@@ -14,7 +14,7 @@ import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { spacing, touchTargets } from '~/ui/theme/tokens';
 import type { ReferralPicker } from './useReferralPicker';
 
 const CHANNEL_ICONS: Record<ReferralChannel, IconName> = {
@@ -60,18 +60,22 @@ export function ProviderCard({
           />
         )}
         <View style={styles.texts}>
-          <AppText style={[typography.titleSmall, !isChoosable && { color: colors.textSecondary }]}>
+          <AppText type="titleSmall" tone={!isChoosable ? 'textSecondary' : undefined}>
             {listing.name}
           </AppText>
-          <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>
+          <AppText type="bodySmall" tone="textSecondary">
             {listing.services.slice(0, 2).join(' / ') || listing.type}
           </AppText>
           {!isChoosable && (
-            <AppText style={[typography.bodySmall, { color: colors.warning }]}>
+            <AppText type="bodySmall" tone="warning">
               {PARTNER_PROVIDER_NOT_READY_COPY}
             </AppText>
           )}
-          {coverage && <AppText style={[typography.caption, { color: colors.textSecondary }]}>{coverage}</AppText>}
+          {coverage && (
+            <AppText type="caption" tone="textSecondary">
+              {coverage}
+            </AppText>
+          )}
         </View>
         <Icon name={isSelected ? 'checkmark' : 'chevron-forward'} size={18} color={colors.textSecondary} />
       </Touchable>
@@ -107,13 +111,12 @@ function DetailsButton({ name, onPress }: { name: string; onPress: () => void })
 }
 
 function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof ProviderCard>[0]) {
-  const { colors } = useTheme();
   const { contactsOffPending, contactsOffExpired, infoLabel } = SUPPORT_CONTENT_COPY.referral;
   const available = getAvailableReferralChannels(listing);
   if (available.length === 0) {
     return (
       <>
-        <AppText style={[typography.bodySmall, { color: colors.warning }]}>
+        <AppText type="bodySmall" tone="warning">
           {listing.contactStatus === 'pending' ? contactsOffPending : contactsOffExpired}
         </AppText>
         <DetailsButton name={listing.name} onPress={onDetails} />
@@ -126,7 +129,7 @@ function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof Prov
   };
   return (
     <>
-      <AppText style={typography.labelMedium}>{COPY.chooseChannel}</AppText>
+      <AppText type="labelMedium">{COPY.chooseChannel}</AppText>
       <View style={styles.line}>
         {CHANNELS.map((channel) => (
           <Chip
@@ -140,7 +143,9 @@ function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof Prov
           />
         ))}
       </View>
-      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.phoneVisible}</AppText>
+      <AppText type="caption" tone="textSecondary">
+        {COPY.phoneVisible}
+      </AppText>
       <View style={styles.brief}>
         <View style={styles.texts}>
           <Switch

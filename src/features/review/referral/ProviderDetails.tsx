@@ -11,7 +11,7 @@ import { Button, Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { useCall } from './useCall';
 import type { ReferralPicker } from './useReferralPicker';
 
@@ -73,13 +73,15 @@ export function ProviderDetails({
           />
           {metadata.sources.length > 0 && (
             <View style={styles.part}>
-              <AppText accessibilityRole="header" style={typography.titleSmall}>
+              <AppText accessibilityRole="header" type="titleSmall">
                 {COPY.sources}
               </AppText>
               {metadata.sources.map(({ title }) => (
                 <View key={title} style={styles.source}>
                   <Icon name="link-outline" size={16} color={colors.textSecondary} />
-                  <AppText style={[typography.bodySmall, styles.grow]}>{title}</AppText>
+                  <AppText type="bodySmall" style={styles.grow}>
+                    {title}
+                  </AppText>
                 </View>
               ))}
             </View>
@@ -114,18 +116,21 @@ export function ProviderDetails({
 const SNAP_POINTS = [0.9];
 
 function Part({ title, lines, note }: { title: string; lines: readonly Line[]; note?: string }) {
-  const { colors } = useTheme();
   return (
     <View style={styles.part}>
-      <AppText accessibilityRole="header" style={typography.titleSmall}>
+      <AppText accessibilityRole="header" type="titleSmall">
         {title}
       </AppText>
-      {note && <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{note}</AppText>}
+      {note && (
+        <AppText type="bodySmall" tone="textSecondary">
+          {note}
+        </AppText>
+      )}
       {lines.map(([label, value]) => {
         const text = [value ?? []].flat().join(', ');
         return (
           text && (
-            <AppText key={label} style={typography.bodySmall}>
+            <AppText key={label} type="bodySmall">
               <AppText style={styles.label}>{`${label}: `}</AppText>
               {text}
             </AppText>

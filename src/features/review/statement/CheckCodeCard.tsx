@@ -5,14 +5,12 @@ import { notify } from '~/core/dialogs/dialogs';
 import { STATEMENT_REVIEW_COPY } from '~/i18n/statementCopy';
 import { IconButton, TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { statementCheckCode } from './useStatementReview';
 
 const COPY = STATEMENT_REVIEW_COPY.code;
 
 export function CheckCodeCard({ content }: { content: string }) {
-  const { colors } = useTheme();
   const code = statementCheckCode(content);
 
   async function copy() {
@@ -29,12 +27,14 @@ export function CheckCodeCard({ content }: { content: string }) {
   return (
     <TitledCard variant="outlined" title={COPY.title} description={COPY.description} contentStyle={styles.content}>
       <View style={styles.line}>
-        <AppText numberOfLines={2} style={[typography.bodySmall, styles.code]}>
+        <AppText numberOfLines={2} type="bodySmall" style={styles.code}>
           {code}
         </AppText>
         <IconButton icon="copy-outline" accessibilityLabel={COPY.copy} onPress={() => void copy()} />
       </View>
-      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
+      <AppText type="caption" tone="textSecondary">
+        {COPY.note}
+      </AppText>
     </TitledCard>
   );
 }

@@ -4,7 +4,7 @@ import { TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import type { StatementHistoryEntry } from './useStatementReview';
 
 const COPY = STATEMENT_REVIEW_COPY.history;
@@ -24,8 +24,10 @@ export function HistoryCard({ entries }: { entries: readonly StatementHistoryEnt
         <View key={id} style={styles.entry}>
           <Icon name={ICONS[action]} size={18} color={colors.textSecondary} />
           <View style={styles.grow}>
-            <AppText style={typography.labelMedium}>{`${COPY.actions[action]} · ${timestamp}`}</AppText>
-            <AppText style={[typography.bodySmall, { color: colors.textSecondary }]}>{note}</AppText>
+            <AppText type="labelMedium">{`${COPY.actions[action]} · ${timestamp}`}</AppText>
+            <AppText type="bodySmall" tone="textSecondary">
+              {note}
+            </AppText>
           </View>
         </View>
       ))}

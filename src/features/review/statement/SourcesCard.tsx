@@ -6,7 +6,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { spacing, touchTargets } from '~/ui/theme/tokens';
 
 export function SourcesCard({ sources }: { sources: readonly string[] }) {
   const { colors } = useTheme();
@@ -19,7 +19,9 @@ export function SourcesCard({ sources }: { sources: readonly string[] }) {
         onPress={() => setOpen(!isOpen)}
         style={styles.header}
       >
-        <AppText style={[typography.titleSmall, styles.grow]}>{COPY.sources(sources.length)}</AppText>
+        <AppText type="titleSmall" style={styles.grow}>
+          {COPY.sources(sources.length)}
+        </AppText>
         <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={20} color={colors.textSecondary} />
       </Touchable>
       {isOpen && (

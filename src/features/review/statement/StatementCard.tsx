@@ -7,7 +7,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { maskStatement } from './maskStatement';
 import type { CompiledStatement } from './statementCompiler';
 import { formatStatementTagLabel } from './statementLabels';
@@ -58,7 +58,9 @@ function Reader({ review, statement }: { review: StatementReview; statement: Com
   return (
     <>
       <View style={styles.header}>
-        <AppText style={[typography.labelMedium, { color: colors.textSecondary }]}>{COPY.content}</AppText>
+        <AppText type="labelMedium" tone="textSecondary">
+          {COPY.content}
+        </AppText>
         <Button
           title={isMasked ? COPY.masked : COPY.showMasked}
           variant="ghost"
@@ -67,10 +69,10 @@ function Reader({ review, statement }: { review: StatementReview; statement: Com
           onPress={() => setMasked(!isMasked)}
         />
       </View>
-      <AppText selectable style={typography.bodyMedium}>
+      <AppText selectable type="bodyMedium">
         {isMasked ? maskStatement(content) : content}
       </AppText>
-      <AppText style={[typography.caption, { color: colors.textSecondary }]}>
+      <AppText type="caption" tone="textSecondary">
         {[COPY.words(wordCount), COPY.readTime(readingTime), timestamp].join(' · ')}
       </AppText>
       {tags.length > 0 && (
@@ -117,7 +119,7 @@ function Transcripts({ review, onClose }: { review: StatementReview; onClose: ()
           }}
           style={[styles.sentence, { borderColor: colors.border }]}
         >
-          <AppText style={typography.bodySmall}>{sentence}</AppText>
+          <AppText type="bodySmall">{sentence}</AppText>
         </Touchable>
       ))}
     </InfoModal>
@@ -129,10 +131,10 @@ function Compare({ before, now, onClose }: { before: string; now: string; onClos
   return (
     <InfoModal visible title={title} closeLabel={STATEMENT_REVIEW_COPY.close} onClose={onClose}>
       <InfoModalSection title={original}>
-        <AppText style={typography.bodySmall}>{before}</AppText>
+        <AppText type="bodySmall">{before}</AppText>
       </InfoModalSection>
       <InfoModalSection title={current}>
-        <AppText style={typography.bodySmall}>{now}</AppText>
+        <AppText type="bodySmall">{now}</AppText>
       </InfoModalSection>
     </InfoModal>
   );

@@ -4,15 +4,13 @@ import { STATEMENT_REVIEW_COPY } from '~/i18n/statementCopy';
 import { Button, TitledCard } from '~/ui';
 import { RadioTile } from '~/ui/choices/RadioTile';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import type { StatementExportFormat, StatementReview } from './useStatementReview';
 
 const COPY = STATEMENT_REVIEW_COPY.export;
 const FORMATS = Object.keys(COPY.formats) as StatementExportFormat[];
 
 export function StatementExportCard({ review }: { review: StatementReview }) {
-  const { colors } = useTheme();
   const [format, setFormat] = useState<StatementExportFormat>('text');
   return (
     <TitledCard variant="outlined" title={COPY.title} description={COPY.description} contentStyle={styles.content}>
@@ -33,7 +31,9 @@ export function StatementExportCard({ review }: { review: StatementReview }) {
         fullWidth
         onPress={() => void review.export(format)}
       />
-      <AppText style={[typography.caption, { color: colors.textSecondary }]}>{COPY.note}</AppText>
+      <AppText type="caption" tone="textSecondary">
+        {COPY.note}
+      </AppText>
     </TitledCard>
   );
 }

@@ -5,7 +5,7 @@ import { ReportStepFrame } from '~/features/report/ReportStepFrame';
 import { STATEMENT_REVIEW_COPY as COPY } from '~/i18n/statementCopy';
 import { EmptyState, FeatureHeader, IconButton, LoadingState } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import { CheckCodeCard } from './CheckCodeCard';
 import { HistoryCard } from './HistoryCard';
 import { SourcesCard } from './SourcesCard';
@@ -58,7 +58,9 @@ function Header({ review: { goBack, statement } }: { review: StatementReview }) 
   return (
     <View style={styles.header}>
       <IconButton icon="arrow-back" accessibilityLabel={COPY.goBack} onPress={goBack} />
-      <AppText style={[typography.titleMedium, styles.title]}>{COPY.title}</AppText>
+      <AppText type="titleMedium" style={styles.title}>
+        {COPY.title}
+      </AppText>
       {statement && (
         <IconButton
           icon="help-circle-outline"

@@ -23,7 +23,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { useBusy } from '~/ui/actions/useBusy';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
-import { borders, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
+import { borders, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { TestCard, TestScreen } from './TestScreen';
 
 const COPY = getModeratedTestCopy();
@@ -125,7 +125,7 @@ export function IssueReport() {
           `Android: ${diagnostics.androidVersion}`,
           `Flags: ${diagnostics.featureFlags.join(', ') || 'none'}`,
         ].map((line) => (
-          <AppText key={line} style={typography.bodyS}>
+          <AppText key={line} type="bodyS">
             {line}
           </AppText>
         ))}
@@ -137,7 +137,7 @@ export function IssueReport() {
         />
       </TestCard>
       <Button title={COPY.saveIssue} fullWidth loading={isBusy} onPress={() => void save()} />
-      <AppText style={typography.caption}>{COPY.retention}</AppText>
+      <AppText type="caption">{COPY.retention}</AppText>
     </TestScreen>
   );
 }
@@ -154,7 +154,7 @@ function OptionGroup<Value extends string>({ title, values, selected, labels, on
   const { colors } = useTheme();
   return (
     <View accessibilityRole="radiogroup" accessibilityLabel={title} style={styles.group}>
-      <AppText style={typography.titleSmall}>{title}</AppText>
+      <AppText type="titleSmall">{title}</AppText>
       <View style={styles.chips}>
         {values.map((value) => (
           <Touchable
@@ -170,7 +170,7 @@ function OptionGroup<Value extends string>({ title, values, selected, labels, on
                 : { backgroundColor: colors.surface, borderColor: colors.divider, borderWidth: borders.hairline },
             ]}
           >
-            <AppText style={typography.bodyS}>{labels[value]}</AppText>
+            <AppText type="bodyS">{labels[value]}</AppText>
           </Touchable>
         ))}
       </View>

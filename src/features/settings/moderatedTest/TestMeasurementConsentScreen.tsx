@@ -13,7 +13,6 @@ import type { RootStackParamList } from '~/navigation/routes';
 import { Button, useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { AppText } from '~/ui/text/AppText';
-import { typography } from '~/ui/theme/tokens';
 import { TestCard, TestNotice, TestScreen } from './TestScreen';
 
 const COPY = getModeratedTestCopy();
@@ -93,7 +92,7 @@ export function TestMeasurementConsent() {
           />
         </>
       )}
-      <AppText style={typography.caption}>{COPY.retention}</AppText>
+      <AppText type="caption">{COPY.retention}</AppText>
     </TestScreen>
   );
 }

@@ -3,16 +3,16 @@ import { StyleSheet } from 'react-native';
 import { Card, CardContent, CardDescription, CardTitle, SettingsTemplate } from '~/ui';
 import { Alert, AlertDescription, type AlertProps, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 
 /** The frame of the three screens of a moderated test. */
 export function TestScreen({ title, text, children }: { title: string; text?: string; children: ReactNode }) {
   return (
     <SettingsTemplate scrollContentStyle={styles.content}>
-      <AppText accessibilityRole="header" style={typography.headlineMedium}>
+      <AppText accessibilityRole="header" type="headlineMedium">
         {title}
       </AppText>
-      {text && <AppText style={typography.bodyMedium}>{text}</AppText>}
+      {text && <AppText type="bodyMedium">{text}</AppText>}
       {children}
     </SettingsTemplate>
   );

@@ -19,7 +19,6 @@ import {
 import { getModeratedTestCopy } from '~/i18n/measurementCopy';
 import { Button, useToast } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { typography } from '~/ui/theme/tokens';
 import { TestCard, TestNotice, TestScreen } from './TestScreen';
 
 const COPY = getModeratedTestCopy();
@@ -147,11 +146,9 @@ type StoredRowProps = { title: string; facts: string[]; hasDiagnostics: boolean 
 function StoredRow({ title, facts, hasDiagnostics }: StoredRowProps) {
   return (
     <View>
-      <AppText style={typography.labelLarge}>{title}</AppText>
-      <AppText style={typography.bodyS}>{facts.join(' · ')}</AppText>
-      <AppText style={typography.caption}>
-        {hasDiagnostics ? COPY.diagnosticsIncluded : COPY.diagnosticsExcluded}
-      </AppText>
+      <AppText type="labelLarge">{title}</AppText>
+      <AppText type="bodyS">{facts.join(' · ')}</AppText>
+      <AppText type="caption">{hasDiagnostics ? COPY.diagnosticsIncluded : COPY.diagnosticsExcluded}</AppText>
     </View>
   );
 }

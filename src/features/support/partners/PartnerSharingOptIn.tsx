@@ -5,8 +5,7 @@ import type { PartnerPathway } from '~/data/partnerProviders';
 import { Input, Switch, TitledCard } from '~/ui';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { spacing, typography } from '~/ui/theme/tokens';
+import { spacing } from '~/ui/theme/tokens';
 import type { PartnerSharingFormState } from './partnerChoice';
 import { buildPartnerConsentParagraphs, getPartnerAgreementSentences } from './partnerConsentTexts';
 
@@ -36,10 +35,8 @@ export function PartnerSharingOptIn({
   phoneError,
   style,
 }: Props) {
-  const { colors } = useTheme();
   const { optIn, consent } = getPartnerSharingCopyFor(partnerStableId);
   const agreement = getPartnerAgreementSentences(value.phoneInput, partnerStableId);
-  const paragraph = [typography.bodySmall, { color: colors.textSecondary }];
 
   return (
     <TitledCard
@@ -61,11 +58,11 @@ export function PartnerSharingOptIn({
       />
       {value.requested && (
         <>
-          <AppText accessibilityRole="header" style={typography.titleSmall}>
+          <AppText accessibilityRole="header" type="titleSmall">
             {consent.title}
           </AppText>
           {buildPartnerConsentParagraphs({ pathway, redactionLabel, partnerStableId }).map((text) => (
-            <AppText key={text} style={paragraph}>
+            <AppText key={text} type="bodySmall" tone="textSecondary">
               {text}
             </AppText>
           ))}
@@ -91,9 +88,7 @@ function CallbackChoice({
   agreement,
   phoneError,
 }: Pick<Props, 'partnerStableId' | 'value' | 'onChange' | 'phoneError'> & { agreement: string | null }) {
-  const { colors } = useTheme();
   const { callback } = getPartnerSharingCopyFor(partnerStableId);
-  const paragraph = [typography.bodySmall, { color: colors.textSecondary }];
   return (
     <View style={styles.content}>
       <Switch
@@ -104,7 +99,9 @@ function CallbackChoice({
         accessibilityLabel={callback.toggleLabel}
         accessibilityHint={agreement ? `${agreement} ${callback.toggleHint}` : callback.toggleHint}
       />
-      <AppText style={paragraph}>{callback.toggleHint}</AppText>
+      <AppText type="bodySmall" tone="textSecondary">
+        {callback.toggleHint}
+      </AppText>
       {value.callbackRequested && (
         <>
           <Input
@@ -117,7 +114,9 @@ function CallbackChoice({
             maxLength={MAX_CALLBACK_INPUT_LENGTH}
             error={phoneError}
           />
-          <AppText style={paragraph}>{callback.body}</AppText>
+          <AppText type="bodySmall" tone="textSecondary">
+            {callback.body}
+          </AppText>
           <Alert variant="warning">
             <AlertDescription>{callback.safetyTip}</AlertDescription>
           </Alert>
