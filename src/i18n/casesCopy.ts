@@ -237,6 +237,10 @@ export const CASE_TRACKER_SYNC_ERROR_FALLBACK =
   'Some reports could not be sent yet. They are still saved on this phone.';
 export const CASE_TRACKER_DELETE_UNAVAILABLE_MESSAGE = CASE_DETAIL_COPY.sentReportDeletionBody;
 
+/** Shown to whoever asks to download a report or to export a case. */
+export const PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE =
+  'Protected case export is not available in this build. You can still review case details in the app.';
+
 export const CASE_CARD_COPY = {
   updated: (at: string) => `Updated ${at}`,
   evidence: (count: number) => `${count} evidence`,

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { REPORT_SHELL_STEPS } from '~/i18n/reportShellSteps';
 import {
   Checkbox,
   CheckboxGroup,
@@ -13,10 +12,11 @@ import {
   Section,
   Switch,
 } from '~/ui';
-import { RadioButton } from '~/ui/choices/RadioButton';
 import { ControlledRadioGroup, RadioGroupItem } from '~/ui/choices/RadioGroup';
 import { Slider } from '~/ui/choices/Slider';
 import { SectionSeparator, Separator, SeparatorWithText } from '~/ui/text/Separator';
+import { RadioButton } from '~/ui/unused/RadioButton';
+import { REPORT_SHELL_STEPS } from '~/ui/unused/reportShellSteps';
 
 const change = () => {};
 

@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native';
 import { ControlledSelect, Input, Section, Textarea } from '~/ui';
 import { Icon } from '~/ui/text/Icon';
-import { ErrorLabel, Label, LabeledField } from '~/ui/text/Label';
 import { useTheme } from '~/ui/theme/ThemeProvider';
+import { ErrorLabel, Label, LabeledField } from '~/ui/unused/Label';
 
 const COUNTIES = ['Kisumu', 'Mombasa', 'Nairobi', 'Nakuru', 'Kiambu', 'Machakos', 'Uasin Gishu', 'Kilifi'].map(
   (label) => ({ value: label, label }),

@@ -1,8 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
+import { RadioButton } from '../unused/RadioButton';
 import { Checkbox, CheckboxGroup, CheckboxGroupItem, ControlledCheckbox } from './Checkbox';
 import { Chip } from './Chip';
 import { ChoiceCard } from './ChoiceCard';
-import { RadioButton } from './RadioButton';
 import { ControlledRadioGroup, RadioGroup, RadioGroupItem } from './RadioGroup';
 import { Slider } from './Slider';
 import { ControlledSwitch, Switch } from './Switch';

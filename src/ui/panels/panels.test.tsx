@@ -1,6 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { ControlledSelect } from '../fields/Select';
 import { AppText } from '../text/AppText';
+import { ControlledSelect } from '../unused/Select';
 import { DialogContent } from './Dialog';
 import { Sheet, SheetContent, SheetTrigger } from './Sheet';
 

@@ -1,6 +1,5 @@
 import { isFeatureVisible } from '~/core/config/featureVisibility';
-import { PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE } from '~/data/caseExportControls';
-import { CASE_REPORT_COPY as COPY } from '~/i18n/casesCopy';
+import { CASE_REPORT_COPY as COPY, PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE } from '~/i18n/casesCopy';
 import { IconButton, useToast } from '~/ui';
 import { hasWords, toTitleWords } from '../caseFormats';
 import type { CaseValues } from './caseValues';

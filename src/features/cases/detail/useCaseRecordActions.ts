@@ -1,8 +1,12 @@
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE } from '~/data/caseExportControls';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import { CASE_DETAIL_COPY, CASE_SUMMARY_CARD_COPY, CASE_ACTION_COPY as COPY } from '~/i18n/casesCopy';
+import {
+  CASE_DETAIL_COPY,
+  CASE_SUMMARY_CARD_COPY,
+  CASE_ACTION_COPY as COPY,
+  PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE,
+} from '~/i18n/casesCopy';
 import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/reportNavigation';
 import { useToast } from '~/ui';
 import { askToClose, askToDelete } from '../askAboutCases';

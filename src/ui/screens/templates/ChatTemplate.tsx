@@ -1,6 +1,0 @@
-// The frame of a conversation, which scrolls by itself above its text field.
-import { type TemplateProps, TemplateShell } from './TemplateShell';
-
-export function ChatTemplate({ keyboardSafe = true, scrollable = false, ...props }: TemplateProps) {
-  return <TemplateShell {...props} keyboardSafe={keyboardSafe} scrollable={scrollable} />;
-}

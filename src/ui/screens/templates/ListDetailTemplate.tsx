@@ -1,5 +1,0 @@
-import { type TemplateProps, TemplateShell } from './TemplateShell';
-
-export function ListDetailTemplate(props: TemplateProps) {
-  return <TemplateShell {...props} />;
-}
