@@ -1,3 +1,4 @@
+// Nothing in the app uses this at present.
 import { type TemplateProps, TemplateShell } from '../screens/templates/TemplateShell';
 
 export function ListDetailTemplate(props: TemplateProps) {
