@@ -14,9 +14,10 @@ import {
 } from '~/ui';
 import { ControlledRadioGroup, RadioGroupItem } from '~/ui/choices/RadioGroup';
 import { Slider } from '~/ui/choices/Slider';
-import { SectionSeparator, Separator, SeparatorWithText } from '~/ui/text/Separator';
+import { Separator } from '~/ui/text/Separator';
 import { RadioButton } from '~/ui/unused/RadioButton';
 import { REPORT_SHELL_STEPS } from '~/ui/unused/reportShellSteps';
+import { SectionSeparator, SeparatorWithText } from '~/ui/unused/Separators';
 
 const change = () => {};
 
