@@ -2,9 +2,10 @@
 // person who has signed out, or while everything is being deleted.
 import { z } from 'zod';
 import { registerAppResetHandler } from '~/core/appReset';
+import { readTime } from '~/core/readTime';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { OFFLINE_DATA_KEY_PREFIX } from '~/core/storage/storageKeys';
-import type { CaseAttachment, CaseDetail, CaseEvent, CaseRecord } from './caseRecords';
+import { type CaseDetail, savedCaseDetail } from './caseRecords';
 import type { OfflineDataRecord } from './offlineRecords';
 
 export const CASE_DETAIL_CACHE_ID_PREFIX = 'case_detail_';
@@ -68,16 +69,7 @@ export async function removeCachedCaseDetail(caseId: string): Promise<void> {
   await encryptedKeyValueStore.removeItem(caseDetailCacheKey(caseId));
 }
 
-const time = z.union([z.string(), z.number()]).pipe(z.coerce.date());
-const dated = z.looseObject({ id: z.string(), createdAt: time });
-const cachedRecord = z.object({
-  lastModified: time,
-  data: z.object({
-    caseRecord: dated.extend({ updatedAt: time }),
-    attachments: z.array(z.unknown()).catch([]),
-    events: z.array(z.unknown()).catch([]),
-  }),
-});
+const cachedRecord = z.object({ lastModified: z.unknown().transform(readTime), data: savedCaseDetail });
 
 /** A copy without a readable case counts as missing. Unreadable attachments and events are skipped one by one. */
 export function parseCachedCaseDetail(text: string | null | undefined, caseId: string): CachedCaseDetail | null {
@@ -88,14 +80,6 @@ export function parseCachedCaseDetail(text: string | null | undefined, caseId: s
     return null;
   }
   const { data: copy } = cachedRecord.safeParse(stored);
-  if (copy?.data.caseRecord.id !== caseId) return null;
-  const readable = (entries: unknown[]) => entries.flatMap((entry) => dated.safeParse(entry).data ?? []);
-  return {
-    savedAt: copy.lastModified,
-    detail: {
-      caseRecord: copy.data.caseRecord as unknown as CaseRecord,
-      attachments: readable(copy.data.attachments) as unknown as CaseAttachment[],
-      events: readable(copy.data.events) as unknown as CaseEvent[],
-    },
-  };
+  if (!copy?.lastModified || copy.data.caseRecord.id !== caseId) return null;
+  return { savedAt: copy.lastModified, detail: copy.data };
 }

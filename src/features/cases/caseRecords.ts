@@ -1,10 +1,17 @@
-// A case as the maker's server knows it. Its rows bear the server's own names; everything else here uses these records.
+// The one shape of a case, whether the server sent it or this phone saved it: a new field needs its line here, nothing
+// else. Texts of a wrong kind count as missing, so that one odd field never hides a case.
 import { z } from 'zod';
+import { readTime } from '~/core/readTime';
 
-const time = z.union([z.string(), z.number(), z.date()]).pipe(z.coerce.date());
+const time = z.unknown().transform((value, context) => {
+  const read = readTime(value);
+  if (!read) context.addIssue('no time');
+  return read ?? z.NEVER;
+});
 const text = z
   .string()
   .nullish()
+  .catch(null)
   .transform((value) => value ?? undefined);
 const details = z
   .record(z.string(), z.unknown())
@@ -14,72 +21,72 @@ const details = z
 
 /** The server's word for what the app calls "escalate". */
 export const toAppPathway = (pathway: string | undefined) => (pathway === 'escalation' ? 'escalate' : pathway);
-const pathway = text.transform(toAppPathway);
 
-export const caseRow = z
-  .object({
-    id: z.string(),
-    draft_id: text,
-    pathway,
-    status: z.string().catch(''),
-    summary: z.unknown().optional(),
-    created_at: time,
-    updated_at: time,
-  })
-  .transform(({ draft_id, created_at, updated_at, ...row }) => ({
-    ...row,
-    draftId: draft_id,
-    createdAt: created_at,
-    updatedAt: updated_at,
-  }));
+const caseRecord = z.object({
+  id: z.string(),
+  draftId: text,
+  pathway: text.transform(toAppPathway),
+  status: z.string().catch(''),
+  summary: z.unknown().optional(),
+  createdAt: time,
+  updatedAt: time,
+});
 
-export const attachmentRow = z
-  .object({
-    id: z.string(),
-    mime_type: text,
-    size_bytes: z.number().nullish().catch(null),
-    created_at: time,
-    metadata: details,
-    status: text,
-    antivirus_status: text,
-    quarantine_status: text,
-    retention_policy_id: text,
-  })
-  .transform((row) => ({
-    id: row.id,
-    mimeType: row.mime_type,
-    sizeBytes: row.size_bytes ?? undefined,
-    createdAt: row.created_at,
-    metadata: row.metadata,
-    status: row.status,
-    antivirusStatus: row.antivirus_status,
-    quarantineStatus: row.quarantine_status,
-    retentionPolicyId: row.retention_policy_id,
-  }));
+const caseAttachment = z.object({
+  id: z.string(),
+  mimeType: text,
+  sizeBytes: z
+    .number()
+    .nullish()
+    .catch(null)
+    .transform((value) => value ?? undefined),
+  createdAt: time,
+  metadata: details,
+  status: text,
+  antivirusStatus: text,
+  quarantineStatus: text,
+  retentionPolicyId: text,
+});
 
-export const caseEventRow = z
-  .object({
-    id: z.string(),
-    case_id: text,
-    owner_id: text,
-    event_type: z.string().catch(''),
-    payload: details,
-    created_at: time,
-  })
-  .transform(({ case_id, owner_id, event_type, created_at, ...row }) => ({
-    ...row,
-    caseId: case_id,
-    ownerId: owner_id,
-    eventType: event_type,
-    createdAt: created_at,
-  }));
+const caseEvent = z.object({
+  id: z.string(),
+  caseId: text,
+  ownerId: text,
+  eventType: z.string().catch(''),
+  payload: details,
+  createdAt: time,
+});
 
-export type CaseRecord = z.infer<typeof caseRow>;
-export type CaseAttachment = z.infer<typeof attachmentRow>;
-export type CaseEvent = z.infer<typeof caseEventRow>;
+export type CaseRecord = z.infer<typeof caseRecord>;
+export type CaseAttachment = z.infer<typeof caseAttachment>;
+export type CaseEvent = z.infer<typeof caseEvent>;
 export type CaseDetail = { caseRecord: CaseRecord; attachments: CaseAttachment[]; events: CaseEvent[] };
 
-/** The readable entries of a list from the server. */
+/** The server writes "created_at" for `createdAt`, and may leave out its times. */
+function fromServer(row: unknown): unknown {
+  if (typeof row !== 'object' || row === null) return row;
+  const named: Record<string, unknown> = {};
+  for (const [name, value] of Object.entries(row)) {
+    named[name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())] = value;
+  }
+  const createdAt = readTime(named.createdAt) ?? new Date();
+  return { ...named, createdAt, updatedAt: readTime(named.updatedAt) ?? createdAt };
+}
+
+export const caseRow = z.preprocess(fromServer, caseRecord);
+export const attachmentRow = z.preprocess(fromServer, caseAttachment);
+export const caseEventRow = z.preprocess(fromServer, caseEvent);
+
+/** The readable entries of a list. */
 export function readRows<Row>(schema: z.ZodType<Row>, rows: unknown): Row[] {
   return Array.isArray(rows) ? rows.flatMap((row) => schema.safeParse(row).data ?? []) : [];
 }
+
+const rowsOf = <Row>(schema: z.ZodType<Row>) => z.unknown().transform((rows) => readRows(schema, rows));
+
+/** A case as this phone saved it, with whatever is readable of its files and events. */
+export const savedCaseDetail: z.ZodType<CaseDetail> = z.object({
+  caseRecord,
+  attachments: rowsOf(caseAttachment),
+  events: rowsOf(caseEvent),
+});
