@@ -1,6 +1,8 @@
 // While the calculator stands in front, nothing else of the app may show. The hold says so to everyone who asks, and
 // ends by itself once navigation has left the calculator.
 
+import { createListeners } from './createListeners';
+
 type NavigatorState = { index?: number; routes: readonly { name: string }[] };
 
 /** What the hold may use of a navigator or of the app's whole navigation; every part of it may be missing. */
@@ -18,7 +20,7 @@ let held = false;
 let probe: DecoyProbe | undefined;
 let stopWatching: (() => void) | undefined;
 let registeredContainer: DecoyNavigation | undefined;
-const subscribers = new Set<(held: boolean) => void>();
+const subscribers = createListeners<[held: boolean]>();
 
 /** A second hold takes over from the first without telling the subscribers again. */
 export function holdForDecoy(options: { probe?: DecoyProbe; watch?: Watch } = {}): void {
@@ -42,10 +44,7 @@ export function isDecoyHeld(): boolean {
 }
 
 export function subscribeDecoyHold(subscriber: (held: boolean) => void): () => void {
-  subscribers.add(subscriber);
-  return () => {
-    subscribers.delete(subscriber);
-  };
+  return subscribers.add(subscriber);
 }
 
 /** Resolves at once unless the calculator stands in front. */
@@ -110,7 +109,7 @@ function setHeld(next: boolean) {
     probe = undefined;
     endWatch();
   }
-  for (const tell of [...subscribers]) attempt(() => tell(next));
+  subscribers.tell(next);
 }
 
 function endWatch() {

@@ -1,21 +1,14 @@
 // Code that shows or queues something registers here how to remove it before the calculator appears.
 
-const clearers = new Set<() => void>();
+import { createListeners } from './createListeners';
+
+const clearers = createListeners();
 
 /** Returns the function that unregisters the clearer. */
 export function registerQuickExitClearer(clearer: () => void): () => void {
-  clearers.add(clearer);
-  return () => {
-    clearers.delete(clearer);
-  };
+  return clearers.add(clearer);
 }
 
 export function runQuickExitClear(): void {
-  for (const clear of [...clearers]) {
-    try {
-      clear();
-    } catch {
-      // The app must be hidden at once: a clearer that fails must not stop the next one or the calculator.
-    }
-  }
+  clearers.tell();
 }

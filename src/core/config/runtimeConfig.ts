@@ -1,7 +1,9 @@
 // The configuration in use: the built-in one, changed by a stored override and by the maker's server. It is never
 // changed in place but replaced as a whole, and only by a document that the endpoint policy accepts.
+
 import { TUNED_ARTIFACT_CONTROLS } from '~/data/tunedArtifactControls';
 import { keyValueStore } from '~/phone/keyValueStore';
+import { createListeners } from '../createListeners';
 import { noteFailure } from '../diagnostics/noteFailure';
 import { abortAfter } from '../server/abortAfter';
 import { validateEndpoints } from './endpointPolicy';
@@ -25,8 +27,8 @@ const LONGEST_TICK_MS = 60_000;
 const bundled = buildBundledSnapshot(appConfig, TUNED_ARTIFACT_CONTROLS);
 let current = bundled;
 let hydrated = false;
-const listeners = new Set<Listener>();
-const hydrationListeners = new Set<() => void>();
+const listeners = createListeners<[snapshot: RuntimeConfigSnapshot]>();
+const hydrationListeners = createListeners();
 
 export function getRuntimeConfigSnapshot(): RuntimeConfigSnapshot {
   return enforceRuntimeConfigExpiry();
@@ -35,11 +37,13 @@ export function getRuntimeConfigSnapshot(): RuntimeConfigSnapshot {
 /** Calls the listener at once with the current snapshot, and on every change. */
 export function subscribeToRuntimeConfig(listener: Listener): () => void {
   enforceRuntimeConfigExpiry();
-  listeners.add(listener);
-  tell([listener], current);
-  return () => {
-    listeners.delete(listener);
-  };
+  const stop = listeners.add(listener);
+  try {
+    listener(current);
+  } catch (error) {
+    noteFailure('listener failed', error);
+  }
+  return stop;
 }
 
 export function isRuntimeConfigHydrated(): boolean {
@@ -48,10 +52,7 @@ export function isRuntimeConfigHydrated(): boolean {
 
 /** Called once, when the stored configuration has been read. Afterwards use `isRuntimeConfigHydrated`. */
 export function subscribeToRuntimeConfigHydrated(listener: () => void): () => void {
-  hydrationListeners.add(listener);
-  return () => {
-    hydrationListeners.delete(listener);
-  };
+  return hydrationListeners.add(listener);
 }
 
 /** Switches the on-device model off once its time is over. */
@@ -71,7 +72,7 @@ export async function hydrateRuntimeConfig(): Promise<RuntimeConfigSnapshot> {
   } finally {
     if (!hydrated) {
       hydrated = true;
-      tell(hydrationListeners);
+      hydrationListeners.tell();
     }
   }
 }
@@ -109,6 +110,8 @@ export async function refreshRemoteRuntimeConfig(): Promise<RuntimeConfigSnapsho
 export function startRuntimeConfigRefreshLoop(onError?: (error: unknown) => void): () => void {
   const period = Math.max(1, appConfig.remoteConfig.refreshSeconds) * 1000;
   let nextFetch = Date.now() + period;
+  const failures = createListeners<[error: unknown]>();
+  if (onError) failures.add(onError);
   let stopped = false;
   let timer: ReturnType<typeof setTimeout>;
 
@@ -120,7 +123,7 @@ export function startRuntimeConfigRefreshLoop(onError?: (error: unknown) => void
         await refreshRemoteRuntimeConfig();
       }
     } catch (error) {
-      if (onError) tell([onError], error);
+      failures.tell(error);
     }
     if (!stopped) schedule();
   };
@@ -158,14 +161,5 @@ function resolve(document: RuntimeConfigDocument, source: 'override' | 'remote')
 
 function replace(next: RuntimeConfigSnapshot) {
   current = next;
-  tell(listeners, next);
-}
-
-/** The other listeners are still called when one fails. */
-function tell<Args extends unknown[]>(whom: Iterable<(...args: Args) => void>, ...args: Args) {
-  for (const listener of [...whom]) {
-    try {
-      listener(...args);
-    } catch {}
-  }
+  listeners.tell(next);
 }

@@ -1,5 +1,6 @@
 // The queue of reports to send, and the runs that send them. Each report stays in the stored queue until it has
 // arrived, was cancelled or was deleted.
+import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
@@ -81,7 +82,7 @@ export class OfflineSyncManager extends OfflineRecords {
   private run: Promise<void> | null = null;
   /** True while a run still looks for reports; it then also finds new ones. */
   private isLooking = false;
-  private readonly listeners = new Set<SyncListener>();
+  private readonly listeners = createListeners<[status: SyncRunStatus, progress?: number]>();
   private readonly inTurn = createWriteQueue();
   private readonly send: SendReport;
 
@@ -116,14 +117,11 @@ export class OfflineSyncManager extends OfflineRecords {
   }
 
   addSyncCallback(listener: SyncListener): () => void {
-    this.listeners.add(listener);
-    return () => {
-      this.listeners.delete(listener);
-    };
+    return this.listeners.add(listener);
   }
 
   private notify(status: SyncRunStatus, progress?: number): void {
-    for (const listener of [...this.listeners]) listener(status, progress);
+    this.listeners.tell(status, progress);
   }
 
   /** Reports that were added before the first read are kept. Without `throwOnFailure` an error is only noted. */

@@ -1,5 +1,6 @@
 // The steps from "Delete now" to the end of the deletion. There is one for the whole app, so it continues whatever
 // screen is open.
+import { createListeners } from '~/core/createListeners';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import type { PrivacyDeleteReport } from './deleteLocalPrivacyData';
 import { deleteAndTell } from './deleteOutcome';
@@ -31,11 +32,11 @@ export function createPrivacyDeleteFlowController({
   let snapshot: PrivacyDeleteFlowSnapshot = { status: 'idle', countdownRemaining: 0 };
   let timer: ReturnType<typeof setTimeout> | undefined;
   let endTask = () => {};
-  const listeners = new Set<Listener>();
+  const listeners = createListeners<[snapshot: PrivacyDeleteFlowSnapshot]>();
 
   function show(next: PrivacyDeleteFlowSnapshot) {
     snapshot = next;
-    for (const listener of [...listeners]) listener({ ...next });
+    listeners.tell({ ...next });
   }
 
   function countDown(countdownRemaining: number) {
@@ -64,11 +65,9 @@ export function createPrivacyDeleteFlowController({
 
     /** Calls the listener at once with the current state. */
     subscribe(listener: Listener): () => void {
-      listeners.add(listener);
+      const stop = listeners.add(listener);
       listener({ ...snapshot });
-      return () => {
-        listeners.delete(listener);
-      };
+      return stop;
     },
 
     /** Returns false while this or another task that uses all data is running. */

@@ -1,5 +1,7 @@
 // Backup, restore, export and deletion touch everything on the phone, so only one of them runs at a time.
+
 import { useSyncExternalStore } from 'react';
+import { createListeners } from '~/core/createListeners';
 
 export type PrivacyTask = 'backup' | 'restore' | 'export' | 'delete';
 
@@ -12,11 +14,11 @@ export class PrivacyTaskBusyError extends Error {
 }
 
 let running: PrivacyTask | null = null;
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 function setRunning(task: PrivacyTask | null) {
   running = task;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 /** Returns the function that ends the task, or `null` if another one is running. */
@@ -45,8 +47,5 @@ export function useRunningPrivacyTask(): PrivacyTask | null {
 }
 
 function subscribe(listener: () => void) {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
+  return listeners.add(listener);
 }

@@ -1,5 +1,6 @@
 // The logic of the calculator that hides the app. It calculates normally, and remembers the typed digits, because those
 // followed by "=" may be the PIN.
+import { createListeners } from '~/core/createListeners';
 import { appState } from '~/phone/appState';
 import { DecoyPinManager } from './DecoyPinManager';
 import { CALCULATOR_ERROR, formatCalculatorResult } from './formatCalculatorResult';
@@ -39,7 +40,7 @@ export class DecoyCalculator {
   private exact: number | null = null;
   private exactPrevious = 0;
   private timesCleared = 0;
-  private readonly listeners = new Set<(state: CalculatorState) => void>();
+  private readonly listeners = createListeners<[state: CalculatorState]>();
 
   static getInstance(): DecoyCalculator {
     DecoyCalculator.instance ??= new DecoyCalculator();
@@ -55,10 +56,7 @@ export class DecoyCalculator {
   }
 
   addListener(listener: (state: CalculatorState) => void): () => void {
-    this.listeners.add(listener);
-    return () => {
-      this.listeners.delete(listener);
-    };
+    return this.listeners.add(listener);
   }
 
   getState(): CalculatorState {
@@ -163,6 +161,6 @@ export class DecoyCalculator {
 
   private show(change: Partial<CalculatorState>): void {
     this.state = { ...this.state, ...change };
-    for (const listener of [...this.listeners]) listener(this.getState());
+    this.listeners.tell(this.getState());
   }
 }

@@ -1,5 +1,6 @@
 // Leaves the calculator after the right PIN. If the PIN's settings ask for it, the phone's owner also has to unlock
 // with the screen lock.
+import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { CALCULATOR_EXIT_COPY } from '~/i18n/safetyCopy';
 import { ownerAuthentication } from '~/phone/ownerAuthentication';
@@ -9,7 +10,7 @@ type Listener = (isDecoyActive: boolean) => void;
 
 export class DecoyModeDetector {
   private static instance?: DecoyModeDetector;
-  private readonly listeners = new Set<Listener>();
+  private readonly listeners = createListeners<[isDecoyActive: boolean]>();
 
   static getInstance(): DecoyModeDetector {
     DecoyModeDetector.instance ??= new DecoyModeDetector();
@@ -17,16 +18,13 @@ export class DecoyModeDetector {
   }
 
   addListener(listener: Listener): () => void {
-    this.listeners.add(listener);
-    return () => {
-      this.listeners.delete(listener);
-    };
+    return this.listeners.add(listener);
   }
 
   /** Returns false if the owner did not unlock; then nothing has changed. */
   async exitDecoyMode(): Promise<boolean> {
     if (!(await this.authenticateForExit())) return false;
-    for (const listener of [...this.listeners]) listener(false);
+    this.listeners.tell(false);
     return true;
   }
 

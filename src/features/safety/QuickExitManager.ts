@@ -1,8 +1,10 @@
 // Recognises the gesture for quick exit: two fingers swiped down anywhere in the app. It only reports the gesture; its
 // listeners open the calculator.
+
 import { PanResponder } from 'react-native';
 import { z } from 'zod';
 import { registerAppResetHandler } from '~/core/appReset';
+import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
 import { areVibrationCuesEnabled } from '~/core/vibrationCues';
@@ -57,7 +59,7 @@ export class QuickExitManager {
   private static instance?: QuickExitManager;
   private config = DEFAULT_QUICK_EXIT_CONFIG;
   private lastTriggeredAt = Number.NEGATIVE_INFINITY;
-  private readonly listeners = new Set<() => void>();
+  private readonly listeners = createListeners();
   private readonly panResponder = this.createPanResponder();
 
   static getInstance(): QuickExitManager {
@@ -98,10 +100,7 @@ export class QuickExitManager {
   }
 
   addListener(listener: () => void): () => void {
-    this.listeners.add(listener);
-    return () => {
-      this.listeners.delete(listener);
-    };
+    return this.listeners.add(listener);
   }
 
   /** Vibrates like the gesture, for when a button opened the calculator. */
@@ -115,7 +114,7 @@ export class QuickExitManager {
     if (now - this.lastTriggeredAt < TRIGGER_SPACING_MS) return;
     this.lastTriggeredAt = now;
     if (this.config.hapticFeedback && areVibrationCuesEnabled()) void buzz('medium');
-    for (const listener of [...this.listeners]) listener();
+    this.listeners.tell();
   }
 
   private follow(dx: number, dy: number): void {

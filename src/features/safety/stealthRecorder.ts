@@ -1,5 +1,6 @@
 // The hidden recorder. It doesn't depend on any screen, and however the recording ends, the sound becomes a draft.
 // Nothing on the screen shows that it runs.
+import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { withStartupFallback } from '~/core/startupTiming';
@@ -21,7 +22,7 @@ const LONGEST_MS = 1_800_000;
 const LOCATION_LIMIT_MS = 15_000;
 
 let heartbeat: ReturnType<typeof setInterval> | undefined;
-const savedListeners = new Set<(draftId: string) => void>();
+const savedListeners = createListeners<[draftId: string]>();
 /**
  * Gestures are handled one after the other. Saving is not part of that, so that the next recording never waits for the
  * last one.
@@ -81,7 +82,7 @@ async function keep(ended: EndedRecording): Promise<void> {
   if (kept === 'waiting') return tellNotSaved(COPY.keptMessage);
   if (kept === 'empty') return tellNotSaved(ended.hasFile ? COPY.emptyFileMessage : COPY.noFileMessage);
   stealthCues.stopConfirm(areCuesOn());
-  for (const listener of [...savedListeners]) listener(kept.draftId);
+  savedListeners.tell(kept.draftId);
   void addPlace(kept.draftId);
 }
 
@@ -120,9 +121,6 @@ export const stealthRecorder = {
   onRecordingChange: recorder.subscribe,
   /** Called with the report that a recording became. */
   onSaved(listener: (draftId: string) => void) {
-    savedListeners.add(listener);
-    return () => {
-      savedListeners.delete(listener);
-    };
+    return savedListeners.add(listener);
   },
 };

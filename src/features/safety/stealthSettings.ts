@@ -1,7 +1,9 @@
 // The saved settings for hidden recording, shared by the recorder and all screens.
+
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { registerAppResetHandler } from '~/core/appReset';
+import { createListeners } from '~/core/createListeners';
 import { Storage } from '~/core/storage/settingsStore';
 import { setCachedVibrationCues } from '~/core/vibrationCues';
 import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
@@ -17,12 +19,12 @@ export const STEALTH_SETTINGS_AT_START: ResolvedStealthSettings = {
 
 let current = STEALTH_SETTINGS_AT_START;
 let changes = 0;
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 function apply(settings: StealthSettings) {
   changes += 1;
   current = { ...settings, trigger: resolveStealthTrigger(settings.trigger) };
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 async function read(): Promise<ResolvedStealthSettings> {
@@ -55,10 +57,7 @@ export const stealthSettings = {
   read,
   current: () => current,
   subscribe(listener: () => void): () => void {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
+    return listeners.add(listener);
   },
   /**
    * If the settings can't be read, recording is off. If it is known to be on, they are not read again, because it may

@@ -1,5 +1,6 @@
 // Links from the auth server's e-mails. Each contains a token that works once, so the link is kept in memory and used
 // only when the person agrees on the screen that it opens.
+import { createListeners } from '~/core/createListeners';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { readFailure } from './authErrors';
 
@@ -15,7 +16,7 @@ const TOKEN = /^[\w-]{16,512}$/;
 type HeldAuthLink = HeldAuthLinkInfo & { token: string; failedTries: number };
 
 let held: HeldAuthLink | null = null;
-const listeners = new Set<(kind: AuthLinkKind) => void>();
+const listeners = createListeners<[kind: AuthLinkKind]>();
 
 /** `null` for all other links. */
 export function parseAuthDeepLink(url: string): { kind: AuthLinkKind; token: string } | null {
@@ -31,20 +32,11 @@ export function shouldLetNavigationHandleUrl(url: string): boolean {
 
 export function holdAuthLink(kind: AuthLinkKind, token: string, receivedAt = Date.now()): void {
   held = { kind, token, receivedAt, failedTries: 0 };
-  for (const tell of [...listeners]) {
-    try {
-      tell(kind);
-    } catch {
-      // The link is kept; the other listeners are still called if one fails.
-    }
-  }
+  listeners.tell(kind);
 }
 
 export function onAuthLinkHeld(listener: (kind: AuthLinkKind) => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
+  return listeners.add(listener);
 }
 
 export function heldAuthLinkKind(): AuthLinkKind | null {

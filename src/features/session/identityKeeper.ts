@@ -1,6 +1,8 @@
 // Knows who uses the app on this phone. Changes of person run here one after the other, and the last person's data is
 // deleted before the next one gets in.
+
 import { type AppResetReason, registerAppResetHandler } from '~/core/appReset';
+import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { withStartupFallback } from '~/core/startupTiming';
@@ -69,12 +71,12 @@ export function createIdentityKeeper({
   deleteLocalReports,
 }: IdentityKeeperOptions) {
   let state: IdentityState = { session: null, isLocalGuest: false, isAuthProvisional: false, isHydrated: false };
-  const listeners = new Set<() => void>();
+  const listeners = createListeners();
   const inTurn = createWriteQueue();
 
   function update(change: Partial<IdentityState>) {
     state = { ...state, ...change };
-    for (const tell of [...listeners]) tell();
+    listeners.tell();
   }
 
   function show(session: AuthSession | null, isLocalGuest = false) {
@@ -250,10 +252,7 @@ export function createIdentityKeeper({
     hasWords,
     getState: () => state,
     subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
+      return listeners.add(listener);
     },
 
     /** Finds out who uses the app. Returns the function that stops this. */

@@ -1,11 +1,13 @@
 // A shaking thumb often taps twice. This stops the second tap from pressing what appeared after the first: two taps on
 // "Continue" lead one step further, not two.
+
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { createListeners } from '~/core/createListeners';
 
 export const SECOND_TAP_MS = 350;
 let lastTapAt = Number.NEGATIVE_INFINITY;
-const shields = new Set<() => void>();
+const shields = createListeners();
 
 /** To call whenever a finger leaves the window. */
 export function noteTap() {
@@ -15,7 +17,7 @@ export function noteTap() {
 /** For what has just moved by itself: it takes no tap that was on its way to what stood there before. */
 export function shieldForAMoment() {
   noteTap();
-  for (const lookAgain of shields) lookAgain();
+  shields.tell();
 }
 
 const mayTapAgain = () => Date.now() - lastTapAt < SECOND_TAP_MS;
@@ -25,10 +27,10 @@ export function SecondTapShield() {
   const [isUp, setUp] = useState(mayTapAgain);
   useEffect(() => {
     const lookAgain = () => setUp(mayTapAgain());
-    shields.add(lookAgain);
+    const takeAway = shields.add(lookAgain);
     return () => {
-      shields.delete(lookAgain);
-      for (const lookBelow of shields) lookBelow();
+      takeAway();
+      shields.tell();
     };
   }, []);
   useEffect(() => {

@@ -1,17 +1,14 @@
 // Decides how high short notices are shown, so that they cover no buttons at the bottom of the current screen.
+
 import { useSyncExternalStore } from 'react';
+import { createListeners } from '~/core/createListeners';
 
 let dock: { height: number } | null = null;
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 function put(next: typeof dock) {
   dock = next;
-  for (const tell of listeners) tell();
-}
-
-function subscribe(listener: () => void) {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  listeners.tell();
 }
 
 /** Valid until the returned function is called or another screen with buttons is in front. */
@@ -23,4 +20,4 @@ export function keepToastsAbove(height: number): () => void {
   };
 }
 
-export const useToastFloor = () => useSyncExternalStore(subscribe, () => dock?.height ?? 0);
+export const useToastFloor = () => useSyncExternalStore(listeners.add, () => dock?.height ?? 0);

@@ -1,13 +1,15 @@
+import { createListeners } from '~/core/createListeners';
+
 /** The unfinished message. It is stored separately, so that typing a letter redraws only its field. */
 export function createComposerText() {
   let text = '';
   /** What was being typed when an earlier message took its place to be changed. */
   let aside = '';
-  const listeners = new Set<() => void>();
+  const listeners = createListeners();
   function set(next: string) {
     if (next === text) return;
     text = next;
-    for (const tell of [...listeners]) tell();
+    listeners.tell();
   }
   return {
     get: () => text,
@@ -27,10 +29,7 @@ export function createComposerText() {
       set('');
     },
     subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
+      return listeners.add(listener);
     },
   };
 }

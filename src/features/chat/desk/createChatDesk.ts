@@ -1,4 +1,5 @@
 // The logic of one person's chat. The next person gets a new one.
+import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { confirm } from '~/core/dialogs/dialogs';
 import { KEEP_AFTER_MS } from '~/core/useKeptWords';
@@ -88,14 +89,14 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   let subscription: ChatMessageSubscription | null = null;
   /** Beside the open conversation, those that still wait for a reply. */
   const threads = new Map<string, Thread>();
-  const listeners = new Set<() => void>();
+  const listeners = createListeners();
   const composer = createComposerText();
   const onlineRequests = createOnlineAssistantChatSession();
 
   function update(change: Partial<ChatState>) {
     if (isClosed) return;
     state = { ...state, ...change };
-    for (const tell of [...listeners]) tell();
+    listeners.tell();
   }
 
   function onChange(thread: Thread) {
@@ -419,10 +420,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   return {
     getState: () => state,
     subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
+      return listeners.add(listener);
     },
     composer,
     onlineRequests,

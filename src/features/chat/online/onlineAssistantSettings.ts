@@ -1,6 +1,8 @@
 // Where the person wants replies to come from, and their consent to online ones.
+
 import { z } from 'zod';
 import type { AppResetReason } from '~/core/appReset';
+import { createListeners } from '~/core/createListeners';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { parseStored } from '~/core/storage/parseStored';
 import { ASSISTANT_SETUP_CHOICE_KEY, ONLINE_ASSISTANT_PREFERENCE_KEY } from '~/core/storage/storageKeys';
@@ -28,7 +30,7 @@ const preferenceRecordSchema = z.object({
 export type AssistantReplyPreferenceRecord = z.infer<typeof preferenceRecordSchema> & { version: 2 };
 
 type Listener = (preference: AssistantReplyPreference) => void;
-const listeners = new Set<Listener>();
+const listeners = createListeners<[preference: AssistantReplyPreference]>();
 /**
  * True after online replies were stopped. It overrides the stored values until the person asks for online replies
  * again.
@@ -36,14 +38,11 @@ const listeners = new Set<Listener>();
 let isStopped = false;
 
 export function subscribeToOnlineAssistantSettings(listener: Listener): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
+  return listeners.add(listener);
 }
 
 export function notifyOnlineAssistantSettingsChanged(preference: AssistantReplyPreference): void {
-  for (const tell of [...listeners]) tell(preference);
+  listeners.tell(preference);
 }
 
 /** Null when nothing was chosen. Never fails. */

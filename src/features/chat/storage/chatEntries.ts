@@ -1,5 +1,7 @@
 // The chat's sealed entries: one piece of work at a time for each, and nothing written back once the person has gone.
+
 import { registerAppResetHandler } from '~/core/appReset';
+import { createListeners } from '~/core/createListeners';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   getOpeningKey,
@@ -21,18 +23,15 @@ const turns = new Map<string, ReturnType<typeof createWriteQueue>>();
 const writes = new Set<Promise<void>>();
 /** Increases whenever the person signs out. */
 let generation = 0;
-const listeners = new Set<(change: 'gone' | 'changed') => void>();
+const listeners = createListeners<[change: 'gone' | 'changed']>();
 
 /** "gone": forget everything, and keep nothing more. "changed": what is kept was changed from outside, and has to be read anew. */
 export function subscribeToChatEntries(listener: (change: 'gone' | 'changed') => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
+  return listeners.add(listener);
 }
 
 export function tellChatEntriesChanged(): void {
-  for (const tell of [...listeners]) tell('changed');
+  listeners.tell('changed');
 }
 
 /** Rejects with `ChatGoneError`, and writes nothing, once the person who was here at the call has gone. */
@@ -57,7 +56,7 @@ export function inTurn<T>(key: string, work: (write: WriteChatEntry) => Promise<
 /** Resolves when nothing is being written any more: whoever deletes afterwards deletes for good. */
 export async function endChatWrites(): Promise<void> {
   generation += 1;
-  for (const tell of [...listeners]) tell('gone');
+  listeners.tell('gone');
   await Promise.allSettled(writes);
 }
 

@@ -1,5 +1,6 @@
 // The app's only recorder. It doesn't depend on a screen: a person who has to leave quickly finds the sound in a report
 // afterwards, because it can't be recorded again.
+import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { audioRecorder } from '~/phone/audioRecorder';
@@ -22,13 +23,13 @@ type IsMeant = (recording: Recording) => boolean;
 let running: RunningRecording | null = null;
 /** Recordings that are running or being added to a report. Deleting that report removes them here. */
 const inHand = new Map<string, Recording>();
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 const inTurn = createWriteQueue();
 const sweepInTurn = createWriteQueue();
 
 function show(next: RunningRecording | null) {
   running = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 /** Rejects if the phone can't record, because permission is missing or another recording is running. */
@@ -126,10 +127,7 @@ draftStorage.subscribe((event) => {
 export const recorder = {
   current: (isMeant: IsMeant) => (running && isMeant(running) ? running : null),
   subscribe(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
+    return listeners.add(listener);
   },
   start,
   stop,

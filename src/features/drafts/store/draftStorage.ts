@@ -1,5 +1,6 @@
 // The only way to read and write the reports on this phone. Everything runs one after the other, reads too, so that no
 // write ever meets a half-read list or another writer's copy.
+import { createListeners } from '~/core/createListeners';
 import { noteFailure, passOn } from '~/core/diagnostics/noteFailure';
 import { deleteDraft } from '~/core/storage/legacyDrafts';
 import { isSomeDataKeyOutOfReach } from '~/core/storage/localDataKey';
@@ -75,7 +76,7 @@ export class DraftUnreadableError extends Error {
 }
 
 /** Listeners stay for the whole run of the app. */
-const listeners = new Set<DraftChangeListener>();
+const listeners = createListeners<[event: DraftChangeEvent]>();
 
 export class DraftStorageManager {
   /** By draft, for this run of the app only. */
@@ -97,10 +98,7 @@ export class DraftStorageManager {
   }
 
   subscribe(listener: DraftChangeListener): () => void {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
+    return listeners.add(listener);
   }
 
   async waitForPendingWrites(): Promise<void> {
@@ -416,13 +414,7 @@ export class DraftStorageManager {
 
   /** Called before the next write starts, so that a listener can prevent it. */
   private emit(event: DraftChangeEvent): void {
-    for (const listener of [...listeners]) {
-      try {
-        listener(event);
-      } catch (error) {
-        noteFailure('draft storage change listener failed', error);
-      }
-    }
+    listeners.tell(event);
   }
 }
 

@@ -1,6 +1,7 @@
 // The state of the assistant on the phone, for everything that shows it.
+
 import { registerAppResetHandler } from '~/core/appReset';
-import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { createListeners } from '~/core/createListeners';
 
 export type LocalAssistantState =
   | 'idle'
@@ -32,15 +33,13 @@ const PREPARING: readonly LocalAssistantState[] = ['checking', 'downloading', 'v
 const NOTHING_YET: LocalAssistantStatus = { state: 'idle', percent: 0, modelDownloaded: false, resumable: false };
 
 let status = NOTHING_YET;
-const listeners = new Set<Listener>();
+const listeners = createListeners<[status: LocalAssistantStatus]>();
 
 /** Calls the listener at once, and on every change until the returned function is called. */
 export function subscribeToAssistantState(listener: Listener): () => void {
-  listeners.add(listener);
+  const stop = listeners.add(listener);
   listener({ ...status });
-  return () => {
-    listeners.delete(listener);
-  };
+  return stop;
 }
 
 export function getLocalAssistantStatus(): LocalAssistantStatus {
@@ -54,13 +53,7 @@ export function isPreparing({ state } = status): boolean {
 /** Fields that the change doesn't name keep their value, except the error, which is cleared. */
 export function emitState(change: Partial<LocalAssistantStatus> & { state: LocalAssistantState }): void {
   status = { ...status, error: undefined, ...change };
-  for (const listener of [...listeners]) {
-    try {
-      listener({ ...status });
-    } catch (error) {
-      noteFailure('local assistant listener failed', error);
-    }
-  }
+  listeners.tell({ ...status });
 }
 
 /** The model is loaded and has answered. */
