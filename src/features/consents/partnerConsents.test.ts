@@ -116,7 +116,23 @@ test('a withdrawal holds on the phone at once, and reaches the server when it is
   expect(writes()).toBe(before);
 });
 
+test('a report that waits goes without the partner at once, whatever the server says', async () => {
+  await ensure();
+  server.current.disturb({ path: '/api/privacy/consents', status: 503 });
+  const stopped = await stopPartnerSharing((await draftStorage.getDraft('d')) ?? ({} as never));
+  expect(stopped).toEqual(await sharingOf());
+  expect(stopped).toHaveProperty('withdrawnAt');
+  expect(JSON.stringify(stopped)).not.toContain('712345678');
+  await waitFor(async () =>
+    expect((await listPrivacyHistory()).map((entry) => 'status' in entry && entry.status)).toEqual([
+      'withdrawn',
+      'withdrawn',
+    ]),
+  );
+});
+
 test('sharing one report stops with both consents, or stays as it was', async () => {
+  await draftStorage.saveDraft({ id: 'd', caseId: 'c1' });
   const report = async () => (await draftStorage.getDraft('d')) ?? ({} as never);
   await expect(stopPartnerSharing(await report())).rejects.toMatchObject({ name: 'PartnerSharingConsentUnknownError' });
   const { callback } = await ensure();
@@ -134,7 +150,8 @@ test('stopping loses nothing that the report has learned since it was shown', as
   await ensure();
   const shown = (await draftStorage.getDraft('d')) ?? ({} as never);
   const outcome = { status: 'unavailable', at: '2026-03-02T00:00:00.000Z' } as const;
-  await draftStorage.saveDraft({ id: 'd', partnerSharing: { ...agreed, ...shown.partnerSharing, outcome } });
+  const partnerSharing = { ...agreed, ...shown.partnerSharing, outcome };
+  await draftStorage.saveDraft({ id: 'd', caseId: 'c1', partnerSharing });
   await stopPartnerSharing(shown);
   expect(await sharingOf()).toMatchObject({ outcome, withdrawnAt: expect.any(String) });
 });

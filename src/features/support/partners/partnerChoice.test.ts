@@ -117,6 +117,8 @@ test('taking back removes the number and is stamped once', () => {
   expect(all.followUpConsent).toEqual(sharing.followUpConsent);
   expect(JSON.stringify(all)).not.toContain('712345678');
   expect(markPartnerSharingWithdrawn(all, 'follow_up')).toEqual(all);
+  expect(getPartnerSharingFormState(callbackOnly)).toMatchObject({ requested: true, callbackRequested: false });
+  expect(getPartnerSharingFormState(all)).toMatchObject({ requested: false, callbackRequested: false });
   const { callback: _, ...withoutCallback } = sharing;
   expect(markPartnerSharingWithdrawn(withoutCallback, 'callback')).toEqual(withoutCallback);
 });

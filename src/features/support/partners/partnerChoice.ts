@@ -22,11 +22,12 @@ export type PartnerSharingFormState = { requested: boolean; callbackRequested: b
 
 type Stored = PartnerSharing | null | undefined;
 
+/** What was taken back is off. */
 export function getPartnerSharingFormState(sharing: Stored): PartnerSharingFormState {
-  const requested = sharing?.requested === true;
+  const requested = sharing?.requested === true && !sharing.withdrawnAt;
   return {
     requested,
-    callbackRequested: requested && sharing.callback?.requested === true,
+    callbackRequested: requested && sharing.callback?.requested === true && !sharing.callback.withdrawnAt,
     phoneInput: formatKenyanMobileForDisplay(sharing?.callback?.phoneNumber ?? ''),
   };
 }
