@@ -68,8 +68,9 @@ describe('a plain value of an older version', () => {
   });
 
   test('is neither given out nor lost while it cannot be sealed', async () => {
-    phone.fail('secureStore.set', new Error('disk full'), { times: 1 });
+    phone.fail('secureStore.set', new Error('disk full'));
     await expect(store.getItem(SYNC_QUEUE_KEY)).rejects.toThrow('disk full');
+    phone.heal();
     expect(await store.getItem(SYNC_QUEUE_KEY)).toBe('["old"]');
   });
 

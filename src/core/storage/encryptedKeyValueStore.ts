@@ -8,13 +8,14 @@ import {
   isEncryptedActivePersistenceKey,
   isEncryptedKeyValueStoreEnvelope,
 } from './localEncryption';
+import { readAgain } from './readAgain';
 
 /** How many writes and removals have begun: sealing an old value in place must not undo one of them. */
 let changes = 0;
 
 async function getItem(key: string): Promise<string | null> {
   await assertUsable(key);
-  const stored = await keyValueStore.get(key);
+  const stored = await readAgain(() => keyValueStore.get(key));
   if (!stored) return null;
   const text = await decryptLocalDataString(key, stored);
   // Only what was not sealed comes back as it is.

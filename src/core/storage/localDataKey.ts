@@ -8,6 +8,7 @@ import { secureStore } from '~/phone/secureStore';
 import { noteFailure } from '../diagnostics/noteFailure';
 import { bytesToBase64 } from './base64';
 import { failureText } from './failureText';
+import { readAgain } from './readAgain';
 import { resilientSecureStore } from './resilientSecureStore';
 import { assertKeystoreAnswers, readSpareKey, removeSpareKeys, writeSpareKey } from './spareDataKey';
 import { createWriteQueue } from './writeQueue';
@@ -138,7 +139,7 @@ function generationName(generation: number): string {
 
 async function getActiveGeneration(): Promise<number> {
   if (activeGeneration === undefined) {
-    const pointer = await keyValueStore.get(LOCAL_ENCRYPTION_KEY_GENERATION_POINTER_KEY);
+    const pointer = await readAgain(() => keyValueStore.get(LOCAL_ENCRYPTION_KEY_GENERATION_POINTER_KEY));
     // A change of keys may have set it while the pointer was read.
     activeGeneration ??= Math.max(Number.parseInt(pointer ?? '', 10) || 0, 0);
   }
@@ -211,17 +212,10 @@ async function findOrMakeKey(keyName: string): Promise<Uint8Array | null> {
 async function findKey(keyName: string): Promise<Uint8Array | null> {
   const known = held.get(keyName);
   if (known) return known;
+  const look = () => lookForKey(keyName);
   try {
-    const place = await getKeyPlace();
-    const [stored] = await Promise.allSettled([place.getItem(keyName)]);
-    let text = stored.status === 'fulfilled' ? stored.value : null;
-    if (place === resilientSecureStore) {
-      if (text) await keepSpare(keyName, text);
-      else if (await isUsed(keyName)) text = await bringBackSpare(keyName);
-      else await assertKeystoreAnswers();
-    }
-    if (!text && stored.status === 'rejected') throw stored.reason;
-    const key = text ? toByteArray(text) : null;
+    // While the trouble lasts, each record that is read would wait for the further tries.
+    const key = await (outOfReach.has(keyName) ? look() : readAgain(look));
     if (key) held.set(keyName, key);
     outOfReach.delete(keyName);
     return key;
@@ -229,6 +223,19 @@ async function findKey(keyName: string): Promise<Uint8Array | null> {
     outOfReach.add(keyName);
     throw new LocalEncryptionKeyUnavailableError(cause, keyName);
   }
+}
+
+async function lookForKey(keyName: string): Promise<Uint8Array | null> {
+  const place = await getKeyPlace();
+  const [stored] = await Promise.allSettled([place.getItem(keyName)]);
+  let text = stored.status === 'fulfilled' ? stored.value : null;
+  if (place === resilientSecureStore) {
+    if (text) await keepSpare(keyName, text);
+    else if (await isUsed(keyName)) text = await bringBackSpare(keyName);
+    else await assertKeystoreAnswers();
+  }
+  if (!text && stored.status === 'rejected') throw stored.reason;
+  return text ? toByteArray(text) : null;
 }
 
 async function bringBackSpare(keyName: string): Promise<string | null> {

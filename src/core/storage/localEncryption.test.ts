@@ -193,8 +193,9 @@ describe('the key', () => {
   });
 
   test('that could not be stored seals nothing', async () => {
-    phone.fail('secureStore.set', new Error('disk full'), { times: 1 });
+    phone.fail('secureStore.set', new Error('disk full'));
     await expect(encryptLocalDataString('k', 'text')).rejects.toThrow('disk full');
+    phone.heal();
     const sealed = await encryptLocalDataString('k', 'text');
     expect(await decryptLocalDataString('k', sealed)).toBe('text');
   });

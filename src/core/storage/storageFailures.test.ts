@@ -6,6 +6,9 @@ import { isEncryptedKeyValueStoreEnvelope } from './localEncryption';
 import { __resetResilientSecureStoreForTests } from './resilientSecureStore';
 import { SAVED_TIPS_KEY, SYNC_QUEUE_KEY } from './storageKeys';
 
+// Whoever tries again doesn't keep the test waiting.
+jest.mock('~/core/startupTiming', () => ({ wait: async () => {} }));
+
 const KEYS = [SYNC_QUEUE_KEY, SAVED_TIPS_KEY, '@offline_case'];
 const LOST = Symbol('sealed under a key that the phone has lost');
 const FAILED = Symbol('failed');

@@ -1,0 +1,45 @@
+// A phone's stores fail now and then for a moment, most of all while the app starts. Whoever takes that for "nothing
+// there" shows somebody an empty app, or signs them out.
+import { wait } from '../startupTiming';
+
+const PAUSES_MS = [100, 400];
+const LOOK_AGAIN_MS = 2000;
+
+/** The third answer of a read, beside a value and "nothing there". */
+export const CANNOT_BE_READ = Symbol('cannot be read now');
+
+/** Tries a failed read twice more. Rejects as the last try did. */
+export async function readAgain<T>(read: () => Promise<T>): Promise<T> {
+  for (const pause of PAUSES_MS) {
+    try {
+      return await read();
+    } catch {
+      await wait(pause);
+    }
+  }
+  return read();
+}
+
+/** The same for whoever must tell three answers apart; the compiler then asks for the third. */
+export function readOrTell<T>(read: () => Promise<T>): Promise<T | typeof CANNOT_BE_READ> {
+  return readAgain(read).catch(() => CANNOT_BE_READ);
+}
+
+/** For while somebody waits for it: goes on looking every two seconds. Returns how to end that. */
+export function lookUntilRead<T>(read: () => Promise<T>, onRead: (value: T) => void): () => void {
+  let isWanted = true;
+  const look = async () => {
+    while (isWanted) {
+      await wait(LOOK_AGAIN_MS);
+      const value = isWanted ? await read().catch(() => CANNOT_BE_READ) : CANNOT_BE_READ;
+      if (isWanted && value !== CANNOT_BE_READ) {
+        isWanted = false;
+        onRead(value as T);
+      }
+    }
+  };
+  void look();
+  return () => {
+    isWanted = false;
+  };
+}
