@@ -14,6 +14,7 @@ import { network } from '~/phone/network';
 import { pauseCaseDetailCache, resumeCaseDetailCache } from './caseDetailCache';
 import { isCaseSubmissionEnabled } from './caseSubmission';
 import { OfflineRecords } from './offlineRecords';
+import type { SendingView } from './reportState';
 import {
   ConsentOutdatedError,
   isAuthMissingError,
@@ -72,9 +73,12 @@ async function renewToken(): Promise<[refused: string | undefined, renewed: stri
 const NEEDS_PERSON: readonly (SyncBlockedReason | undefined)[] = ['max_retries', 'needs_confirmation', 'needs_consent'];
 
 export class OfflineSyncManager extends OfflineRecords {
-  private items: SyncQueueItem[] = [];
+  private held: SyncQueueItem[] = [];
   /** Until the stored queue was read it may hold more than this one, so it must not be overwritten. */
   private isRead = false;
+  private sendingDraftId: string | null = null;
+  private view: SendingView | null = null;
+  private readonly followers = new Set<() => void>();
   private isOnline = true;
   private isPausedForDelete = false;
   /** Increases with every pause and reset, so that work that started before stops. */
@@ -98,6 +102,33 @@ export class OfflineSyncManager extends OfflineRecords {
       if (state === 'active') this.sendWaiting();
     });
     void this.loadSyncQueue();
+  }
+
+  private get items(): SyncQueueItem[] {
+    return this.held;
+  }
+
+  private set items(items: SyncQueueItem[]) {
+    this.held = items;
+    this.tell();
+  }
+
+  private tell(): void {
+    this.view = this.isRead ? { items: this.held, sendingDraftId: this.sendingDraftId } : null;
+    for (const follower of [...this.followers]) follower();
+  }
+
+  /** The listener is called whenever `getSendingView()` has changed. */
+  followQueue(listener: () => void): () => void {
+    this.followers.add(listener);
+    return () => {
+      this.followers.delete(listener);
+    };
+  }
+
+  /** `null` until the stored queue was read. */
+  getSendingView(): SendingView | null {
+    return this.view;
   }
 
   isNetworkAvailable(): boolean {
@@ -157,8 +188,8 @@ export class OfflineSyncManager extends OfflineRecords {
     // The queue was reset meanwhile.
     if (this.isRead) return;
     const current = stored.filter((item) => !isObsoleteDraftSync(item) && !this.isReplaced(item));
-    this.items = [...current, ...this.items];
     this.isRead = true;
+    this.items = [...current, ...this.items];
     if (current.length < stored.length) await this.write();
   }
 
@@ -255,8 +286,8 @@ export class OfflineSyncManager extends OfflineRecords {
   async reset({ throwOnFailure = false } = {}): Promise<void> {
     this.isPausedForDelete = false;
     this.generation += 1;
-    this.items = [];
     this.isRead = true;
+    this.items = [];
     const failed: string[] = [];
     const attempt = async (part: string, work: Promise<void>) => {
       try {
@@ -373,17 +404,23 @@ export class OfflineSyncManager extends OfflineRecords {
       if (!isWanted()) throw new ReportGoneError();
     };
     try {
+      this.sendingDraftId = String(item.data.draftId);
+      this.tell();
       await this.withValidSession(() => this.process(item, { check, isWanted }));
       check();
       await this.drop(id);
       return 'sent';
     } catch (error) {
+      this.sendingDraftId = null;
       if (error instanceof ReportGoneError) {
         await this.drop(id);
         return 'gone';
       }
       if (this.isPrivacyDeleteSyncCancelled(error)) return 'stop';
-      return this.settleFailure(id, error);
+      return await this.settleFailure(id, error);
+    } finally {
+      this.sendingDraftId = null;
+      this.tell();
     }
   }
 

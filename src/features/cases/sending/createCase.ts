@@ -203,7 +203,7 @@ class CaseSubmission {
 
   /** Stored at once, because from now on the report belongs to that case, whatever happens to the app. */
   private keep({ id }: CaseRecord, fields: Partial<ReportDraft> = {}): Promise<ReportDraft> {
-    return this.report.write({ ...fields, caseId: id, caseSubmissionError: undefined });
+    return this.report.write({ ...fields, caseId: id, casePathway: this.pathway, caseSubmissionError: undefined });
   }
 
   private async askAgain(sharing: PartnerSharing, reason: PartnerReconfirmationReason): Promise<never> {

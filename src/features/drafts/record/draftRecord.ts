@@ -80,6 +80,8 @@ export type PathwayConsentCheckpoint = {
   version: string;
   pathway: ReportPathway;
   grantedAt: string;
+  /** What the person was told: that it is sent, or, while sending was off, only saved. Absent in older reports. */
+  agreedTo?: 'send' | 'save';
 };
 
 /** The consent for anonymous map signals. */
@@ -174,5 +176,7 @@ export type ReportDraft = {
   customTags?: string[];
 
   caseId?: string;
+  /** The next step that the case was made for. Absent in older reports. */
+  casePathway?: ReportPathway;
   caseSubmissionError?: string;
 };

@@ -128,7 +128,7 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
 
 /** Makes the report final in one write. Sending that was queued under an earlier agreement is cancelled. */
 async function saveConsentCheckpoint(
-  { draft, pathway, sharing, onCheckpoint }: Confirmation,
+  { draft, pathway, summary, sharing, onCheckpoint }: Confirmation,
   { id, version, grantedAt }: ConsentRecord,
   isComplete = true,
 ): Promise<ReportDraft> {
@@ -140,7 +140,14 @@ async function saveConsentCheckpoint(
     completedSteps: isComplete ? getSubmittedReportSteps(pathway) : [...REPORT_STEPS_BEFORE_CONSENT],
     currentStep: isComplete ? 'completed' : 'ConsentGate',
     caseSubmissionError: undefined,
-    pathwayConsent: { recordId: id, purpose: 'pathway_submission', version, pathway, grantedAt },
+    pathwayConsent: {
+      recordId: id,
+      purpose: 'pathway_submission',
+      version,
+      pathway,
+      grantedAt,
+      agreedTo: summary.sends === 'report' || summary.sends === 'files' ? 'send' : 'save',
+    },
     consentedReport: fingerprintReport(draft),
   });
   if (!saved) throw new Error('Draft not found after consent checkpoint');

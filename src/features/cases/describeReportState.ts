@@ -1,0 +1,42 @@
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { withPartnerName } from '~/i18n/partnerCopy';
+import { REPORT_STATE_COPY as COPY } from '~/i18n/reportStateCopy';
+import type { ReportState } from './reportState';
+
+export type ReportStateText = {
+  label: string;
+  sentence: string;
+  /** The title of the button that carries out the remedy. */
+  action?: string;
+};
+
+/** The words for a state, the same on every screen. */
+export function describeReportState(state: ReportState): ReportStateText {
+  const text = wordsFor(state);
+  const { arrived, all } = state.arrived?.files ?? { arrived: 0, all: 0 };
+  const notes = [
+    ...(state.arrived && arrived < all ? [COPY.files(arrived, all)] : []),
+    ...(state.mayHaveArrived ? [COPY.mayHaveArrived] : []),
+  ];
+  return { ...text, sentence: [text.sentence, ...notes].join(' ') };
+}
+
+function wordsFor(state: ReportState): ReportStateText {
+  switch (state.kind) {
+    case 'on_phone':
+      return COPY.onPhone;
+    case 'not_sent':
+      return COPY.notSent;
+    case 'waiting':
+      return COPY.waiting;
+    case 'on_its_way':
+      return COPY.onItsWay;
+    case 'arrived':
+      return COPY.arrived;
+    case 'held_back': {
+      const text = COPY.heldBack[state.why];
+      const partner = getPartnerSharingCopyFor(state.partnerId).partnerShortName;
+      return { ...text, sentence: withPartnerName(text.sentence, partner) };
+    }
+  }
+}

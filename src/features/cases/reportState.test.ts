@@ -1,0 +1,81 @@
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { getReportState } from './reportState';
+import type { SyncQueueItem } from './syncQueueItem';
+
+const base: ReportDraft = {
+  id: 'draft-1',
+  createdAt: new Date(0),
+  updatedAt: new Date(0),
+  currentStep: 'completed',
+  selectedPathway: 'escalate',
+};
+const consent = (agreedTo: 'send' | 'save', pathway: 'referral' | 'escalate' = 'escalate') => ({
+  pathwayConsent: {
+    recordId: 'c',
+    purpose: 'pathway_submission' as const,
+    version: '1',
+    pathway,
+    grantedAt: '',
+    agreedTo,
+  },
+});
+const waits = (change: Partial<SyncQueueItem> = {}): SyncQueueItem => ({
+  id: 'submit_1',
+  type: 'submit',
+  data: { draftId: 'draft-1', pathway: 'escalate' },
+  retryCount: 0,
+  maxRetries: 3,
+  timestamp: new Date(0),
+  ...change,
+});
+const photo = (uploadStatus?: 'uploaded') =>
+  ({ id: 'p', type: 'photo', uri: '', fileName: '', size: 1, timestamp: new Date(0), uploadStatus }) as never;
+
+test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
+  ['being written', { currentStep: 'WhereWhen' }, null, { kind: 'on_phone', because: 'writing' }],
+  ['saved privately', { selectedPathway: 'save-private' }, null, { kind: 'on_phone', because: 'private' }],
+  ['agreed while sending was off', consent('save'), null, { kind: 'on_phone', because: 'only_saving_agreed' }],
+  ['agreed to, but never queued', consent('send'), null, { kind: 'not_sent' }],
+  ['agreed to, then changed again', { ...consent('send'), currentStep: 'WhereWhen' }, null, { kind: 'on_phone' }],
+  ['queued', consent('send'), waits(), { kind: 'waiting' }],
+  ['without a network', consent('send'), waits({ blockedReason: 'retry_pending' }), { kind: 'waiting' }],
+  [
+    'refused three times',
+    consent('send'),
+    waits({ blockedReason: 'max_retries', retryCount: 3 }),
+    { kind: 'held_back', why: 'failed', remedy: 'try_again' },
+  ],
+  [
+    'changed while it waits',
+    { ...consent('send'), consentedReport: 'another' },
+    waits(),
+    { kind: 'held_back', why: 'changed', remedy: 'review' },
+  ],
+  ['closed while it waits', { ...consent('send'), status: 'closed' }, waits(), { kind: 'on_phone', because: 'closed' }],
+  [
+    'arrived with half its files, and the rest waits',
+    { ...consent('send'), caseId: 'k', casePathway: 'escalate', mediaFiles: [photo('uploaded'), photo()] },
+    waits(),
+    { kind: 'waiting', arrived: { caseId: 'k', pathway: 'escalate', files: { arrived: 1, all: 2 } } },
+  ],
+  [
+    'arrived',
+    { ...consent('send'), caseId: 'k', casePathway: 'escalate' },
+    null,
+    { kind: 'arrived', arrived: { caseId: 'k', pathway: 'escalate' } },
+  ],
+  [
+    'arrived as a referral, then escalated, but that was never queued',
+    { ...consent('send'), caseId: 'k', casePathway: 'referral' },
+    null,
+    { kind: 'not_sent', arrived: { caseId: 'k', pathway: 'referral' } },
+  ],
+])('a report %s', (_name, change, item, expected) => {
+  const view = { items: item ? [item] : [], sendingDraftId: null };
+  expect(getReportState({ ...base, ...change }, view)).toMatchObject(expected);
+});
+
+test('a report that is being sent is on its way', () => {
+  const view = { items: [waits({ lastAttemptAt: new Date() })], sendingDraftId: 'draft-1' };
+  expect(getReportState({ ...base, ...consent('send') }, view)).toEqual({ kind: 'on_its_way' });
+});

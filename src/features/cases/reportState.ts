@@ -1,0 +1,102 @@
+// What became of a report, said once for every screen and notice. Whoever shows a report asks this, and nothing else.
+import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
+import { isSubmitOf, type SyncBlockedReason, type SyncQueueItem } from './syncQueueItem';
+
+/** What KoraLune has of a report. */
+export type ArrivedCase = {
+  /** The number of the case. */
+  caseId: string;
+  pathway: ReportPathway;
+  /** How many of its files have arrived, and how many belong to it. Files go along only when a report is escalated. */
+  files: { arrived: number; all: number };
+};
+
+export type HeldBackReason =
+  | 'signed_out'
+  /** KoraLune takes no reports at present. It goes by itself when that changes. */
+  | 'sending_off'
+  /** Sharing with the partner has to be confirmed again, or turned off. */
+  | 'partner'
+  /** Changed or restored after its person agreed to send it. */
+  | 'changed'
+  | 'taken_back'
+  /** The server can't take it for the moment. It is tried again by itself, too. */
+  | 'server_busy'
+  | 'too_large'
+  | 'failed';
+
+/** What the person can do: open the review, sign in, try again now, or nothing. */
+export type Remedy = 'review' | 'sign_in' | 'try_again' | null;
+
+export type ReportState = (
+  | { kind: 'on_phone'; because: 'writing' | 'private' | 'only_saving_agreed' | 'closed' }
+  /** Its person agreed to send it, but nothing waits and nothing arrived. The review sends it. */
+  | { kind: 'not_sent' }
+  | { kind: 'waiting' }
+  | { kind: 'held_back'; why: HeldBackReason; remedy: Remedy; partnerId?: string | undefined }
+  | { kind: 'on_its_way' }
+  | { kind: 'arrived'; arrived: ArrivedCase }
+) & {
+  /** Also beside the other kinds: files may still wait, or another next step was chosen since. */
+  arrived?: ArrivedCase;
+  /** A case was asked for, but the answer never came: an earlier version may already be with KoraLune. */
+  mayHaveArrived?: true;
+};
+
+/** The sending queue as it is now. */
+export type SendingView = {
+  items: readonly SyncQueueItem[];
+  /** The report that is being sent at this moment. */
+  sendingDraftId: string | null;
+};
+
+const HELD_BACK: { [Reason in SyncBlockedReason]?: readonly [HeldBackReason, Remedy] } = {
+  auth_required: ['signed_out', 'sign_in'],
+  sending_paused: ['sending_off', null],
+  needs_confirmation: ['partner', 'review'],
+  needs_consent: ['changed', 'review'],
+  max_retries: ['failed', 'try_again'],
+};
+
+export function getReportState(draft: ReportDraft, { items, sendingDraftId }: SendingView): ReportState {
+  const arrived = arrivedCaseOf(draft);
+  const extra = arrived && { arrived };
+  const isClosed = draft.status === 'closed' || draft.status === 'archived';
+  const own = isClosed ? undefined : items.find((item) => isSubmitOf(item, draft.id));
+  if (own) {
+    if (sendingDraftId === draft.id) return { kind: 'on_its_way', ...extra };
+    const [why, remedy] = heldBackBy(own, draft) ?? [];
+    return why
+      ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra }
+      : { kind: 'waiting', ...extra };
+  }
+  const { pathwayConsent } = draft;
+  const isAgreed = !isClosed && isFinalReportDraftState(draft) && pathwayConsent?.agreedTo === 'send';
+  if (arrived && (!isAgreed || arrived.pathway === pathwayConsent.pathway)) return { kind: 'arrived', arrived };
+  if (isAgreed) return { kind: 'not_sent', ...extra };
+  return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft) };
+}
+
+function heldBackBy(item: SyncQueueItem, draft: ReportDraft): readonly [HeldBackReason, Remedy] | undefined {
+  if (!isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
+  const { blockedReason, retryCount } = item;
+  if (blockedReason === 'retry_pending' && retryCount > 0) return ['failed', 'try_again'];
+  return blockedReason && HELD_BACK[blockedReason];
+}
+
+function whyOnPhone(draft: ReportDraft): 'writing' | 'private' | 'only_saving_agreed' {
+  if (!isFinalReportDraftState(draft)) return 'writing';
+  const { selectedPathway } = draft;
+  return selectedPathway === 'referral' || selectedPathway === 'escalate' ? 'only_saving_agreed' : 'private';
+}
+
+function arrivedCaseOf(draft: ReportDraft): ArrivedCase | undefined {
+  const caseId = draft.caseId?.trim();
+  if (!caseId) return undefined;
+  const pathway = draft.casePathway ?? draft.pathwayConsent?.pathway ?? draft.selectedPathway ?? 'escalate';
+  const files = pathway === 'escalate' ? (draft.mediaFiles ?? []) : [];
+  const arrived = files.filter(({ uploadStatus }) => uploadStatus === 'uploaded').length;
+  return { caseId, pathway, files: { arrived, all: files.length } };
+}

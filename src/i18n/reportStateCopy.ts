@@ -1,0 +1,45 @@
+// What every screen and notice says of a report's way to KoraLune. English only, like the reports themselves.
+
+/** For each state: a short label, one sentence, and the button that helps. */
+export const REPORT_STATE_COPY = {
+  onPhone: { label: 'On this phone', sentence: 'Only on this phone.' },
+  notSent: {
+    label: 'Not sent',
+    sentence: 'Only on this phone. KoraLune has not received it.',
+    action: 'Review and send',
+  },
+  waiting: { label: 'Waiting to be sent', sentence: 'It goes by itself when there is a connection.' },
+  onItsWay: { label: 'Sending', sentence: 'It is on its way to KoraLune.' },
+  arrived: { label: 'Sent', sentence: 'Sent to KoraLune.' },
+  heldBack: {
+    signed_out: { label: 'Not sent yet', sentence: 'Sign in with the same account to send it.', action: 'Sign in' },
+    sending_off: {
+      label: 'Not sent yet',
+      sentence: 'KoraLune takes no reports at the moment. It goes by itself when that changes.',
+    },
+    partner: {
+      label: 'Not sent yet',
+      sentence: 'Confirm sharing with DORVA, or turn it off.',
+      action: 'Review',
+    },
+    changed: {
+      label: 'Not sent yet',
+      sentence: 'It was changed or restored after you agreed to send it. Review and confirm it again.',
+      action: 'Review',
+    },
+    taken_back: { label: 'Not sent', sentence: 'You took back your agreement. Nothing more is sent.' },
+    server_busy: {
+      label: 'Not sent yet',
+      sentence: 'KoraLune could not take it just now. It is tried again by itself.',
+      action: 'Try again',
+    },
+    too_large: {
+      label: 'Not sent yet',
+      sentence: 'The report is too large to be sent. Take out some of it, then confirm it again.',
+      action: 'Review',
+    },
+    failed: { label: 'Not sent yet', sentence: 'Sending did not work. Try again.', action: 'Try again' },
+  },
+  files: (arrived: number, all: number) => `${arrived} of ${all} files have arrived.`,
+  mayHaveArrived: 'An earlier version may already be with KoraLune.',
+};
