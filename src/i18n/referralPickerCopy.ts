@@ -22,9 +22,6 @@ export const REFERRAL_PICKER_COPY = {
     loadingListings: 'Loading listings.',
     chips: {
       open: 'Open now',
-      hotline: 'Hotline',
-      gbv: 'GBV center',
-      legal: 'Legal aid',
       counselling: 'Counselling',
     },
     pack: {

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { ReferralFilterChip } from '~/features/support/directory/filterReferralProviders';
+import { LISTING_FILTERS, type ReferralFilterChip } from '~/features/support/directory/filterReferralProviders';
 import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
 import { Badge, Button, Chip, SearchInput, TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
@@ -8,9 +8,8 @@ import type { ProviderCatalog } from './useProviderCatalog';
 import type { ReferralPicker } from './useReferralPicker';
 
 const COPY = REFERRAL_PICKER_COPY.find;
-type ChipId = keyof typeof COPY.chips;
 
-export const NO_CHIPS: readonly ReferralFilterChip[] = Object.keys(COPY.chips).map((id) => ({ id, active: false }));
+export const NO_CHIPS: readonly ReferralFilterChip[] = LISTING_FILTERS.map(({ id }) => ({ id, active: false }));
 
 export function FindProvider({
   picker: { catalog, isLoading, isOnline, refresh },
@@ -43,12 +42,12 @@ export function FindProvider({
         onClear={() => onQuery('')}
       />
       <View style={styles.chips}>
-        {chips.map(({ id, active }) => (
+        {LISTING_FILTERS.map(({ id, label }) => (
           <Chip
             key={id}
-            label={COPY.chips[id as ChipId]}
-            selected={active}
-            onPress={() => onChips(chips.map((chip) => (chip.id === id ? { id, active: !active } : chip)))}
+            label={label}
+            selected={chips.some((chip) => chip.id === id && chip.active)}
+            onPress={() => onChips(chips.map((chip) => (chip.id === id ? { id, active: !chip.active } : chip)))}
           />
         ))}
       </View>

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { notify } from '~/core/dialogs/dialogs';
 import type { ReferralChannel } from '~/features/drafts/record/draftRecord';
+import { iconOf } from '~/features/support/directory/kindsOfHelp';
 import { getProviderCoverageLabel } from '~/features/support/directory/listingLabels';
 import { getAvailableReferralChannels } from '~/features/support/directory/referralContact';
 import type { SupportProvider } from '~/features/support/directory/supportProvider';
@@ -54,7 +55,7 @@ export function ProviderCard({
       >
         {hasRoom && (
           <Icon
-            name={isSelected ? 'checkmark-circle' : 'business-outline'}
+            name={isSelected ? 'checkmark-circle' : iconOf(listing.type)}
             size={24}
             color={isSelected ? colors.primary : isChoosable ? colors.support : colors.textTertiary}
           />

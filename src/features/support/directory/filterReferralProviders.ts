@@ -1,17 +1,35 @@
+import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
+import { HELP_KINDS } from './kindsOfHelp';
 import { NO_DISTANCE } from './listingLabels';
 import type { SupportProvider } from './supportProvider';
 
 export type ReferralFilterChip = { id: string; active: boolean };
 
 const NEAR_KM = 2;
+const COPY = REFERRAL_PICKER_COPY.find.chips;
 
-const CHIPS: Readonly<Record<string, (provider: SupportProvider) => boolean>> = {
-  open: ({ isOpen }) => isOpen,
-  hotline: ({ type }) => type === 'Hotline',
-  gbv: ({ type }) => type === 'GBV center',
-  legal: ({ type }) => type === 'Legal aid',
-  counselling: ({ services }) => services.some((service) => service.toLowerCase().includes('counsel')),
-  near: ({ distance }) => distance !== NO_DISTANCE && Number.parseFloat(distance) < NEAR_KM,
+type ListingFilter = { id: string; label: string; keeps: (provider: SupportProvider) => boolean };
+
+/** In the order in which they are offered. */
+export const LISTING_FILTERS: readonly ListingFilter[] = [
+  { id: 'open', label: COPY.open, keeps: ({ isOpen }) => isOpen },
+  ...HELP_KINDS.map(({ filter, label }) => ({
+    id: filter,
+    label,
+    keeps: ({ type }: SupportProvider) => type === label,
+  })),
+  {
+    id: 'counselling',
+    label: COPY.counselling,
+    keeps: ({ services }) => services.some((service) => service.toLowerCase().includes('counsel')),
+  },
+];
+
+/** Not offered: no listing tells how far away it is yet. */
+const NEAR: ListingFilter = {
+  id: 'near',
+  label: '',
+  keeps: ({ distance }) => distance !== NO_DISTANCE && Number.parseFloat(distance) < NEAR_KM,
 };
 
 /** Keeps providers that contain the query and match every active filter. */
@@ -21,9 +39,9 @@ export function filterReferralProviders(
   chips: readonly ReferralFilterChip[],
 ): SupportProvider[] {
   const wanted = query.trim().toLowerCase();
-  const tests = chips.flatMap(({ id, active }) => (active && Object.hasOwn(CHIPS, id) ? (CHIPS[id] ?? []) : []));
+  const active = [...LISTING_FILTERS, NEAR].filter(({ id }) => chips.some((chip) => chip.active && chip.id === id));
   return providers.filter(
-    (provider) => searchText(provider).includes(wanted) && tests.every((passes) => passes(provider)),
+    (provider) => searchText(provider).includes(wanted) && active.every(({ keeps }) => keeps(provider)),
   );
 }
 

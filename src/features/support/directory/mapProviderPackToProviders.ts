@@ -2,6 +2,7 @@ import { isProviderRecordActionable, type ProviderPackAssessment } from '~/data/
 import type { PackProviderRecord } from '~/data/providerPack/providerPackSchemas';
 import type { ReferralChannel } from '~/features/drafts/record/draftRecord';
 import { LISTING_COPY } from '~/i18n/referralCopy';
+import { KINDS_OF_HELP } from './kindsOfHelp';
 import { NO_DISTANCE } from './listingLabels';
 import { buildReferralContactUrl } from './referralContact';
 import type { SupportProvider } from './supportProvider';
@@ -27,7 +28,7 @@ function toProvider(record: PackProviderRecord, assessment: ProviderPackAssessme
   return {
     id: record.stableId,
     name: record.name,
-    type: typeOf(record),
+    type: KINDS_OF_HELP[record.serviceCategory].label,
     distance: NO_DISTANCE,
     hours: record.hours.summary,
     isOpen: isActionable && /24\s*\/\s*7/.test(record.hours.summary),
@@ -55,11 +56,6 @@ const isVerified = ({ verification }: PackProviderRecord['contacts'][number]) =>
 
 /** The page is not known yet. */
 const isPlaceholder = (url: string) => new URL(url).hostname.endsWith('.invalid');
-
-function typeOf({ serviceCategory }: PackProviderRecord): SupportProvider['type'] {
-  if (serviceCategory === 'hotline') return 'Hotline';
-  return serviceCategory === 'legal_aid' ? 'Legal aid' : 'GBV center';
-}
 
 function contactStatusOf(
   { status, expiresAt }: PackProviderRecord,

@@ -1,4 +1,5 @@
 import type { ReferralChannel, ReferralSelection } from '~/features/drafts/record/draftRecord';
+import type { HelpLabel } from './kindsOfHelp';
 
 /** Where the listings came from: built into the app, saved, saved before that, or fetched just now. */
 export type CatalogSource = ReferralSelection['catalogSource'];
@@ -7,7 +8,7 @@ export type CatalogSource = ReferralSelection['catalogSource'];
 export type SupportProvider = {
   id: string;
   name: string;
-  type: 'Hotline' | 'Legal aid' | 'GBV center';
+  type: HelpLabel;
   distance: string;
   hours: string;
   isOpen: boolean;
