@@ -1,6 +1,7 @@
 // The report's summary inside a case. The server keeps it as it was sent; records of this phone already have the form
 // that screens read, and are used unchanged.
 
+import { z } from 'zod';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { CASE_STATUS_LABELS, CASE_TEXTS } from '~/i18n/casesCopy';
 import { PACKET_WITHOUT_DETAILS_COPY } from '~/i18n/packetCopy';
@@ -71,7 +72,7 @@ export function normalizeCaseSummaryPayload(summary: unknown): NormalizedCaseSum
   const stored = fieldsOf(summary);
   if (!stored) return {};
   const workflow = stored.schemaVersion === '1.0' ? fieldsOf(stored.workflow) : null;
-  if (!workflow) return stored as NormalizedCaseSummary;
+  if (!workflow) return withoutOddFields(stored);
 
   const isReferral = workflow.workflowType === 'referral';
   const partnerPacket = isReferral ? readPartnerPacket(workflow) : null;
@@ -87,6 +88,25 @@ export function normalizeCaseSummaryPayload(summary: unknown): NormalizedCaseSum
     ...readContent(content),
     mediaCount: Array.isArray(packet.evidenceManifest) ? packet.evidenceManifest.length : 0,
   };
+}
+
+const text = z.string().nullish();
+const ownFields = z.looseObject({
+  pathway: text,
+  selectedProvider: text,
+  selectedChannel: text,
+  incidentDescription: text,
+  textEvidence: text,
+  impactSummary: text,
+  witnessDetails: text,
+  mediaCount: z.number().nullish(),
+});
+
+/** One field of a wrong kind must not close the whole list. */
+function withoutOddFields(stored: Fields): NormalizedCaseSummary {
+  const odd = ownFields.safeParse(stored).error?.issues.map(({ path }) => path[0]);
+  if (!odd) return stored as NormalizedCaseSummary;
+  return Object.fromEntries(Object.entries(stored).filter(([field]) => !odd.includes(field)));
 }
 
 function readPartnerPacket(workflow: Fields): Fields | null {

@@ -1,0 +1,52 @@
+import fc from 'fast-check';
+import { caseRow, readRows } from './caseRecords';
+import { normalizeCaseSummaryPayload } from './caseSummary';
+import { buildCaseTimeline } from './detail/caseTimeline';
+import { readCaseValues } from './detail/caseValues';
+import { buildCaseCollection } from './list/caseListModel';
+import { filterCases, sortCases } from './list/caseTrackerView';
+
+const FIELDS = [
+  ['pathway', 'selectedProvider', 'selectedChannel', 'supportBriefIncluded', 'incidentDescription', 'textEvidence'],
+  ['location', 'datetime', 'tags', 'patterns', 'impactSummary', 'witnessDetails', 'isOngoing', 'mediaCount'],
+  ['witnesses', 'impactLevel', 'immediateHelp', 'followUpAnswers', 'duration', 'referralSelection'],
+  ['anonymousMapSignal'],
+].flat();
+const anything = fc.anything();
+const oddSummary = fc.oneof(
+  anything,
+  fc.dictionary(fc.constantFrom(...FIELDS), anything),
+  fc.record({
+    schemaVersion: fc.constant('1.0'),
+    workflow: fc.record({
+      workflowType: fc.constantFrom('referral', 'submitted-case'),
+      supportBrief: anything,
+      submission: fc.record({ packet: fc.record({ content: anything, evidenceManifest: anything }) }),
+    }),
+  }),
+);
+
+test('whatever a case holds, the list and its own page can show it', () => {
+  fc.assert(
+    fc.property(oddSummary, anything, (summary, odd) => {
+      const records = readRows(caseRow, [{ id: 'c', summary, pathway: odd, status: odd, created_at: odd }]);
+      const [item] = sortCases(filterCases(buildCaseCollection([], records).all, ''), 'pathway');
+      const [record] = records;
+      if (!item || !record) throw new Error('the case is missing');
+      const { title, pathway } = readCaseValues(record, [], null);
+      const timeline = buildCaseTimeline({
+        record,
+        summary: normalizeCaseSummaryPayload(summary),
+        attachments: [],
+        events: [],
+        info: [],
+        localRecord: null,
+        queue: [],
+        syncStatus: 'idle',
+      });
+      const shown = [item.title, item.location, ...item.tags, title ?? '', pathway, timeline[0]?.body];
+      expect(shown.filter((text) => typeof text !== 'string')).toEqual([]);
+    }),
+    { numRuns: 300 },
+  );
+});
