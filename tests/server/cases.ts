@@ -2,7 +2,7 @@
 // was posted is what is listed.
 import { createHash, randomUUID } from 'node:crypto';
 import type { Account } from './accounts.ts';
-import { Refusal, type Routes, readJson } from './routing.ts';
+import { Refusal, type Routes, readJson, unlessKnown } from './routing.ts';
 import type { World } from './world.ts';
 
 type Row = Record<string, unknown>;
@@ -89,15 +89,15 @@ export function cases({ clock, accounts, consents, cases: held, attachments, par
   return {
     'GET /api/cases': (request) => {
       const account = accounts.signedIn(request);
-      return { cases: held.filter(({ accountId }) => accountId === account.id).map(caseRow) };
+      return unlessKnown(request, { cases: held.filter(({ accountId }) => accountId === account.id).map(caseRow) });
     },
     'GET /api/cases/:id': (request, { id }) => {
       const found = caseOf(request, id);
-      return {
+      return unlessKnown(request, {
         case: caseRow(found),
         attachments: attachments.filter(({ caseId }) => caseId === id).map((each) => attachmentRow(each, clock.now())),
         events: found.events.map((event) => ({ ...event, case_id: id, owner_id: found.accountId })),
-      };
+      });
     },
     'POST /api/cases': async (request) => {
       const account = accounts.signedIn(request);

@@ -1,4 +1,5 @@
 // The small web server under every protocol here: web-standard requests in, plain values or responses out.
+import { createHash } from 'node:crypto';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { SeenRequest, Traffic } from './traffic.ts';
@@ -97,13 +98,20 @@ async function send(outgoing: ServerResponse, request: Request, response: Respon
   outgoing.setHeader('Access-Control-Allow-Origin', '*');
   outgoing.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE');
   outgoing.setHeader('Access-Control-Allow-Headers', request.headers.get('access-control-request-headers') ?? '*');
-  outgoing.setHeader('Access-Control-Expose-Headers', 'Content-Range, Content-Disposition');
+  outgoing.setHeader('Access-Control-Expose-Headers', 'Content-Range, Content-Disposition, ETag');
   response.headers.forEach((value, name) => {
     outgoing.setHeader(name, value);
   });
   const body = Buffer.from(await response.arrayBuffer());
-  if (response.status !== 204) outgoing.setHeader('Content-Length', body.length);
+  if (![204, 304].includes(response.status)) outgoing.setHeader('Content-Length', body.length);
   outgoing.writeHead(response.status).end(body);
+}
+
+/** Answers with the value, or only says that it is what the caller already has. */
+export function unlessKnown(request: Request, value: unknown): Response {
+  const ETag = `"${createHash('sha256').update(JSON.stringify(value)).digest('base64url')}"`;
+  if (request.headers.get('If-None-Match') === ETag) return new Response(null, { status: 304, headers: { ETag } });
+  return Response.json(value, { headers: { ETag } });
 }
 
 /** The request's JSON object; anything else counts as an empty one. */

@@ -12,6 +12,8 @@ export type ApiRequestOptions = {
   headers?: Record<string, string>;
   timeoutMs?: number;
   signal?: AbortSignal;
+  /** Gets the headers of an answer that is no refusal. */
+  onHeaders?(headers: Headers): void;
 };
 
 export class ApiError extends Error {
@@ -50,6 +52,7 @@ export async function request(options: ApiRequestOptions): Promise<unknown> {
   try {
     const response = await fetch(url, { method, headers, body, signal });
     if (!response.ok) throw await toApiError(response);
+    options.onHeaders?.(response.headers);
     return await decode(response);
   } catch (error) {
     if (signal.aborted && !(error instanceof ApiError)) throw new ApiError('Request timed out', { code: 'timeout' });

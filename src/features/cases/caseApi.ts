@@ -1,6 +1,7 @@
 // The app's calls to the case server, always for the account that is signed in on this phone.
 import { z } from 'zod';
 import { ApiError, request } from '~/core/server/request';
+import { createChangeReader } from '~/core/server/requestIfChanged';
 import { isValidUuid } from '~/core/uuid';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import {
@@ -22,14 +23,20 @@ const pathOf = (caseId: string) => `/cases/${encodeURIComponent(caseId)}`;
 export const evidencePath = (caseId: string, attachmentId?: string) =>
   `${pathOf(caseId)}/evidence${attachmentId === undefined ? '' : `/${encodeURIComponent(attachmentId)}`}`;
 
+const readCases = createChangeReader((reply) => readRows(caseRow, caseList.parse(reply).cases));
+const readOpenCase = createChangeReader(toCaseDetail);
+
+/** The same list as before, as long as nothing has changed. */
 export async function fetchCases(): Promise<CaseRecord[]> {
   await requireOwnedApiToken();
-  return readRows(caseRow, caseList.parse(await request({ path: '/cases' })).cases);
+  return readCases('/cases');
 }
 
+/** The same as before, as long as nothing has changed. */
 export async function fetchCaseDetail(caseId: string): Promise<CaseDetail> {
   if (!isValidUuid(caseId)) throw new Error('Case details are only available after the report finishes syncing.');
-  return readCase(caseId);
+  await requireOwnedApiToken();
+  return readOpenCase(pathOf(caseId));
 }
 
 /** `null`: the server knows no such case. */
@@ -52,11 +59,15 @@ export async function fetchCaseEvents(caseId: string): Promise<CaseEvent[]> {
 
 async function readCase(caseId: string): Promise<CaseDetail> {
   await requireOwnedApiToken();
-  const reply = caseReply.parse(await request({ path: pathOf(caseId) }));
+  return toCaseDetail(await request({ path: pathOf(caseId) }));
+}
+
+function toCaseDetail(reply: unknown): CaseDetail {
+  const { case: caseRecord, attachments, events } = caseReply.parse(reply);
   return {
-    caseRecord: reply.case,
-    attachments: readRows(attachmentRow, reply.attachments),
-    events: readRows(caseEventRow, reply.events),
+    caseRecord,
+    attachments: readRows(attachmentRow, attachments),
+    events: readRows(caseEventRow, events),
   };
 }
 

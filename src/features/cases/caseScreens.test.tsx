@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { pretendAppState } from 'tests/phone/appState';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
@@ -174,6 +175,27 @@ describe('one case', () => {
     await press('Retry');
     await screen.findByText("We couldn't find that case.");
     await waitFor(() => expect([...phone.keyValues.keys()].some((key) => key.includes(CASE))).toBe(false));
+  });
+
+  test('looked at for long, it is saved again only after a change', async () => {
+    await haveCase(await signIn());
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByRole('header', { name: 'He shouted at me' });
+    const copies = () => phone.calls('keyValueStore.set').filter(([key]) => String(key).includes(CASE)).length;
+    const lookAgain = async () => {
+      const { seen } = server.current;
+      seen.length = 0;
+      await act(() => pretendAppState.leave());
+      await act(() => pretendAppState.comeBack());
+      await waitFor(() => expect(seen[0]?.status).toBeTruthy());
+      await settle();
+    };
+    await lookAgain();
+    expect(copies()).toBe(1);
+    const [held] = server.current.cases;
+    if (held) held.status = 'closed';
+    await lookAgain();
+    expect(copies()).toBe(2);
   });
 
   test('as soon as there is a network again, it shows what the server says now', async () => {

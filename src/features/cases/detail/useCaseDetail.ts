@@ -53,14 +53,20 @@ export function useCaseDetail(caseId: string) {
   const [isRefreshing, setRefreshing] = useState(false);
   /** Increases with each load, so that an older one that finishes later is ignored. */
   const loads = useRef(0);
+  /** Encrypting and writing the same copy every half a minute would only wear out the phone. */
+  const lastSaved = useRef('');
   const change = (part: Partial<Shown>) => setShown((before) => ({ ...before, ...part }));
   const readQueue = () => change({ queue: offlineSyncManager.getSyncQueueItems() });
 
   function applyLive({ caseRecord, attachments, events }: CaseDetail, generation: number) {
     change({ record: caseRecord, attachments, events, kind: 'live', savedAt: null, error: null });
-    saveCachedCaseDetail(caseId, { caseRecord, attachments, events }, new Date(), generation).catch((error) =>
-      warnOfFailure('case detail cache save failed', error),
-    );
+    const content = JSON.stringify([generation, caseRecord, attachments, events]);
+    if (content === lastSaved.current) return;
+    lastSaved.current = content;
+    saveCachedCaseDetail(caseId, { caseRecord, attachments, events }, new Date(), generation).catch((error) => {
+      lastSaved.current = '';
+      warnOfFailure('case detail cache save failed', error);
+    });
   }
 
   async function fetchLive() {
