@@ -65,6 +65,65 @@ test('a tick goes with the words that it stood for', async () => {
   expect((await stored()).partnerSharing).toEqual({ partnerStableId: 'ke-coast-dorva', requested: false });
 });
 
+test('a "no" to the partner counts from the tap, and until it is stored nothing is confirmed', async () => {
+  await configure(PARTNER);
+  await open(SHARED);
+  await fireEvent.press(await tick());
+  const write = draftStorage.updateExistingDraft.bind(draftStorage);
+  let storeIt = () => {};
+  const storing = jest.spyOn(draftStorage, 'updateExistingDraft').mockImplementationOnce(async (...change) => {
+    await new Promise<void>((done) => {
+      storeIt = done;
+    });
+    return write(...change);
+  });
+  await press("Don't share with DORVA");
+  expect(await isTicked()).toBe(false);
+  await fireEvent.press(await tick());
+  await press('Save packet');
+  expect((await stored()).pathwayConsent).toBeUndefined();
+
+  await act(async () => storeIt());
+  await waitFor(() => expect(screen.queryByText('What DORVA will see')).toBeNull());
+  expect(await isTicked()).toBe(false);
+  storing.mockRestore();
+  await fireEvent.press(await tick());
+  await press('Save packet');
+  await waitFor(async () => expect((await stored()).pathwayConsent).toBeDefined());
+  expect((await stored()).partnerSharing).toEqual({ partnerStableId: 'ke-coast-dorva', requested: false });
+});
+
+test('a "no" that could not be stored is stored before anything else', async () => {
+  await configure(PARTNER);
+  await open(SHARED);
+  await screen.findByText('What DORVA will see');
+  jest.spyOn(draftStorage, 'updateExistingDraft').mockRejectedValueOnce(new Error('full'));
+  await press("Don't share with DORVA");
+  await screen.findByText('KoraLune could not save that choice yet. Try again.');
+  await fireEvent.press(await tick());
+  await press('Save packet');
+  await waitFor(() => expect(screen.queryByText('What DORVA will see')).toBeNull());
+  expect(await stored()).toMatchObject({ partnerSharing: { requested: false } });
+  expect((await stored()).pathwayConsent).toBeUndefined();
+});
+
+test('a callback that is offered after the tick needs a tick of its own', async () => {
+  const callback = { requested: true, phoneNumber: '+254712345678' };
+  await configure(PARTNER);
+  await open({ ...ESCALATED, partnerSharing: { partnerStableId: 'ke-coast-dorva', requested: true, callback } });
+  await fireEvent.press(await tick());
+  expect(await isTicked()).toBe(true);
+  await configure({
+    features: { partnerRouting: true, partnerCallback: true },
+    partnerConsentVersions: {
+      ...PARTNER.partnerConsentVersions,
+      partner_callback: 'partner-callback.ke-coast-dorva.v1',
+    },
+  });
+  await screen.findByText(/^Callback number: /);
+  expect(await isTicked()).toBe(false);
+});
+
 test('what a partner has already stays agreed as it was', async () => {
   await configure(PARTNER);
   const agreedAt = '2026-12-22T10:00:00.000Z';

@@ -21,15 +21,14 @@ const COPY = CONSENT_GATE_COPY.partner;
 /** Shows everything that a partner organisation gets, and what the person agrees to with it. */
 export function PartnerReviewCard({
   draft,
-  partner: { requested, kind, callsBack, decline },
+  partner: { requested, kind, callbackNumber, decline },
 }: {
   draft: ReportDraft;
   partner: NonNullable<ConsentGate['partner']>;
 }) {
   const { partnerStableId } = requested;
   const { review, partnerShortName } = getPartnerSharingCopyFor(partnerStableId);
-  const phoneNumber = callsBack ? requested.callback?.phoneNumber : undefined;
-  const agreement = getPartnerAgreementSentences(phoneNumber, partnerStableId);
+  const agreement = getPartnerAgreementSentences(callbackNumber, partnerStableId);
   const redactionLabel = titleCase(draft.escalationData?.redactionLevel ?? 'light');
 
   return (
@@ -47,10 +46,10 @@ export function PartnerReviewCard({
         <AppText type="bodySmall" style={styles.strong}>
           {agreement.followUp}
         </AppText>
-        {phoneNumber && (
+        {callbackNumber && (
           <>
             <AppText type="bodySmall" style={styles.strong}>
-              {`${review.callbackNumberLabel}: ${formatKenyanMobileForDisplay(phoneNumber)}`}
+              {`${review.callbackNumberLabel}: ${formatKenyanMobileForDisplay(callbackNumber)}`}
             </AppText>
             {buildPartnerCallbackParagraphs(partnerStableId).map((text) => (
               <AppText key={text} type="bodySmall" tone="textSecondary">

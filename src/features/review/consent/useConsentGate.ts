@@ -8,6 +8,7 @@ import { confirm } from '~/core/dialogs/dialogs';
 import { useOnline } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { PartnerPathway } from '~/data/partnerProviders';
+import { stopPartnerSharing } from '~/features/consents/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
 import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
 import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
@@ -31,6 +32,7 @@ import {
 } from '~/navigation/reportNavigation';
 import type { ReportStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';
@@ -57,6 +59,9 @@ export function useConsentGate() {
   const draftId = identity.isResolving ? null : identity.draftId;
   const [isSaving, run] = useBusy();
   const announced = useRef<string | null>(null);
+  /** A "no" to the partner that is not stored yet. */
+  const isRefusing = useRef(false);
+  const [, refuse] = useBusy();
 
   const { review, isLoading, isMissing, visit, choose, hold, readAnew } = useConsentReview({
     draftId,
@@ -91,8 +96,12 @@ export function useConsentGate() {
   const availability = getPartnerAvailabilityFor(offered, requested?.partnerStableId, kind);
   const isSharingOffered = requested !== null && availability.routing;
 
-  // The checkbox counts only for the text that was read, and only for this visit.
-  const agreement = JSON.stringify([visit, pathway, summary?.consentStatement, isSharingOffered]);
+  const callback = isSharingOffered && availability.callback ? requested.callback : undefined;
+  const callbackNumber = callback?.requested ? callback.phoneNumber : undefined;
+
+  // The checkbox counts only for what was read, and only for this visit.
+  const shared = isSharingOffered && [requested.partnerStableId, callbackNumber];
+  const agreement = JSON.stringify([visit, pathway, summary?.consentStatement, shared]);
   const [tickedAgreement, setTickedAgreement] = useState<string | null>(null);
   const isTicked = tickedAgreement === agreement;
 
@@ -136,19 +145,30 @@ export function useConsentGate() {
     }
   }
 
+  /** Counts from the tap: until it is stored, nothing can be agreed to. */
   async function handleDeclinePartnerSharing() {
     if (!draft || !requested) return;
     const { partnerStableId } = requested;
-    const { turnedOffToastTitle: title, turnedOffToastBody: message } =
-      getPartnerSharingCopyFor(partnerStableId).review;
+    const { review: copy, caseDetail } = getPartnerSharingCopyFor(partnerStableId);
+    isRefusing.current = true;
+    setTickedAgreement(null);
     try {
-      const saved = await draftStorage.saveExistingDraft({
-        id: draft.id,
-        partnerSharing: { partnerStableId, requested: false },
-      });
-      if (saved) hold(saved);
-      releaseReplacedConsents(requested, saved?.partnerSharing);
-      show({ title, message, variant: 'info' });
+      const saved = await draftStorage.updateExistingDraft(draft.id, (stored) =>
+        hasArrived(stored) ? null : { partnerSharing: { partnerStableId, requested: false } },
+      );
+      if (saved) {
+        releaseReplacedConsents(requested, saved.partnerSharing);
+        show({ title: copy.turnedOffToastTitle, message: copy.turnedOffToastBody, variant: 'info' });
+        hold(saved);
+      } else {
+        // It was sent while the person was reading.
+        await stopPartnerSharing(draft);
+        show({ title: caseDetail.stopDoneTitle, message: caseDetail.stopDoneBody, variant: 'info' });
+        await readAnew();
+      }
+      isRefusing.current = false;
+      // What stands below the card moves up.
+      shieldForAMoment();
     } catch (error) {
       noteFailure('partner sharing opt-out save failed', error);
       show({ ...COPY.toasts.choiceFailed, variant: 'error' });
@@ -169,6 +189,10 @@ export function useConsentGate() {
 
   async function handleConfirm() {
     if (isSaving) return;
+    if (isRefusing.current) {
+      await refuse(handleDeclinePartnerSharing);
+      return;
+    }
     const resolution = resolvePartnerSharingAtConfirm({
       requested,
       reviewActive: isSharingOffered,
@@ -215,8 +239,8 @@ export function useConsentGate() {
       requested,
       kind,
       isOffered: isSharingOffered,
-      callsBack: availability.callback && requested.callback?.requested === true,
-      decline: handleDeclinePartnerSharing,
+      callbackNumber,
+      decline: () => refuse(handleDeclinePartnerSharing),
     },
     checkAgain: readAnew,
     handleReturnToReportWorkspace: () => resetReportToWorkspace(navigation),
