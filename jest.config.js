@@ -1,8 +1,16 @@
 import androidPreset from 'jest-expo/android/jest-preset.js';
 
+const [isCode, [babelJest, babelOptions]] = Object.entries(androidPreset.transform).find(([, how]) =>
+  Array.isArray(how),
+);
+
 /** @type {import('jest').Config} */
 export default {
   preset: 'jest-expo/android',
+  transform: {
+    ...androidPreset.transform,
+    [isCode]: [babelJest, { ...babelOptions, plugins: ['./tests/importAsRequire.cjs'] }],
+  },
   testMatch: ['<rootDir>/src/**/*.test.ts?(x)', '<rootDir>/tests/{phone,lives}/**/*.test.ts?(x)'],
   // Exports and other checks run beside the tests; a busy machine is no fault.
   testTimeout: 20_000,

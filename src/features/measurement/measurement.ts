@@ -1,5 +1,6 @@
 // How screens tell a moderated test what happened. Both calls return at once and never fail, and while no test is allowed,
 // as in this build, they do nothing at all.
+import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { device } from '~/phone/device';
 import { getMeasurementModeDecision } from './measurementMode';
 import type { MeasurementEventInput } from './measurementRecords';
@@ -33,5 +34,5 @@ export function captureReportCompletion(): void {
 
 function withStore(work: (store: Store) => Promise<unknown>): void {
   if (!isMeasurementEnabled()) return;
-  import('./measurementStore').then(work).catch(() => undefined);
+  import('./measurementStore').then(work).catch((error) => warnOfFailure('measurement event could not be kept', error));
 }

@@ -1,0 +1,19 @@
+import { waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
+import { noteFirstScreen } from '~/core/startupTiming';
+import { DRAFT_MIGRATION_V1_FLAG_KEY, RETIRED_STORAGE_KEYS } from '~/core/storage/storageKeys';
+import { runStartupMaintenance } from './startup';
+
+test('what earlier runs left is tidied up once the first screen is drawn', async () => {
+  const [retired = ''] = RETIRED_STORAGE_KEYS;
+  phone.keyValues.set(retired, 'old');
+  const photo = `${phone.cache}ImagePicker/left.jpg`;
+  phone.files.set(photo, new Uint8Array([1]));
+
+  await runStartupMaintenance();
+  expect(phone.files.has(photo)).toBe(true);
+  noteFirstScreen();
+  // Noted last, so everything before it was done too.
+  await waitFor(() => expect(phone.keyValues.get(DRAFT_MIGRATION_V1_FLAG_KEY)).toBe('true'));
+  expect([phone.files.has(photo), phone.keyValues.has(retired)]).toEqual([false, false]);
+});
