@@ -37,19 +37,20 @@ export async function showDialog(request: DialogRequest): Promise<DialogButton |
 export async function confirm(question: {
   title: string;
   message: string;
-  dismissible: boolean;
+  /** False where leaving the question would be an answer of its own. */
+  dismissible?: boolean;
   confirmLabel: string;
   cancelLabel?: string;
   destructive?: boolean;
 }): Promise<boolean> {
-  const { title, message, dismissible, confirmLabel, cancelLabel = getDialogCopy().cancel, destructive } = question;
+  const { title, message, dismissible = true, confirmLabel, cancelLabel = getDialogCopy().cancel } = question;
   const chosen = await showDialog({
     title,
     message,
     dismissible,
     actions: [
       { label: cancelLabel, style: 'cancel' },
-      { label: confirmLabel, style: destructive ? 'destructive' : 'default' },
+      { label: confirmLabel, style: question.destructive ? 'destructive' : 'default' },
     ],
   });
   return chosen !== null && chosen.style !== 'cancel';

@@ -1,4 +1,5 @@
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { confirm } from '~/core/dialogs/dialogs';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { NAVIGATION_STATE_KEY } from '~/core/storage/storageKeys';
@@ -11,7 +12,6 @@ import { useLanguage } from '~/i18n/LanguageProvider';
 import { getSettingsCopy } from '~/i18n/settingsCopy';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
-import { confirmSettingsAction } from './confirmSettingsAction';
 
 export function useSignOut() {
   const { hasWords, signOut, signOutEverywhere } = useAuth();
@@ -23,7 +23,7 @@ export function useSignOut() {
   const handleSignOut = () =>
     run(async () => {
       const { title, message, cancelLabel, confirmLabel } = SIGN_OUT_QUESTION;
-      if ((await hasWords()) && !(await confirmSettingsAction(title, message, cancelLabel, confirmLabel, true))) {
+      if ((await hasWords()) && !(await confirm({ title, message, cancelLabel, confirmLabel, destructive: true }))) {
         return;
       }
       if (!(await mayLeave())) return;
@@ -53,5 +53,5 @@ export function useSignOut() {
 async function mayLeave(): Promise<boolean> {
   if ((await retryPendingWithdrawals()) === 0) return true;
   const { title, message, cancelLabel, confirmLabel } = WITHDRAWAL_UNHEARD_QUESTION;
-  return confirmSettingsAction(title, message, cancelLabel, confirmLabel, true);
+  return confirm({ title, message, cancelLabel, confirmLabel, destructive: true });
 }

@@ -302,7 +302,6 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     const isWanted = await confirm({
       title: alerts.deleteConversationTitle,
       message: isLocal ? alerts.deleteLocalConversation : alerts.deleteRemoteConversation,
-      dismissible: true,
       cancelLabel: alerts.cancel,
       confirmLabel: alerts.delete,
       destructive: true,

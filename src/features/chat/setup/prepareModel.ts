@@ -23,16 +23,6 @@ import type { LocalModel } from './useLocalModel';
 
 type Asking = { model: LocalModel; copy: ChatLegalAidCopy; show: (toast: ToastRequest) => void };
 
-/** Uses the app's own dialog, because quick exit works over it and closes it. */
-export function confirmAction(
-  title: string,
-  message: string,
-  cancelLabel: string,
-  confirmLabel: string,
-): Promise<boolean> {
-  return confirm({ title, message, dismissible: true, cancelLabel, confirmLabel });
-}
-
 /** What the one button for the model does in its present state. */
 export async function runLocalModelAction({ model, copy, show }: Asking): Promise<void> {
   const { state } = model.status;
@@ -87,12 +77,12 @@ async function askForDownload({ descriptor, status, percent }: LocalModel, { set
   if (!isBegun && !(await confirmSmallPhone())) return null;
   const size = formatExactSize(descriptor.exactSizeBytes) ?? setup.unknownExactSize;
   const freeSpace = formatExactSize(descriptor.storageRequiredBytes) ?? size;
-  const isWanted = await confirmAction(
-    setup.downloadConsentTitle,
-    setup.downloadConsentMessage(size, freeSpace),
-    setup.cancelAction,
-    setup.downloadModelAction,
-  );
+  const isWanted = await confirm({
+    title: setup.downloadConsentTitle,
+    message: setup.downloadConsentMessage(size, freeSpace),
+    cancelLabel: setup.cancelAction,
+    confirmLabel: setup.downloadModelAction,
+  });
   if (!isWanted) return null;
   const networkType = await getModelDownloadNetworkType();
   if (networkType === 'unknown') {
@@ -102,12 +92,12 @@ async function askForDownload({ descriptor, status, percent }: LocalModel, { set
   const isMetered = networkType === 'metered';
   const isAccepted =
     isMetered &&
-    (await confirmAction(
-      setup.meteredNetworkTitle,
-      setup.meteredNetworkMessage(size),
-      setup.cancelAction,
-      setup.useMeteredNetworkAction,
-    ));
+    (await confirm({
+      title: setup.meteredNetworkTitle,
+      message: setup.meteredNetworkMessage(size),
+      cancelLabel: setup.cancelAction,
+      confirmLabel: setup.useMeteredNetworkAction,
+    }));
   if (isMetered && !isAccepted) return null;
   return createLargeModelDownloadAuthorization(descriptor, networkType, isAccepted);
 }
@@ -119,12 +109,12 @@ async function confirmSmallPhone(): Promise<boolean> {
     return true;
   }
   const { title, message, cancelAction, continueAction } = getLocalAiPilotCopy().ramWarning;
-  const isWanted = await confirmAction(
+  const isWanted = await confirm({
     title,
-    message(ramClassGb, minimumRamGb, isAiPilotDiagnosticsEnabled()),
-    cancelAction,
-    continueAction,
-  );
+    message: message(ramClassGb, minimumRamGb, isAiPilotDiagnosticsEnabled()),
+    cancelLabel: cancelAction,
+    confirmLabel: continueAction,
+  });
   recordAiPilotRamCheck({ outcome: isWanted ? 'warning-proceeded' : 'warning-declined', ramBucket });
   return isWanted;
 }
@@ -137,12 +127,12 @@ function describeFailure(error: unknown, isSaved: boolean, { toast }: ChatLegalA
 
 export async function cancelLocalModelDownload({ copy, show }: Omit<Asking, 'model'>): Promise<void> {
   const { setup, toast } = copy;
-  const isWanted = await confirmAction(
-    setup.cancelDownloadTitle,
-    setup.cancelDownloadMessage,
-    setup.keepDownloadAction,
-    setup.cancelDownloadAction,
-  );
+  const isWanted = await confirm({
+    title: setup.cancelDownloadTitle,
+    message: setup.cancelDownloadMessage,
+    cancelLabel: setup.keepDownloadAction,
+    confirmLabel: setup.cancelDownloadAction,
+  });
   if (!isWanted) return;
   const wasCancelled = await cancelLocalAssistantPreparation().catch((error) => {
     noteFailure('model download cancel failed', error);

@@ -1,9 +1,10 @@
 // The person's choice where replies come from: what they see of it, and what each button does.
+
 import { useEffect, useRef, useState } from 'react';
 import { Keyboard } from 'react-native';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { showAlert } from '~/core/dialogs/dialogs';
+import { confirm, showAlert } from '~/core/dialogs/dialogs';
 import { useAuth } from '~/features/session/AuthProvider';
 import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
 import { getDialUrl, type KenyaSupportContact } from '~/i18n/helpLines';
@@ -23,7 +24,7 @@ import {
 } from '../online/onlineAssistantSettings';
 import type { OnlineAssistantSettings } from '../online/useOnlineAssistantSettings';
 import type { AssistantSetupState } from './assistantSetupState';
-import { cancelLocalModelDownload, confirmAction, runLocalModelAction } from './prepareModel';
+import { cancelLocalModelDownload, runLocalModelAction } from './prepareModel';
 import type { LocalModel } from './useLocalModel';
 
 /** Waits until the sheet has closed, so that nothing opens below it. */
@@ -107,12 +108,12 @@ export function useAssistantChooser({ model, settings, setupState, onlineRequest
 
   async function stopOnline() {
     const { settings: words } = onlineCopy;
-    const isWanted = await confirmAction(
-      words.withdrawConfirmTitle,
-      words.withdrawConfirmMessage,
-      words.cancel,
-      words.withdrawConfirm,
-    );
+    const isWanted = await confirm({
+      title: words.withdrawConfirmTitle,
+      message: words.withdrawConfirmMessage,
+      cancelLabel: words.cancel,
+      confirmLabel: words.withdrawConfirm,
+    });
     if (!isWanted) return;
     try {
       await withdrawOnlineAssistantReplies();

@@ -64,7 +64,7 @@ export function HistoryCard() {
   useEffect(() => void load(), [load]);
 
   async function withdraw({ id, purpose }: ConsentRecord) {
-    if (!(await confirm({ ...COPY.question, dismissible: true, destructive: true }))) return;
+    if (!(await confirm({ ...COPY.question, destructive: true }))) return;
     try {
       await (purpose === 'online_assistant'
         ? withdrawOnlineAssistantReplies()

@@ -75,7 +75,7 @@ export function TestSessionSummary() {
 
   const remove = (work: () => Promise<unknown>) => async () => {
     const { confirmDeleteTitle: title, confirmDeleteBody: message, confirmDelete: confirmLabel, cancel } = COPY;
-    if (!(await confirm({ title, message, confirmLabel, cancelLabel: cancel, dismissible: true, destructive: true }))) {
+    if (!(await confirm({ title, message, confirmLabel, cancelLabel: cancel, destructive: true }))) {
       return;
     }
     await tellHowItWent(async () => {
