@@ -118,6 +118,8 @@ export const AUTH_ERROR_COPY = {
   /** The reports of whoever used the phone before are still there. */
   notCleared: 'KoraLune could not make room for you on this phone. Close the app, open it again and try once more.',
   phoneFull: DRAFT_COPY.phoneFull,
+  /** The person signed in or out meanwhile, and that holds. */
+  overtaken: 'You signed in or out while KoraLune was still waiting for an answer. That is what counts now.',
   /** The person chose to keep the reports of another account, so nobody was signed in. */
   reportsKept: 'You are not signed in. The reports and chats of the other account are still on this phone.',
   byPhrase: [

@@ -220,6 +220,11 @@ export interface Haptics {
   cancel(): void;
 }
 
+/** Requests use none (core/server/plainFetch.ts), but older versions of the app kept what servers sent. */
+export interface Cookies {
+  clear(): Promise<void>;
+}
+
 export interface Clipboard {
   read(): Promise<string>;
   /** Writing empty text clears it. */

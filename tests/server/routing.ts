@@ -48,6 +48,8 @@ export function createRouter(routes: Routes, { disturbances, seen }: Traffic): S
     if (!route) throw new Refusal(routesHere.length ? 405 : 404, 'not_found', 'Nothing is served here');
     const path = route.pattern.exec({ pathname })?.pathname.groups ?? {};
     const result = await route.handler(request, path);
+    if (disturbance?.late) await wait(disturbance.late);
+    if (disturbance?.lose) return null;
     if (result instanceof Response) return result;
     return result === undefined ? new Response(null, { status: 204 }) : Response.json(result);
   }

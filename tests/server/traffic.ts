@@ -5,8 +5,12 @@ export type Disturbance = {
   path: string;
   /** Milliseconds before anything else happens. */
   delay?: number;
-  /** Breaks the connection without an answer. */
+  /** Breaks the connection without an answer, and nothing was done. */
   drop?: boolean;
+  /** Milliseconds between the work and its answer. */
+  late?: number;
+  /** Does the work, but the answer never arrives. */
+  lose?: boolean;
   /** Answers with this status and does nothing else. */
   status?: number;
   body?: unknown;

@@ -6,6 +6,7 @@ import { keyValueStore } from '~/phone/keyValueStore';
 import { createListeners } from '../createListeners';
 import { noteFailure } from '../diagnostics/noteFailure';
 import { abortAfter } from '../server/abortAfter';
+import { plainFetch } from '../server/plainFetch';
 import { validateEndpoints } from './endpointPolicy';
 import { appConfig } from './env';
 import {
@@ -93,7 +94,7 @@ export async function refreshRemoteRuntimeConfig(): Promise<RuntimeConfigSnapsho
   if (!url) return enforceRuntimeConfigExpiry();
   const { signal, stop } = abortAfter(appConfig.api.timeoutMs);
   try {
-    const response = await fetch(url, { signal });
+    const response = await plainFetch(url, { signal });
     if (!response.ok) throw new Error(`Runtime config refresh failed with ${response.status}`);
     const document = runtimeConfigDocumentSchema.parse(await response.json());
     replace(resolve(document, 'remote'));

@@ -1,6 +1,7 @@
 // Every call to the maker's server goes through here: JSON, a time limit, and the token of the signed-in person.
 import { getRuntimeConfigSnapshot } from '../config/runtimeConfig';
 import { abortAfter } from './abortAfter';
+import { plainFetch } from './plainFetch';
 
 export type ApiRequestOptions = {
   /** Such as "/cases", below the configured address. */
@@ -50,7 +51,7 @@ export async function request(options: ApiRequestOptions): Promise<unknown> {
 
   const { signal, stop } = abortAfter(timeoutMs ?? apiTimeoutMs, caller);
   try {
-    const response = await fetch(url, { method, headers, body, signal });
+    const response = await plainFetch(url, { method, headers, body, signal });
     if (!response.ok) throw await toApiError(response);
     options.onHeaders?.(response.headers);
     return await decode(response);

@@ -13,6 +13,7 @@ import {
 } from './guestPrompts';
 import type { IdentityKeeper } from './identityKeeper';
 import { readIdentityMarks } from './identityMarkers';
+import { beginOwnAct, type OwnAct, refuseOvertaken, sinceLastOwnAct } from './ownActs';
 import { identityFromSession } from './sessionChange';
 
 export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmation: boolean; checkEmail: boolean };
@@ -34,19 +35,19 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
     if (type === 'save') isGuestStartConfirmed = false;
   });
 
-  async function enter(session: AuthSession) {
+  async function enter(session: AuthSession, act: OwnAct) {
     try {
-      await (isGuestStartConfirmed ? keeper.enter(session, async () => true) : keeper.enter(session));
+      await (isGuestStartConfirmed ? keeper.enter(session, act, async () => true) : keeper.enter(session, act));
       isGuestStartConfirmed = false;
     } catch (error) {
       // Signing in either works completely or not at all.
-      await authClient.signOut();
+      await authClient.dropSession(session);
       throw error;
     }
   }
 
-  async function enterAsLocalGuest(): Promise<GuestEntryOutcome> {
-    await keeper.enterAsLocalGuest();
+  async function enterAsLocalGuest(act: OwnAct): Promise<GuestEntryOutcome> {
+    await keeper.enterAsLocalGuest(act);
     isGuestStartConfirmed = false;
     return 'local-guest';
   }
@@ -64,13 +65,15 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
   /** With an anonymous account if the server creates one, otherwise only on this phone. */
   async function signInAnonymously(): Promise<GuestEntryOutcome> {
     if (!(await mayStartWithoutAccount())) return 'sign-in-instead';
-    const { data, error } = await authClient.signInAnonymously();
+    const act = beginOwnAct();
+    const { data, error } = await authClient.signInAnonymously(act);
     if (!error) {
-      await enter(data.session);
+      await enter(data.session, act);
       return 'owned-auth';
     }
+    refuseOvertaken(act);
     if (!shouldUseLocalGuestForAnonymousAuthError(error)) throw error;
-    return enterAsLocalGuest();
+    return enterAsLocalGuest(act);
   }
 
   return {
@@ -80,12 +83,13 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
     connectWithoutAccount: signInAnonymously,
 
     async startLocalGuestOnly(): Promise<GuestEntryOutcome> {
-      return (await mayStartWithoutAccount()) ? enterAsLocalGuest() : 'sign-in-instead';
+      return (await mayStartWithoutAccount()) ? enterAsLocalGuest(beginOwnAct()) : 'sign-in-instead';
     },
 
     async signInWithPassword(credentials: Credentials): Promise<void> {
+      const act = beginOwnAct();
       await sendWithdrawals();
-      await enter(valueOrThrow(await authClient.signInWithPassword(credentials)).session);
+      await enter(valueOrThrow(await authClient.signInWithPassword(credentials, act)).session, act);
     },
 
     async signUpWithPassword({
@@ -99,15 +103,16 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
       if (path === 'connect-then-upgrade' && (await signInAnonymously()) !== 'owned-auth') {
         throw new Error(ACCOUNT_COPY.upgradeNeedsConnection);
       }
+      const act = beginOwnAct();
       const profile = { ...(fullName && { full_name: fullName }), ...(phone && { phone }) };
       const data = Object.keys(profile).length > 0 ? profile : undefined;
       if (path === 'signup') await sendWithdrawals();
       const { session, checkEmail } = valueOrThrow(
         path === 'signup'
-          ? await authClient.signUp({ email, password, data })
-          : await authClient.upgradeGuest(email, password),
+          ? await authClient.signUp({ email, password, data }, act)
+          : await authClient.upgradeGuest({ email, password, data }, act),
       );
-      if (session) await enter(session);
+      if (session) await enter(session, act);
       return { session, requiresEmailConfirmation: !session, checkEmail };
     },
 
@@ -116,15 +121,18 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
     },
 
     async changePassword(current: string, next: string): Promise<void> {
-      await keeper.enter(valueOrThrow(await authClient.changePassword(current, next)).session);
+      const act = sinceLastOwnAct();
+      await keeper.enter(valueOrThrow(await authClient.changePassword(current, next)).session, act);
     },
 
     async signOut(): Promise<void> {
+      beginOwnAct();
       const { isLocalGuest } = keeper.getState();
       await keeper.leave(async () => isLocalGuest || valueOrThrow(await authClient.signOut()));
     },
 
     async signOutEverywhere(): Promise<void> {
+      beginOwnAct();
       await keeper.leave(async () => valueOrThrow(await authClient.signOut({ scope: 'global' })));
     },
   };

@@ -24,6 +24,7 @@ const PASSWORD_REFUSALS: readonly (readonly [RegExp, string])[] = [
 const OWN_MESSAGES: readonly string[] = [
   ACCOUNT_COPY.upgradeNeedsConnection,
   AUTH_ERROR_COPY.notCleared,
+  AUTH_ERROR_COPY.overtaken,
   AUTH_ERROR_COPY.phoneFull,
   AUTH_ERROR_COPY.reportsKept,
 ];

@@ -84,16 +84,16 @@ test('an account from its first mail to its last password', async () => {
 });
 
 test('an anonymous account keeps its id when it gets a name, at once or by mail', async () => {
-  expect((await authClient.upgradeGuest(amina.email, amina.password)).error).toMatchObject({ status: 401 });
+  expect((await authClient.upgradeGuest(amina)).error).toMatchObject({ status: 401 });
   expect(server.current.seen).toEqual([]);
   const guest = await signInAnonymously();
-  expect((await authClient.upgradeGuest(amina.email, amina.password)).data).toEqual({
+  expect((await authClient.upgradeGuest(amina)).data).toEqual({
     session: null,
     checkEmail: true,
   });
   expect(await getSession()).toEqual(guest);
   server.current.mailbox.on = false;
-  const { data } = await authClient.upgradeGuest(amina.email, amina.password);
+  const { data } = await authClient.upgradeGuest(amina);
   server.current.mailbox.on = true;
   expect(data.session?.user).toMatchObject({ id: guest.user.id, email: amina.email });
   expect(await getSession()).toEqual(data.session);
@@ -215,6 +215,10 @@ test('a renewed session that the phone cannot store is tried again, and lasts fo
   expect([first.access_token, second?.access_token]).not.toContain(third?.access_token);
   expect(await getSession()).toEqual(third);
   expect(phone.secureItems.get(RECORD)).toContain(second?.refresh_token);
+  phone.heal();
+  expect(await getSession()).toEqual(third);
+  expect(phone.secureItems.get(RECORD)).toContain(third?.refresh_token);
+  phone.fail('secureStore.set', new Error('broken'));
 
   await signUp();
   expect((await authClient.signInWithPassword(amina)).error).toBeNull();
@@ -243,6 +247,15 @@ test.each([
   expect(await getSession()).toBeNull();
 });
 
+test('a phone that cannot remove the session leaves it alive on the server, too', async () => {
+  await signInAnonymously();
+  phone.fail('secureStore.remove', new Error('keystore busy'));
+  expect((await authClient.signOut()).error).not.toBeNull();
+  phone.heal();
+  expect(server.current.seen).toEqual([]);
+  expect((await authClient.upgradeGuest(amina)).error).toBeNull();
+});
+
 test('signing out everywhere needs the word of the server', async () => {
   expect((await authClient.signOut({ scope: 'global' })).error).toMatchObject({ code: 'logout_not_confirmed' });
   expect(server.current.seen).toEqual([]);
@@ -252,12 +265,87 @@ test('signing out everywhere needs the word of the server', async () => {
   for (const disturbance of [{ drop: true }, { status: 200, body: { revoked: 0 } }]) {
     server.current.disturb({ path: '/auth/logout', ...disturbance, times: 1 });
     expect((await authClient.signOut({ scope: 'global' })).error).not.toBeNull();
-    expect(await getSession()).toEqual(data.session);
+    expect((await getSession())?.user).toEqual(data.user);
   }
   expect((await authClient.signOut({ scope: 'global' })).error).toBeNull();
   expect(await getSession()).toBeNull();
   phone.secureItems.set(RECORD, JSON.stringify({ provider: 'local', session: elsewhere.data.session }));
   expect((await authClient.changeEmail(amina.password, 'a@example.org')).error).toMatchObject({ status: 401 });
+});
+
+describe('an answer that got lost', () => {
+  const lose = (path: string) => server.current.disturb({ path, lose: true, times: 1 });
+  const lostOnce = async <Result extends { error: unknown }>(path: string, ask: () => Promise<Result>) => {
+    lose(path);
+    expect(isAuthNetworkError((await ask()).error)).toBe(true);
+    return ask();
+  };
+
+  test('to signing out everywhere counts once the server refuses a new token', async () => {
+    await signUp();
+    await authClient.signInWithPassword(amina);
+    lose('/auth/logout');
+    expect(await authClient.signOut({ scope: 'global' })).toEqual({ data: null, error: null });
+    expect(await authClient.hasStoredSession()).toBe(false);
+
+    await authClient.signInWithPassword(amina);
+    server.current.disturb({ path: '/auth/token', drop: true, times: 1 });
+    const { error } = await lostOnce('/auth/logout', () => authClient.signOut({ scope: 'global' }));
+    expect([error, await authClient.hasStoredSession()]).toEqual([null, false]);
+  });
+
+  test('to signing out everywhere is not what ended a session that ends for another reason', async () => {
+    await signUp();
+    await authClient.signInWithPassword(amina);
+    for (const account of server.current.accounts.all.values()) server.current.accounts.endSessionsOf(account);
+    expect((await authClient.signOut({ scope: 'global' })).error).toMatchObject({ status: 401 });
+  });
+
+  test('to a new name for an anonymous account does not keep the name from it', async () => {
+    const guest = await signInAnonymously();
+    server.current.mailbox.on = false;
+    const { data } = await lostOnce('/auth/upgrade', () => authClient.upgradeGuest(amina));
+    server.current.mailbox.on = true;
+    expect(data).toMatchObject({ session: { user: { id: guest.user.id, email: amina.email } } });
+  });
+});
+
+test('a guest’s account counts as made when the answer leaves out whose it is, and keeps the name', async () => {
+  const guest = await signInAnonymously();
+  server.current.disturb({ path: '/auth/upgrade', status: 200, body: { access_token: 'a', refresh_token: 'b' } });
+  const { data } = await authClient.upgradeGuest({ ...amina, data: { full_name: 'Amina' } });
+  expect(data.session?.user).toMatchObject({
+    id: guest.user.id,
+    email: amina.email,
+    app_metadata: { is_anonymous: false },
+    user_metadata: { full_name: 'Amina' },
+  });
+});
+
+describe('a phone whose clock is wrong', () => {
+  /** Only the phone's: the server keeps its own time. */
+  const setClock = (hours: number) =>
+    jest.spyOn(Date, 'now').mockImplementation(() => now() + ahead + hours * 60 * MINUTE);
+  beforeEach(() => {
+    server.current.clock.now = () => now() + ahead;
+  });
+
+  test.each([2, -2])('by %s hours renews no token before its time', async (hours) => {
+    setClock(hours);
+    const first = await signInAnonymously();
+    pass(50 * MINUTE);
+    expect([await getSession(), refreshes()]).toEqual([first, 0]);
+    pass(10 * MINUTE);
+    expect([(await getSession())?.access_token === first.access_token, refreshes()]).toEqual([false, 1]);
+  });
+
+  test('and is put right does not keep anybody from getting an account', async () => {
+    setClock(0.9);
+    await signInAnonymously();
+    pass(61 * MINUTE);
+    setClock(0);
+    expect((await authClient.upgradeGuest(amina)).error).toBeNull();
+  });
 });
 
 test('a session is discarded only for the user it belongs to', async () => {

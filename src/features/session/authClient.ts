@@ -1,31 +1,35 @@
 // All calls to the auth server. It stores the session on the phone and renews it when needed. It doesn't tell the
 // screens: a session that the server has ended must not delete anybody's reports.
-import { getRuntimeConfigSnapshot } from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { abortAfter } from '~/core/server/abortAfter';
 import { withStartupFallback } from '~/core/startupTiming';
-import { AuthRequestError, shouldDiscardSessionAfterRefreshError } from './authErrors';
-import { type AuthReply, type AuthSession, type AuthUser, toAuthSession, toRecord } from './authSession';
-import { readStoredSession, removeStoredSession, storeSession } from './storedSession';
+import { AuthRequestError, isAuthNetworkError, readFailure, shouldDiscardSessionAfterRefreshError } from './authErrors';
+import { post } from './authServer';
+import { type AuthReply, type AuthSession, type AuthUser, isDue, toAuthSession } from './authSession';
+import { beginOwnAct, type OwnAct, refuseOvertaken, sinceLastOwnAct } from './ownActs';
+import { describeStoredUser, readStoredSession, removeStoredSession, storeSession } from './storedSession';
 
 /** Operations never reject: the screens decide what a failure means. */
 export type AuthResult<Data, Failed = null> = { data: Data; error: null } | { data: Failed; error: Error };
 export type Credentials = { email: string; password: string };
 type SignedIn = { session: AuthSession; user: AuthUser };
 
-const REQUEST_TIMEOUT_MS = 15_000;
 /** After this time the person continues without an account, on this phone only. */
 const GUEST_START_TIMEOUT_MS = 8000;
 const LOCAL_SIGN_OUT_TIMEOUT_MS = 5000;
-const REFRESH_MARGIN_SECONDS = 60;
 const SIGN_UP_REDIRECT = 'koralune://auth/callback';
 const NOBODY = { session: null, user: null };
 
 let mailLocale: 'en' | 'sw' = 'en';
 /** Shared by all callers at the same time, because a refresh token works only once. */
 let reading: Promise<AuthSession | null> | null = null;
-/** Increases when somebody signs in or out. Answers to earlier requests are then ignored. */
+/** The renewal under way: its answer holds the only token that still works. */
+let renewal: Promise<AuthSession> | null = null;
+/** Increases when the stored session becomes another one, or none. Renewals of earlier ones are then ignored. */
 let changes = 0;
+/** The session that was signed in last, until it ends. */
+let entered: AuthSession | null = null;
+/** Signing out everywhere was asked for, and no answer came. */
+let mayBeOutEverywhere = false;
 
 /** The language of the mails that the server sends. */
 export function setAuthMailLocale(languageCode: string): void {
@@ -64,33 +68,46 @@ export const authClient = {
     return true;
   },
 
-  signInAnonymously: () =>
+  /** Takes back a sign-in that came to nothing. A newer one stays. */
+  async dropSession(session: AuthSession): Promise<void> {
+    if (entered === session) await forget().catch(() => {});
+    await tellSignedOut(session);
+  },
+
+  signInAnonymously: (act = beginOwnAct()) =>
     attempt(
       async () =>
-        keep(await post('/signup', { data: { provider: 'anonymous' } }, { timeoutMs: GUEST_START_TIMEOUT_MS })),
+        keep(await post('/signup', { data: { provider: 'anonymous' } }, { timeoutMs: GUEST_START_TIMEOUT_MS }), act),
       NOBODY,
     ),
 
-  signInWithPassword: (credentials: Credentials) =>
-    attempt(async () => keep(await post('/token?grant_type=password', credentials)), NOBODY),
+  signInWithPassword: (credentials: Credentials, act = beginOwnAct()) =>
+    attempt(async () => keep(await post('/token?grant_type=password', credentials), act), NOBODY),
 
-  signUp: (account: Credentials & { data?: Record<string, string> | undefined }) =>
+  signUp: (account: Credentials & { data?: Record<string, string> | undefined }, act = beginOwnAct()) =>
     attempt(
       async () => {
         const reply = await post('/signup', { ...account, redirect_to: SIGN_UP_REDIRECT, locale: mailLocale });
-        const session = reply.access_token ? (await keep(reply)).session : null;
+        const session = reply.access_token ? (await keep(reply, act)).session : null;
         return { session, checkEmail: !session && typeof reply.message === 'string' };
       },
       { session: null, checkEmail: false },
     ),
 
   /** Gives the current anonymous account a name; its reports and cases stay with it. */
-  upgradeGuest: (email: string, password: string) =>
+  upgradeGuest: (
+    { email, password, data }: Credentials & { data?: Record<string, string> | undefined },
+    act = beginOwnAct(),
+  ) =>
     attempt(
       async () => {
-        const reply = await postSignedIn('/upgrade', { email, password, locale: mailLocale });
+        const reply = await postSignedIn('/upgrade', { email, password, locale: mailLocale }).catch(findGivenName);
+        // The server isn't told the profile, so the session keeps it.
+        if (data) await describeStoredUser(data);
         if (!reply.access_token && typeof reply.message === 'string') return { session: null, checkEmail: true };
-        return { session: (await keep(reply)).session, checkEmail: false };
+        const { user } = await signedInSession();
+        const named = { ...user, email, app_metadata: { ...user.app_metadata, is_anonymous: false } };
+        return { session: (await keep(reply, act, named)).session, checkEmail: false };
       },
       { session: null, checkEmail: false },
     ),
@@ -106,8 +123,9 @@ export const authClient = {
   /** Ends all other sessions of the account; this phone gets a new one. */
   changePassword: (current: string, next: string) =>
     attempt(async () => {
+      const act = sinceLastOwnAct();
       const { user } = await signedInSession();
-      return keep(await postSignedIn('/password', { current, new: next, locale: mailLocale }), user);
+      return keep(await postSignedIn('/password', { current, new: next, locale: mailLocale }), act, user);
     }, NOBODY),
 
   /** The address changes once the link that is sent to the new one was opened. */
@@ -118,13 +136,18 @@ export const authClient = {
     }, null),
 
   /** Signing out on this phone works without the server. Signing out everywhere needs its confirmation. */
-  signOut: ({ scope = 'local' }: { scope?: 'local' | 'global' } = {}) =>
-    attempt(async () => {
+  signOut({ scope = 'local' }: { scope?: 'local' | 'global' } = {}) {
+    beginOwnAct();
+    return attempt(async () => {
       if (scope === 'global') await revokeEverywhere();
-      else await withStartupFallback(revokeHere(), LOCAL_SIGN_OUT_TIMEOUT_MS, undefined);
+      // Only what is gone from this phone may end on the server: otherwise somebody seems to be signed in, and isn't.
+      const stored = await readStoredSession().catch(() => null);
+      const ended = renewal?.catch(() => stored) ?? stored;
       await forget();
+      if (scope === 'local') await withStartupFallback(tellSignedOut(ended), LOCAL_SIGN_OUT_TIMEOUT_MS, undefined);
       return null;
-    }, null),
+    }, null);
+  },
 };
 
 async function attempt<Data, Failed>(work: () => Promise<Data>, failed: Failed): Promise<AuthResult<Data, Failed>> {
@@ -141,21 +164,34 @@ const attemptPost = (path: string, body: object) =>
     return null;
   }, null);
 
-async function keep(reply: AuthReply, known?: AuthUser): Promise<SignedIn> {
+async function keep(reply: AuthReply, act: OwnAct, known?: AuthUser): Promise<SignedIn> {
   const session = toAuthSession(reply, known);
-  startOver();
+  if (act.isOvertaken()) void tellSignedOut(session);
+  refuseOvertaken(act);
+  startOver(session);
   await storeSession(session);
   return { session, user: session.user };
 }
 
-function forget(): Promise<void> {
-  startOver();
-  return removeStoredSession();
+async function forget(): Promise<void> {
+  const running = renewal;
+  startOver(null);
+  try {
+    await removeStoredSession();
+  } catch (error) {
+    // Somebody is still signed in, and the answer under way holds the only token that works for them.
+    const renewed = await running?.catch(() => null);
+    if (renewed) await storeSession(renewed);
+    throw error;
+  }
 }
 
-function startOver() {
+function startOver(session: AuthSession | null) {
   changes += 1;
   reading = null;
+  renewal = null;
+  entered = session;
+  mayBeOutEverywhere = false;
 }
 
 function currentSession(refusedToken?: string): Promise<AuthSession | null> {
@@ -172,8 +208,11 @@ async function readOrRefresh(refusedToken?: string): Promise<AuthSession | null>
   const stored = await readStoredSession();
   if (!stored || (!isDue(stored) && stored.access_token !== refusedToken)) return stored;
 
-  const [refreshed] = await Promise.allSettled([refresh(stored)]);
+  const running = refresh(stored);
+  renewal = running;
+  const [refreshed] = await Promise.allSettled([running]);
   if (changes !== before) return currentSession();
+  renewal = null;
   if (refreshed.status === 'fulfilled') {
     await storeSession(refreshed.value);
     return refreshed.value;
@@ -191,27 +230,41 @@ async function refresh({ refresh_token, user }: AuthSession): Promise<AuthSessio
   return toAuthSession(await post('/token?grant_type=refresh_token', { refresh_token }), user);
 }
 
-function isDue({ expires_at }: AuthSession): boolean {
-  return expires_at > 0 && expires_at - REFRESH_MARGIN_SECONDS <= Math.floor(Date.now() / 1000);
-}
-
 async function signedInSession(): Promise<AuthSession> {
   const session = await currentSession();
   if (!session) throw new AuthRequestError('Sign in again to continue', { status: 401, code: 'unauthorized' });
   return session;
 }
 
-async function postSignedIn(path: string, body: object): Promise<AuthReply> {
-  return post(path, body, { token: (await signedInSession()).access_token });
+async function postSignedIn(path: string, body: object | ((session: AuthSession) => object)): Promise<AuthReply> {
+  const send = (session: AuthSession) =>
+    post(path, typeof body === 'function' ? body(session) : body, { token: session.access_token });
+  const session = await signedInSession();
+  try {
+    return await send(session);
+  } catch (error) {
+    const { status, code } = readFailure(error);
+    if (status !== 401 || code === 'password_incorrect') throw error;
+    // The server may have ended the token before its time.
+    const renewed = await authClient.renewSession(session.access_token);
+    if (!renewed || renewed.access_token === session.access_token) throw error;
+    return send(renewed);
+  }
 }
 
-/** The phone waits only a moment, but the request may still reach the server later. */
-async function revokeHere(): Promise<void> {
-  const before = changes;
+/** The answer to an earlier try may have got lost: then the account has its name, and a new token tells it. */
+async function findGivenName(error: unknown): Promise<AuthReply> {
+  if (readFailure(error).status !== 409) throw error;
+  const { access_token } = await signedInSession();
+  const session = await authClient.renewSession(access_token);
+  if (!session?.user.email) throw error;
+  return session;
+}
+
+/** Never rejects. The phone waits only a moment, but the request may still reach the server later. */
+async function tellSignedOut(ended: AuthSession | null | Promise<AuthSession | null>): Promise<void> {
   try {
-    // A running refresh replaces the token that the server has to invalidate.
-    await reading;
-    const session = changes === before ? await readStoredSession() : null;
+    const session = await ended;
     if (session) await post('/logout', { refresh_token: session.refresh_token }, { token: session.access_token });
   } catch (error) {
     noteFailure('local auth logout request failed', error);
@@ -219,70 +272,26 @@ async function revokeHere(): Promise<void> {
 }
 
 async function revokeEverywhere(): Promise<void> {
-  const session = await currentSession().catch(() => null);
-  const reply =
-    session &&
-    (await post(
-      '/logout?scope=global',
-      { refresh_token: session.refresh_token, scope: 'global' },
-      { token: session.access_token },
-    ));
-  if (!reply || !isGlobalLogoutConfirmed(reply)) {
-    throw new AuthRequestError('Sign-out of other devices was not confirmed', { code: 'logout_not_confirmed' });
-  }
-}
-
-function isGlobalLogoutConfirmed({ revoked }: AuthReply): boolean {
-  return typeof revoked === 'number' && revoked >= 1 && Number.isFinite(revoked);
-}
-
-async function post(
-  path: string,
-  body: object,
-  { token, timeoutMs = REQUEST_TIMEOUT_MS }: { token?: string; timeoutMs?: number } = {},
-): Promise<AuthReply> {
-  const { authBaseUrl } = getRuntimeConfigSnapshot();
-  const { signal, stop } = abortAfter(timeoutMs);
   try {
-    const response = await fetch(authBaseUrl.replace(/\/$/, '') + path, {
-      method: 'POST',
-      headers: {
-        Accept: 'application/json',
-        'Content-Type': 'application/json',
-        ...(token && { Authorization: `Bearer ${token}` }),
-      },
-      body: JSON.stringify(body),
-      signal,
-    });
-    return readReply(response, await readText(response));
+    if (!(await currentSession())) throw notConfirmed();
+    const { revoked } = await postSignedIn('/logout?scope=global', ({ refresh_token }) => ({
+      refresh_token,
+      scope: 'global',
+    }));
+    if (typeof revoked === 'number' && revoked >= 1 && Number.isFinite(revoked)) return;
   } catch (error) {
-    if (signal.aborted) throw new AuthRequestError('Request timed out');
-    throw error;
-  } finally {
-    stop();
+    if (isAuthNetworkError(error)) mayBeOutEverywhere = true;
+    if (!mayBeOutEverywhere || (await isStillSignedIn())) throw error;
+    return;
   }
+  throw notConfirmed();
 }
 
-/** If the connection breaks during an answer, there is no answer. The libraries have many messages for this. */
-async function readText(response: Response): Promise<string> {
-  try {
-    return await response.text();
-  } catch {
-    throw new AuthRequestError('Network request failed');
-  }
-}
+const notConfirmed = () =>
+  new AuthRequestError('Sign-out of other devices was not confirmed', { code: 'logout_not_confirmed' });
 
-function readReply({ ok, status, statusText }: Response, text: string): AuthReply {
-  let reply: AuthReply = {};
-  try {
-    reply = toRecord(JSON.parse(text || '{}'));
-  } catch {
-    if (ok) throw new AuthRequestError('Authentication response could not be read', { status });
-  }
-  if (ok) return reply;
-  const { msg, message, error_description, error } = reply;
-  throw new AuthRequestError(String(msg ?? message ?? error_description ?? error ?? statusText), {
-    status,
-    code: [reply.code, reply.error_code, error].find((code) => typeof code === 'string'),
-  });
+/** If the server refuses a new token, the session has ended. */
+async function isStillSignedIn(): Promise<boolean> {
+  const session = await currentSession();
+  return session !== null && (await authClient.renewSession(session.access_token)) !== null;
 }

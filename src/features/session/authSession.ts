@@ -17,7 +17,7 @@ export type AuthSession = {
   refresh_token: string;
   /** Seconds. */
   expires_in: number;
-  /** Seconds since 1970. */
+  /** Seconds since 1970 by the phone's own clock, which may be hours off the server's. */
   expires_at: number;
   token_type: string;
   user: AuthUser;
@@ -26,6 +26,7 @@ export type AuthSession = {
 export type AuthReply = Record<string, unknown>;
 
 const SESSION_SECONDS = 3600;
+const RENEWAL_MARGIN_SECONDS = 60;
 
 /**
  * Throws for a reply that lacks a token. Nor does a session without its owner count: nobody could tell any more whose
@@ -34,19 +35,27 @@ const SESSION_SECONDS = 3600;
 export function toAuthSession(reply: AuthReply, known?: AuthUser, now = Date.now()): AuthSession {
   const { access_token, refresh_token, expires_in, expires_at, token_type } = reply;
   const user = toAuthUser(reply.user, now);
+  if (known?.id === user.id) user.user_metadata = { full_name: known.user_metadata.full_name, ...user.user_metadata };
   const owner = user.id ? user : known;
   if (!isFilled(access_token) || !isFilled(refresh_token) || !owner) {
     throw new AuthRequestError('Auth response did not include a complete session');
   }
   const seconds = isNumber(expires_in) ? expires_in : SESSION_SECONDS;
+  const end = isNumber(expires_at) && !isNumber(expires_in) ? expires_at : Math.floor(now / 1000) + seconds;
   return {
     access_token,
     refresh_token,
     expires_in: seconds,
-    expires_at: isNumber(expires_at) ? expires_at : Math.floor(now / 1000) + seconds,
+    expires_at: end,
     token_type: toText(token_type, 'bearer'),
     user: owner,
   };
+}
+
+/** Also when the clock was put back since: then nobody knows how old the token is. */
+export function isDue({ expires_at, expires_in }: AuthSession, now = Date.now()): boolean {
+  const left = expires_at - Math.floor(now / 1000);
+  return expires_at > 0 && (left <= RENEWAL_MARGIN_SECONDS || left > expires_in);
 }
 
 function toAuthUser(value: unknown, now: number): AuthUser {

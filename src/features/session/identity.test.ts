@@ -13,6 +13,7 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData';
 import { DecoyPinManager } from '~/features/safety/DecoyPinManager';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
+import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { createAccountActions } from './accountActions';
 import { authClient } from './authClient';
@@ -368,7 +369,7 @@ describe('an anonymous account', () => {
   test('is still the same when it has got a name since the last start', async () => {
     const app = await startAnonymously();
     const email = 'named@example.com';
-    await authClient.upgradeGuest(email, wanjiru.password);
+    await authClient.upgradeGuest({ ...wanjiru, email });
     expect(whoIsHere(app)).toBe('anonymous');
     expect([whoIsHere(await start()), await reports(), asked]).toEqual([email, ['g'], []]);
     await authClient.signOut();
@@ -474,6 +475,59 @@ describe('when the start could not find out in time', () => {
     await app.signInAnonymously();
     await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
     expect([whoIsHere(app), await authClient.hasStoredSession()]).toEqual(['anonymous', true]);
+  });
+});
+
+describe('whoever acted last decides who is in, however late an answer comes', () => {
+  const password = 'new brave kettle';
+  test.each<[string, string, (app: App) => Promise<unknown>, (app: App) => Promise<unknown>, string]>([
+    ['sign-in', '/auth/token', (app) => app.signInWithPassword(amina), (app) => app.startLocalGuestOnly(), 'guest'],
+    [
+      'start without an account',
+      '/auth/signup',
+      (app) => app.signInAnonymously(),
+      (app) => app.signInWithPassword(amina),
+      amina.email,
+    ],
+    [
+      'start without an account that is refused',
+      '/auth/signup',
+      (app) => app.signInAnonymously(),
+      (app) => app.signInWithPassword(amina),
+      amina.email,
+    ],
+    [
+      'sign-up',
+      '/auth/signup',
+      (app) => app.signUpWithPassword({ email: 'a@b.cd', password }),
+      (app) => app.startLocalGuestOnly(),
+      'guest',
+    ],
+  ])('a %s', async (name, path, early, late, person) => {
+    const app = await start();
+    server.current.disturb({
+      path,
+      times: 1,
+      ...(name.endsWith('refused') ? { delay: 300, status: 503 } : { late: 300 }),
+    });
+    const overtaken = early(app).catch((error) => error);
+    await new Promise((resolve) => later(resolve, 50));
+    await late(app);
+    expect(await overtaken).toMatchObject({ message: AUTH_ERROR_COPY.overtaken });
+    expect([whoIsHere(app), whoIsHere(await start()), asked]).toEqual([person, person, []]);
+  });
+
+  test('a new password', async () => {
+    const app = await start();
+    const account = { email: 'once@example.com', password: amina.password };
+    await authClient.signUp(account);
+    await app.signInWithPassword(account);
+    server.current.disturb({ path: '/auth/password', late: 300, times: 1 });
+    const overtaken = app.changePassword(account.password, password).catch((error) => error);
+    await new Promise((resolve) => later(resolve, 50));
+    await app.signOut();
+    expect(await overtaken).toMatchObject({ message: AUTH_ERROR_COPY.overtaken });
+    expect([whoIsHere(app), whoIsHere(await start())]).toEqual(['nobody', 'nobody']);
   });
 });
 

@@ -23,6 +23,7 @@ import {
   readIdentityMarks,
   readLocalGuestSession,
 } from './identityMarkers';
+import { beginOwnAct, type OwnAct, refuseOvertaken } from './ownActs';
 import { speakFor } from './ownedApiToken';
 import { type Found, resolveInitialAuthState } from './resolveInitialAuthState';
 import {
@@ -100,7 +101,8 @@ export function createIdentityKeeper({
   }
 
   /** `mayRemove` is called before reports or chats are deleted that nobody has agreed to lose. */
-  async function letIn(session: AuthSession, mayRemove: () => Promise<boolean>) {
+  async function letIn(session: AuthSession, mayRemove: () => Promise<boolean>, act?: OwnAct) {
+    if (act) refuseOvertaken(act);
     const next = identityFromSession(session);
     const marks = await readIdentityMarks();
     const comparison = compareWithNamedIdentity(marks, session.user.id);
@@ -110,6 +112,7 @@ export function createIdentityKeeper({
     if (reset && !marks.leaving && (await hasWords()) && !(await mayRemove())) {
       throw new Error(AUTH_ERROR_COPY.reportsKept);
     }
+    if (act) refuseOvertaken(act);
     // If the same person returns, they keep what a failed deletion has left.
     if (reset || (marks.leaving && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
 
@@ -127,7 +130,8 @@ export function createIdentityKeeper({
     await changeIdentityMarks(() => (hasName ? markNamedIdentity(userId) : markGuest(userId)));
   }
 
-  async function letLocalGuestIn() {
+  async function letLocalGuestIn(act: OwnAct) {
+    refuseOvertaken(act);
     const previous = whoIsHere();
     if (previous?.kind === 'local-guest') return;
     // Otherwise the next start would sign the account in again and show it a guest's reports.
@@ -262,6 +266,7 @@ export function createIdentityKeeper({
       speakFor(null);
       const stopResets = registerAppResetHandler(async (reason) => {
         if (reason !== 'privacy-delete') return;
+        beginOwnAct();
         show(null);
         await changeIdentityMarks(() => ({}));
       });
@@ -274,12 +279,16 @@ export function createIdentityKeeper({
       };
     },
 
-    /** Rejects if the last person's reports can't or may not be deleted; then nobody is signed in. */
+    /**
+     * Rejects if the last person's reports can't or may not be deleted, or if somebody signed in or out since; then nobody is
+     * signed in by it.
+     */
     enter: (
       session: AuthSession,
+      act: OwnAct,
       mayRemove = async () => (await confirmReportRemoval(ask)) === 'remove-and-continue',
-    ) => inTurn(() => letIn(session, mayRemove)),
-    enterAsLocalGuest: () => inTurn(letLocalGuestIn),
+    ) => inTurn(() => letIn(session, mayRemove, act)),
+    enterAsLocalGuest: (act: OwnAct) => inTurn(() => letLocalGuestIn(act)),
     /** Rejects if the session can't be ended; then nothing changes. */
     leave: (endSession: () => Promise<unknown>) => inTurn(() => letOut(endSession)),
   };

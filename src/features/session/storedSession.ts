@@ -8,21 +8,30 @@ const SESSION_KEY = 'koralune_local_auth_session';
 const inTurn = createWriteQueue();
 
 /**
- * A session that the phone could not store. The stored, older one contains tokens that the server no longer accepts.
+ * A session that the phone could not store: each read tries it again. The stored, older one contains tokens that the server
+ * no longer accepts.
  */
 let unstored: AuthSession | null = null;
 
 export function readStoredSession(): Promise<AuthSession | null> {
-  return inTurn(async () => unstored ?? readRecord());
+  return inTurn(async () => {
+    if (!unstored) return readRecord();
+    const session = unstored;
+    await write(session).catch(() => {});
+    return session;
+  });
 }
 
-/** Never fails: the session stays valid until the app is closed. */
+async function write(session: AuthSession): Promise<void> {
+  await secureStoreAdapter.setItem(SESSION_KEY, JSON.stringify({ provider: 'local', session }));
+  unstored = null;
+}
+
+/** Never fails: the session is valid until the app is closed, even if the phone stores nothing. */
 export function storeSession(session: AuthSession): Promise<void> {
-  const set = () => secureStoreAdapter.setItem(SESSION_KEY, JSON.stringify({ provider: 'local', session }));
   return inTurn(async () => {
     try {
-      await set().catch(set);
-      unstored = null;
+      await write(session).catch(() => write(session));
     } catch (error) {
       noteFailure('auth session could not be saved on this device', error);
       unstored = session;
@@ -30,6 +39,16 @@ export function storeSession(session: AuthSession): Promise<void> {
       if ((await readRecord())?.user.id !== session.user.id) await removeRecord().catch(() => {});
     }
   });
+}
+
+/** What the person said of themselves. Never fails. */
+export function describeStoredUser(profile: Record<string, string>): Promise<void> {
+  return inTurn(async () => {
+    const session = unstored ?? (await readRecord());
+    if (!session) return;
+    const { user } = session;
+    await write({ ...session, user: { ...user, user_metadata: { ...user.user_metadata, ...profile } } });
+  }).catch((error) => noteFailure('profile could not be saved on this device', error));
 }
 
 export function removeStoredSession(): Promise<void> {

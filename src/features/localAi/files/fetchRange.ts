@@ -1,4 +1,5 @@
 // One piece of a file from the model host, or a failure that says which rule the answer broke.
+import { plainFetch } from '~/core/server/plainFetch';
 import type { LocalModelFile } from '../models/localModels';
 
 /** Without data for this long, the connection counts as lost. */
@@ -29,7 +30,7 @@ export async function fetchRange(
   const line = listenToLine(signal);
   try {
     const headers = { Range: `bytes=${first}-${last}`, 'Accept-Encoding': 'identity' };
-    const response = await fetch(downloadUrl, { headers, signal: line.signal });
+    const response = await plainFetch(downloadUrl, { headers, signal: line.signal });
     if (response.status !== 206) {
       line.hangUp();
       throw new Error(`Server does not support resumable range download for ${fileName} (status ${response.status})`);
