@@ -2,9 +2,9 @@
 // comes: even a full phone can do that. It needs no key and no account, and while it can't be found the app counts as
 // hidden, so whatever fails at the next start, the app doesn't open in the calculator's stead.
 import { holdForDecoy } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { wait, withStartupFallback } from '~/core/startupTiming';
-import { DecoyPinManager } from '~/features/safety/DecoyPinManager';
 import { files } from '~/phone/files';
 
 const APP_IN_FRONT_FILE = `${files.documents}front-screen`;

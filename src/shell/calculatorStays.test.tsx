@@ -45,7 +45,7 @@ function load() {
     ).QuickExitManager.getInstance(),
     touches: (require('tests/phone/touches') as typeof import('tests/phone/touches')).pretendTouches,
     pin: (
-      require('~/features/safety/DecoyPinManager') as typeof import('~/features/safety/DecoyPinManager')
+      require('~/core/decoyPin/DecoyPinManager') as typeof import('~/core/decoyPin/DecoyPinManager')
     ).DecoyPinManager.getInstance(),
   };
 }

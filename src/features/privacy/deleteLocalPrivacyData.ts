@@ -2,6 +2,7 @@
 // read.
 import { runAppReset } from '~/core/appReset';
 import { isDecoyHeld } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { devPrivacyError } from '~/core/diagnostics/privacyDiagnostics';
 import { setAuthToken } from '~/core/server/request';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
@@ -27,7 +28,6 @@ import { findReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { localModelEngine } from '~/features/localAi/assistant/modelEngine';
 import { cancelActiveModelDownload } from '~/features/localAi/files/activeDownload';
-import { DecoyPinManager } from '~/features/safety/DecoyPinManager';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { authClient } from '~/features/session/authClient';
 import { LANGUAGE_PREFERENCE_KEY } from '~/i18n/LanguageProvider';

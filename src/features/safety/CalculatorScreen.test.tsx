@@ -4,9 +4,9 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { phone } from 'tests/phone';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { isDecoyHeld, releaseDecoyHold } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { resetToCalculatorDecoy } from '~/navigation/resetToCalculator';
 import { CalculatorScreen } from './CalculatorScreen';
-import { DecoyPinManager } from './DecoyPinManager';
 
 const PIN = ['0', '4', '8', '2'];
 afterEach(releaseDecoyHold);

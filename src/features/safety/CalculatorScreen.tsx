@@ -9,6 +9,7 @@ import {
   pickDecoyNavigation,
   watchNavigationState,
 } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { CALCULATOR_KEY_LABELS as LABELS } from '~/i18n/safetyCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { appearance } from '~/phone/appearance';
@@ -19,7 +20,6 @@ import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, spacing } from '~/ui/theme/tokens';
 import { DecoyCalculator } from './DecoyCalculator';
 import { DecoyModeDetector } from './DecoyModeDetector';
-import { DecoyPinManager } from './DecoyPinManager';
 
 type Key = { label: string; name?: string; isWide?: boolean; press: (calculator: DecoyCalculator) => void };
 

@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import type { DecoyCalculator } from './DecoyCalculator';
-import { DecoyPinManager } from './DecoyPinManager';
 
 let calculator: DecoyCalculator;
 beforeEach(() => {

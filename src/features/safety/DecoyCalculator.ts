@@ -1,8 +1,8 @@
 // The logic of the calculator that hides the app. It calculates normally, and remembers the typed digits, because those
 // followed by "=" may be the PIN.
 import { createListeners } from '~/core/createListeners';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { appState } from '~/phone/appState';
-import { DecoyPinManager } from './DecoyPinManager';
 import { CALCULATOR_ERROR, formatCalculatorResult } from './formatCalculatorResult';
 import { removeLegacyCalculatorState } from './legacyCalculatorState';
 

@@ -2,9 +2,9 @@
 // with the screen lock.
 import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { CALCULATOR_EXIT_COPY } from '~/i18n/safetyCopy';
 import { ownerAuthentication } from '~/phone/ownerAuthentication';
-import { DecoyPinManager } from './DecoyPinManager';
 
 type Listener = (isDecoyActive: boolean) => void;
 

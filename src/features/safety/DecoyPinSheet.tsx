@@ -1,6 +1,9 @@
 // Sets, changes or checks the PIN: asks for the current one if there is one, then twice for the new one.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import type { ExitAuthStatus } from '~/core/decoyPin/DecoyPinManager';
+import { decoyPinUtils } from '~/core/decoyPin/decoyPinVerifier';
+import { describeCurrentPinCheck, type SettingsPinOutcome } from '~/core/decoyPin/settingsPin';
 import { failureMessage } from '~/core/storage/failureMessage';
 import { DECOY_PIN_SHEET_COPY as COPY, FORGOT_PIN_NOTE } from '~/i18n/safetyCopy';
 import {
@@ -16,9 +19,6 @@ import {
 } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { spacing, typography } from '~/ui/theme/tokens';
-import type { ExitAuthStatus } from './DecoyPinManager';
-import { decoyPinUtils } from './decoyPinVerifier';
-import { describeCurrentPinCheck, type SettingsPinOutcome } from './settingsPin';
 
 type PinFlow = {
   title: string;

@@ -4,10 +4,10 @@ import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
 import { pretendLocation } from 'tests/phone/location';
 import { renderScreens } from 'tests/renderScreens';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { Storage } from '~/core/storage/settingsStore';
 import { ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
 import { readOnboardingDocument } from '~/features/onboarding/onboardingDocument';
-import { DecoyPinManager } from './DecoyPinManager';
 import { PhoneSetupScreen } from './PhoneSetupScreen';
 import { QuickExitManager } from './QuickExitManager';
 

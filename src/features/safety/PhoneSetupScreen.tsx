@@ -4,6 +4,8 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { isDecoyHeld } from '~/core/decoyHold';
+import { DecoyPinManager, type DecoyPinStorageStatus, type ExitAuthStatus } from '~/core/decoyPin/DecoyPinManager';
+import { checkSettingsPin, resetSettingsPinAttempts } from '~/core/decoyPin/settingsPin';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyWarn } from '~/core/diagnostics/privacyDiagnostics';
 import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
@@ -26,7 +28,6 @@ import { AppText } from '~/ui/text/AppText';
 import { Separator } from '~/ui/text/Separator';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing } from '~/ui/theme/tokens';
-import { DecoyPinManager, type DecoyPinStorageStatus, type ExitAuthStatus } from './DecoyPinManager';
 import { DecoyPinSheet } from './DecoyPinSheet';
 import {
   initialSetupChoices,
@@ -36,7 +37,6 @@ import {
   type SetupEffects,
 } from './phoneSetup';
 import { QuickExitManager } from './QuickExitManager';
-import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
 import { STEALTH_SETTINGS_AT_START, stealthSettings } from './stealthSettings';
 import { checkMicrophoneSilently, isPermissionGranted } from './stealthTriggers';
 import { isCalculatorReady } from './useCanUnlockCalculator';

@@ -6,10 +6,10 @@ import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { renderScreens } from 'tests/renderScreens';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { releaseDecoyHold } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { Storage } from '~/core/storage/settingsStore';
 import { DECOY_PIN_STORE_KEY } from '~/core/storage/storageKeys';
 import { device } from '~/phone/device';
-import { DecoyPinManager } from './DecoyPinManager';
 import { QuickExitManager } from './QuickExitManager';
 import { SafetySettings } from './SafetySettingsScreen';
 

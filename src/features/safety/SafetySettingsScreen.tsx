@@ -2,6 +2,7 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { StyleSheet, View } from 'react-native';
+import { checkSettingsPin } from '~/core/decoyPin/settingsPin';
 import { SAFETY_SETTINGS_COPY as COPY } from '~/i18n/safetyCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, FeatureHeader, LoadingState, SettingsTemplate, TitledCard } from '~/ui';
@@ -14,7 +15,6 @@ import { DecoyPinCard } from './DecoyPinCard';
 import { DecoyPinSheet } from './DecoyPinSheet';
 import { GestureRecordingCard } from './GestureRecordingCard';
 import { QuickExitCard } from './QuickExitCard';
-import { checkSettingsPin } from './settingsPin';
 import { useSafetySettings } from './useSafetySettings';
 
 export function SafetySettings() {

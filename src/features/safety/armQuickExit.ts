@@ -1,5 +1,5 @@
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { DecoyPinManager } from './DecoyPinManager';
 import { QuickExitManager } from './QuickExitManager';
 
 /**

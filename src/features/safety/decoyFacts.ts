@@ -1,6 +1,7 @@
 // The state of the calculator and of the gesture that opens it.
+
+import { DecoyPinManager, type DecoyPinStorageStatus, type ExitAuthStatus } from '~/core/decoyPin/DecoyPinManager';
 import { armQuickExit } from './armQuickExit';
-import { DecoyPinManager, type DecoyPinStorageStatus, type ExitAuthStatus } from './DecoyPinManager';
 import { QuickExitManager } from './QuickExitManager';
 
 export type DecoyFacts = {

@@ -1,8 +1,8 @@
 import { type NavigationProp, useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { resetToCalculatorDecoyIfUnlockable } from '~/navigation/resetToCalculator';
 import type { RootStackParamList } from '~/navigation/routes';
-import { DecoyPinManager } from './DecoyPinManager';
 
 /** For a person who leaves now. */
 export const canUnlockCalculator = () => DecoyPinManager.getInstance().canUnlockCalculator();

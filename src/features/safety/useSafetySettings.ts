@@ -2,6 +2,8 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
+import { resetSettingsPinAttempts } from '~/core/decoyPin/settingsPin';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
@@ -11,10 +13,8 @@ import { resetToCalculatorDecoyIfUnlockable } from '~/navigation/resetToCalculat
 import type { RootStackParamList } from '~/navigation/routes';
 import { audioRecorder } from '~/phone/audioRecorder';
 import { useToast } from '~/ui';
-import { DecoyPinManager } from './DecoyPinManager';
 import { type DecoyFacts, NOTHING_KNOWN, readDecoyFacts } from './decoyFacts';
 import { QuickExitManager } from './QuickExitManager';
-import { resetSettingsPinAttempts } from './settingsPin';
 import { stealthCues } from './stealthCues';
 import { stealthSettings } from './stealthSettings';
 import {

@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
-import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_STORE_KEY } from '~/core/storage/storageKeys';
+import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_STORE_KEY } from '../storage/storageKeys';
 import { DecoyPinManager } from './DecoyPinManager';
 import { decoyPinUtils, parseConfig } from './decoyPinVerifier';
 import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';

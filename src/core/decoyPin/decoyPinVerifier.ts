@@ -2,8 +2,8 @@
 // whatever was typed.
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { z } from 'zod';
-import { parseStored } from '~/core/storage/parseStored';
 import { crypto } from '~/phone/crypto';
+import { parseStored } from '../storage/parseStored';
 
 export const DECOY_PIN_KDF = 'pbkdf2-sha256';
 const ITERATIONS = 5000;

@@ -1,10 +1,10 @@
 // The PIN has to be entered before it is changed or removed in the settings. This check counts its own failures, and
 // they don't expire.
-import { warnOfFailure } from '~/core/diagnostics/noteFailure';
-import { SETTINGS_PIN_ATTEMPTS_STORE_KEY } from '~/core/storage/storageKeys';
-import { createWriteQueue } from '~/core/storage/writeQueue';
 import { CURRENT_PIN_LOCKED_MESSAGE, CURRENT_PIN_WRONG_MESSAGE } from '~/i18n/safetyCopy';
 import { secureStore } from '~/phone/secureStore';
+import { warnOfFailure } from '../diagnostics/noteFailure';
+import { SETTINGS_PIN_ATTEMPTS_STORE_KEY } from '../storage/storageKeys';
+import { createWriteQueue } from '../storage/writeQueue';
 import { DecoyPinManager } from './DecoyPinManager';
 import { isPinFormat, matches } from './decoyPinVerifier';
 import { afterFailure, isLockedOut, type PinAttemptRecord, parseAttempts, withoutFuture } from './pinAttempts';

@@ -1,6 +1,6 @@
 // Counts wrong PINs and makes the waiting time longer after each.
 import { z } from 'zod';
-import { parseStored } from '~/core/storage/parseStored';
+import { parseStored } from '../storage/parseStored';
 
 const HIGHEST_COUNT = 10_000;
 const FREE_FAILURES = 4;

@@ -1,16 +1,16 @@
 // The PIN that leads from the calculator back to the app. If it can't be read, that never means "there is no PIN": this
 // would open the settings to anybody, or lock out the owner.
-import { registerAppResetHandler } from '~/core/appReset';
-import { warnOfFailure } from '~/core/diagnostics/noteFailure';
-import { withStartupFallback } from '~/core/startupTiming';
-import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
-import { LocalEncryptionKeyMissingError } from '~/core/storage/localDataKey';
-import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY } from '~/core/storage/storageKeys';
-import { createWriteQueue } from '~/core/storage/writeQueue';
 import { DECOY_PIN_STATUS_COPY } from '~/i18n/safetyCopy';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { ownerAuthentication } from '~/phone/ownerAuthentication';
 import { secureStore } from '~/phone/secureStore';
+import { registerAppResetHandler } from '../appReset';
+import { warnOfFailure } from '../diagnostics/noteFailure';
+import { withStartupFallback } from '../startupTiming';
+import { encryptedKeyValueStore } from '../storage/encryptedKeyValueStore';
+import { LocalEncryptionKeyMissingError } from '../storage/localDataKey';
+import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY } from '../storage/storageKeys';
+import { createWriteQueue } from '../storage/writeQueue';
 import {
   createVerifier,
   type DecoyPinConfig,
