@@ -8,7 +8,7 @@ export function wait(ms: number): Promise<void> {
  * Settles as the operation does, or with `fallback` once the budget has passed. The operation itself goes on: whoever
  * needs its late result keeps their own hold on it.
  */
-export function withStartupFallback<T, F>(
+export function waitAtMost<T, F>(
   operation: Promise<T>,
   budgetMs: number,
   fallback: F,
@@ -36,7 +36,7 @@ export const noteFirstScreen = () => noteShown();
 
 /** For whatever the first screen doesn't need. It waits for a slow start, but not for ever. */
 export async function afterFirstScreen(): Promise<void> {
-  await withStartupFallback(firstScreen, LONGEST_START_MS, undefined);
+  await waitAtMost(firstScreen, LONGEST_START_MS, undefined);
   await wait(DRAWN_AFTER_MS);
 }
 

@@ -4,7 +4,7 @@
 import { holdForDecoy } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { wait, withStartupFallback } from '~/core/startupTiming';
+import { wait, waitAtMost } from '~/core/startupTiming';
 import { files } from '~/phone/files';
 
 const APP_IN_FRONT_FILE = `${files.documents}front-screen`;
@@ -31,12 +31,12 @@ export function wasCalculatorInFront(): Promise<boolean> {
     ({ exists }) => !exists,
     () => true,
   );
-  return withStartupFallback(read, READ_BUDGET_MS, true);
+  return waitAtMost(read, READ_BUDGET_MS, true);
 }
 
 /** The calculator is left out only if there is certainly no PIN: without one nobody could leave it. */
 export function mayCalculatorStay(): Promise<boolean> {
-  return withStartupFallback(DecoyPinManager.getInstance().hasPinConfigured(), PIN_BUDGET_MS, true);
+  return waitAtMost(DecoyPinManager.getInstance().hasPinConfigured(), PIN_BUDGET_MS, true);
 }
 
 /** Never fails: it tries again until the phone has done it. */

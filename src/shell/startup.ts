@@ -3,7 +3,7 @@ import { hydrateRuntimeConfig } from '~/core/config/runtimeConfig';
 import { errorHandler } from '~/core/diagnostics/errorHandler';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
-import { afterFirstScreen, withStartupFallback } from '~/core/startupTiming';
+import { afterFirstScreen, waitAtMost } from '~/core/startupTiming';
 import {
   DRAFT_MIGRATION_V1_FLAG_KEY,
   LEGACY_DRAFTS_KEY,
@@ -66,7 +66,7 @@ export async function runStartupMaintenance(): Promise<void> {
     if (may) await moveOldDrafts().catch(noteFailedMove);
     return may;
   });
-  await withStartupFallback(hasMoved, STARTUP_MAINTENANCE_BUDGET_MS, undefined, () =>
+  await waitAtMost(hasMoved, STARTUP_MAINTENANCE_BUDGET_MS, undefined, () =>
     devPrivacyInfo('startup maintenance released after budget', { reason: 'startup-budget-expired' }),
   );
   await restoreIsUndone;

@@ -5,7 +5,7 @@ import { useEffect, useRef, useState } from 'react';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
-import { withStartupFallback } from '~/core/startupTiming';
+import { waitAtMost } from '~/core/startupTiming';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -34,7 +34,7 @@ const noteBudget = (message: string) => () => devPrivacyInfo(message, { reason: 
 async function findPlace(linking: AppLinking, persists: boolean): Promise<Place | undefined> {
   if (await isCalculatorToStay()) return calculatorAlone();
 
-  const link = await withStartupFallback(
+  const link = await waitAtMost(
     links.initial(),
     INITIAL_LINK_BUDGET_MS,
     null,
@@ -46,7 +46,7 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
     return (await mayCalculatorStay()) ? calculatorAlone() : undefined;
   }
   const text = persists
-    ? await withStartupFallback(
+    ? await waitAtMost(
         persister.load(),
         SAVED_STATE_BUDGET_MS,
         null,
@@ -56,7 +56,7 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
   const saved: SavedState | null = text && JSON.parse(text);
   if (!saved) return undefined;
 
-  const drafts = await withStartupFallback(
+  const drafts = await waitAtMost(
     draftStorage.getAllDrafts(),
     DRAFT_VALIDATION_BUDGET_MS,
     [],

@@ -6,7 +6,7 @@ import { ownerAuthentication } from '~/phone/ownerAuthentication';
 import { secureStore } from '~/phone/secureStore';
 import { registerAppResetHandler } from '../appReset';
 import { warnOfFailure } from '../diagnostics/noteFailure';
-import { withStartupFallback } from '../startupTiming';
+import { waitAtMost } from '../startupTiming';
 import { encryptedKeyValueStore } from '../storage/encryptedKeyValueStore';
 import { LocalEncryptionKeyMissingError } from '../storage/localDataKey';
 import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY } from '../storage/storageKeys';
@@ -145,7 +145,7 @@ export class DecoyPinManager {
     const answer = this.known
       ? canLeave(this.known).catch(() => true)
       : this.readPinStatus().then((status) => status !== 'none');
-    return withStartupFallback(answer, HURRY_MS, true);
+    return waitAtMost(answer, HURRY_MS, true);
   }
 
   async shouldRequireToExit(): Promise<boolean> {

@@ -1,5 +1,5 @@
 // Withdrawing a consent that the server may hold too: first on this phone, where it holds at once, then there.
-import { withStartupFallback } from '~/core/startupTiming';
+import { waitAtMost } from '~/core/startupTiming';
 import {
   type ConsentRecord,
   ConsentRecordNotFoundError,
@@ -51,7 +51,7 @@ export async function retryPendingWithdrawals(): Promise<number> {
     await withdrawConsentForFutureProcessing(id);
     left -= 1;
   });
-  await withStartupFallback(Promise.allSettled(tries), LAST_TRY_MS, undefined);
+  await waitAtMost(Promise.allSettled(tries), LAST_TRY_MS, undefined);
   return left;
 }
 

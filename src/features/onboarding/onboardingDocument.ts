@@ -1,6 +1,6 @@
 // The one stored record of the first run: what each user of this phone has set up, and what holds for the phone as a
 // whole. It stays readable without a key, so that the first screen never waits for one.
-import { withStartupFallback } from '~/core/startupTiming';
+import { waitAtMost } from '~/core/startupTiming';
 import { ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { keyValueStore } from '~/phone/keyValueStore';
@@ -192,7 +192,7 @@ export async function readOnboardingDocumentForStartup({
   const late = read().catch(read);
   const budget = setTimeout(onBudget, budgetMs);
   try {
-    const document = await withStartupFallback(late, hardLimitMs, null);
+    const document = await waitAtMost(late, hardLimitMs, null);
     return document ? { status: 'loaded', document } : { status: 'timed-out', late };
   } catch (error) {
     onFailed(error);

@@ -3,7 +3,7 @@
 import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
-import { withStartupFallback } from '~/core/startupTiming';
+import { waitAtMost } from '~/core/startupTiming';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { type EndedRecording, recorder } from '~/features/drafts/files/recorder';
 import { isHidden } from '~/features/drafts/files/recordingFiles';
@@ -95,11 +95,7 @@ function tellNotSaved(message: string) {
 async function addPlace(draftId: string): Promise<void> {
   try {
     if (!isPermissionGranted(await location.permission())) return;
-    const coordinates = await withStartupFallback(
-      location.position('balanced', { silently: true }),
-      LOCATION_LIMIT_MS,
-      null,
-    );
+    const coordinates = await waitAtMost(location.position('balanced', { silently: true }), LOCATION_LIMIT_MS, null);
     if (!coordinates) return;
     await draftStorage.updateExistingDraft(draftId, (draft) =>
       draft.location?.address === COPY.locationMissing

@@ -1,7 +1,7 @@
 // All calls to the auth server. It stores the session on the phone and renews it when needed. It doesn't tell the
 // screens: a session that the server has ended must not delete anybody's reports.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { withStartupFallback } from '~/core/startupTiming';
+import { waitAtMost } from '~/core/startupTiming';
 import { AuthRequestError, isAuthNetworkError, readFailure, shouldDiscardSessionAfterRefreshError } from './authErrors';
 import { post } from './authServer';
 import { type AuthReply, type AuthSession, type AuthUser, isDue, toAuthSession } from './authSession';
@@ -144,7 +144,7 @@ export const authClient = {
       const stored = await readStoredSession().catch(() => null);
       const ended = renewal?.catch(() => stored) ?? stored;
       await forget();
-      if (scope === 'local') await withStartupFallback(tellSignedOut(ended), LOCAL_SIGN_OUT_TIMEOUT_MS, undefined);
+      if (scope === 'local') await waitAtMost(tellSignedOut(ended), LOCAL_SIGN_OUT_TIMEOUT_MS, undefined);
       return null;
     }, null);
   },

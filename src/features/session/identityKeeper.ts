@@ -5,7 +5,7 @@ import { type AppResetReason, registerAppResetHandler } from '~/core/appReset';
 import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
-import { withStartupFallback } from '~/core/startupTiming';
+import { waitAtMost } from '~/core/startupTiming';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
@@ -61,7 +61,7 @@ const REFRESH_PATIENCE_MS = 800;
 /** A slow connection counts as none, because the phone knows who is signed in. */
 async function readSession(): Promise<AuthSession | null> {
   const current = authClient.getSession().then(({ data }) => data.session);
-  const session = await withStartupFallback(current, REFRESH_PATIENCE_MS, undefined);
+  const session = await waitAtMost(current, REFRESH_PATIENCE_MS, undefined);
   return session === undefined ? readStoredSession() : session;
 }
 

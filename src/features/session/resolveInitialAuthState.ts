@@ -1,7 +1,7 @@
 // Finds out at the start who uses the app, without keeping anybody waiting for long and without taking a slow answer
 // for "nobody".
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { withStartupFallback } from '~/core/startupTiming';
+import { waitAtMost } from '~/core/startupTiming';
 import type { AuthSession } from './authSession';
 import type { LocalGuestSession } from './identityMarkers';
 
@@ -28,11 +28,11 @@ export async function resolveInitialAuthState(reads: {
 }): Promise<InitialAuthResolution> {
   const ceiling = Date.now() + GUEST_MARKER_CEILING_MS;
   const upToCeiling = <T, F>(read: Promise<T>, fallback: F) =>
-    withStartupFallback(read, Math.max(0, ceiling - Date.now()), fallback);
+    waitAtMost(read, Math.max(0, ceiling - Date.now()), fallback);
   const session = orElse(reads.getSession(), null, 'stored session read failed');
   const guest = orElse(reads.readLocalGuestSession(), null, 'local guest read failed');
 
-  let found = await withStartupFallback(session, SESSION_BUDGET_MS, PENDING);
+  let found = await waitAtMost(session, SESSION_BUDGET_MS, PENDING);
   if (found === PENDING) {
     const hasStored = orElse(reads.hasStoredSession(), false, 'stored session check failed');
     // Somebody is signed in, so it is worth waiting for their session.

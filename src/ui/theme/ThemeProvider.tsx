@@ -1,6 +1,5 @@
 // Turns the person's two choices, display mode and look, into the colours every screen draws with.
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
-import type { MD3Theme } from 'react-native-paper';
 import {
   DEFAULT_THEME_PREFERENCE,
   normalizeVisualStyle,
@@ -8,7 +7,6 @@ import {
   type VisualStyle,
 } from '~/core/storage/appearancePreferences';
 import { Storage } from '~/core/storage/settingsStore';
-import { buildMaterialTheme } from './materialTheme';
 import { applySystemChrome, type ColorScheme, toResolvedColorScheme } from './systemChrome';
 import { koraLuneTokens, semanticStates, type ThemeColorSet, themeColors } from './tokens';
 import { usePhoneColorScheme } from './usePhoneColorScheme';
@@ -26,8 +24,6 @@ export type ThemeContextValue = {
   colors: ThemeColorSet;
   tokens: typeof koraLuneTokens;
   semanticStates: typeof semanticStates;
-  /** The theme for components of the Material kit. No screen uses one so far, so it is built on demand. */
-  materialTheme: MD3Theme;
   isHighContrast: boolean;
   /** True when the stored appearance was read, or took too long. */
   isThemeHydrated: boolean;
@@ -37,21 +33,19 @@ export type ThemeContextValue = {
   setTheme: (theme: ThemePreference) => Promise<void>;
 };
 
-const ThemeContext = createContext(
-  withMaterialTheme({
-    theme: DEFAULT_THEME_PREFERENCE,
-    mode: 'light',
-    colorScheme: 'light',
-    colors: themeColors.light,
-    tokens: koraLuneTokens,
-    semanticStates,
-    isHighContrast: false,
-    isThemeHydrated: false,
-    visualStyle: 'warm',
-    setVisualStyle: async () => {},
-    setTheme: async () => {},
-  }),
-);
+const ThemeContext = createContext<ThemeContextValue>({
+  theme: DEFAULT_THEME_PREFERENCE,
+  mode: 'light',
+  colorScheme: 'light',
+  colors: themeColors.light,
+  tokens: koraLuneTokens,
+  semanticStates,
+  isHighContrast: false,
+  isThemeHydrated: false,
+  visualStyle: 'warm',
+  setVisualStyle: async () => {},
+  setTheme: async () => {},
+});
 
 export const useTheme = () => use(ThemeContext);
 
@@ -107,7 +101,7 @@ export function SimpleThemeProvider({
       applyVisualStyle(next);
     },
   }));
-  const value = withMaterialTheme({
+  const value: ThemeContextValue = {
     theme,
     mode,
     colorScheme,
@@ -118,15 +112,6 @@ export function SimpleThemeProvider({
     isThemeHydrated,
     visualStyle,
     ...setters,
-  });
-  return <ThemeContext value={value}>{children}</ThemeContext>;
-}
-
-function withMaterialTheme(look: Omit<ThemeContextValue, 'materialTheme'>): ThemeContextValue {
-  return {
-    ...look,
-    get materialTheme() {
-      return buildMaterialTheme(look.mode, look.visualStyle);
-    },
   };
+  return <ThemeContext value={value}>{children}</ThemeContext>;
 }

@@ -2,7 +2,7 @@
 // write ever meets a half-read list or another writer's copy.
 import { createListeners } from '~/core/createListeners';
 import { noteFailure, passOn } from '~/core/diagnostics/noteFailure';
-import { deleteDraft } from '~/core/storage/legacyDrafts';
+import { deleteDraft as deleteLegacyDraft } from '~/core/storage/legacyDrafts';
 import { isSomeDataKeyOutOfReach } from '~/core/storage/localDataKey';
 import { assertLocalEncryptionWorks } from '~/core/storage/localEncryption';
 import {
@@ -423,7 +423,7 @@ const notePointer = (error: unknown) => noteFailure('active draft pointer could 
 
 async function forgetOldCopy(id: string): Promise<void> {
   try {
-    await deleteDraft(id);
+    await deleteLegacyDraft(id);
   } catch (error) {
     // Nothing can be recovered from a damaged list.
     if (!(error instanceof SyntaxError || error instanceof TypeError)) throw error;
