@@ -514,6 +514,12 @@ export const CONSENT_GATE_COPY = {
   },
 } as const;
 
+export const REPORT_NOT_OPENED_COPY = {
+  title: 'This report did not open',
+  message: 'Nothing was lost. Your choices can be changed once it is open.',
+  action: 'Try again',
+} as const;
+
 /** Shown after a report was confirmed, or when it could not be. */
 export const CONFIRMATION_COPY = {
   noPathway: { title: 'Choose what happens next', message: 'Pick how you want to proceed first.' },

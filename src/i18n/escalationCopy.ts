@@ -118,11 +118,6 @@ export const ESCALATION_FORM_COPY = {
     title: 'Local draft unavailable',
     message: 'Return to Reports and open this draft again.',
   },
-  loadFailed: {
-    title: 'This report did not open',
-    message: 'Nothing was lost. Your choices can be changed once it is open.',
-    action: 'Try again',
-  },
   savedToast: 'Draft saved',
   saveFailed: { title: 'Save failed', message: 'Please try again.' },
   prepareFailed: { title: 'Preparation failed', message: 'Please try again.' },

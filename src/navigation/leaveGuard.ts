@@ -6,7 +6,11 @@ export type UnsavedWorkState = { isRecording?: boolean; unsavedText?: string };
 export type LeaveGuardCopy = { title: string; message: string; stayLabel: string; leaveLabel: string };
 type Action = { type: string } | null | undefined;
 
-export type RemoveEvent = { data: { action: NavigationAction }; preventDefault(): void };
+export type RemoveEvent = {
+  data: { action: NavigationAction };
+  readonly defaultPrevented?: boolean;
+  preventDefault(): void;
+};
 export type GuardedNavigation = {
   dispatch(action: NavigationAction): void;
   addListener(type: 'beforeRemove', listener: (event: RemoveEvent) => void): () => void;

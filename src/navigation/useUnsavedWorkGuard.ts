@@ -31,7 +31,9 @@ export function useUnsavedWorkGuard(
     if (await wantsToLeave(work)) {
       await runDiscard();
       isAllowed.current = true;
-      navigation.dispatch(action);
+      // A new action, because a repeated one would skip all listeners, including the one that finds the previous step.
+      const { type, payload, source, target } = action;
+      navigation.dispatch({ type, payload, source, target });
       isAllowed.current = false;
     }
     isAsking.current = false;

@@ -13,17 +13,20 @@ type WizardNavigation = GuardedNavigation & {
  * before, because the draft is not known yet, it is a plain back.
  */
 export function useReportWizardBack(navigation: WizardNavigation, target?: ReportRouteTarget): () => void {
-  const isBelow = () => !target || routeBelow(navigation) === target.route;
+  const replaceWith = ({ route, params }: ReportRouteTarget) =>
+    navigation.dispatch(StackActions.replace(route, params));
 
   function back() {
-    if (!target || isBelow()) navigation.goBack();
-    else navigation.dispatch(StackActions.replace(target.route, target.params));
+    if (target && !routeBelow(navigation)) replaceWith(target);
+    else navigation.goBack();
   }
 
   const onRemove = useEffectEvent((event: RemoveEvent) => {
-    if (!['GO_BACK', 'POP'].includes(event.data.action.type) || isBelow()) return;
+    // Somebody else may be asking first whether the person wants to leave.
+    if (event.defaultPrevented || !['GO_BACK', 'POP'].includes(event.data.action.type)) return;
+    if (!target || routeBelow(navigation) === target.route) return;
     event.preventDefault();
-    back();
+    replaceWith(target);
   });
   useEffect(() => navigation.addListener('beforeRemove', onRemove), [navigation]);
 

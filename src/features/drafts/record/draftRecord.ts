@@ -170,6 +170,8 @@ export type ReportDraft = {
   referralSelection?: ReferralSelection;
   fallbackNumber?: string;
   escalationData?: EscalationData;
+  /** What the escalation form says and nobody has saved yet. It counts for nothing but that form. */
+  unsavedEscalation?: string;
   partnerSharing?: PartnerSharing;
   selectedTags?: string[];
   acceptedSuggestions?: string[];

@@ -6,7 +6,7 @@ import { AppText } from '~/ui/text/AppText';
 import { Badge } from '~/ui/text/Badge';
 import { spacing } from '~/ui/theme/tokens';
 import { AliasEditor } from './AliasEditor';
-import type { EscalationFormValues } from './useEscalationForm';
+import type { EscalationFormValues } from './unsavedEscalation';
 
 const COPY = ESCALATION_FORM_COPY.contact;
 

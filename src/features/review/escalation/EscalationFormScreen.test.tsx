@@ -1,7 +1,8 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { pretendAppState } from 'tests/phone/appState';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
+import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { runQuickExitClear } from '~/core/quickExitClearers';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -15,6 +16,14 @@ const save = (escalationData?: ReportDraft['escalationData']) =>
   draftStorage.saveDraft({ id: 'd1', incidentDescription: 'He followed Mary Wanjiku.', escalationData });
 const press = async (name: string | RegExp, role = 'button') =>
   fireEvent.press(await screen.findByRole(role, { name }));
+async function offerPartner() {
+  const configuration = {
+    features: { partnerRouting: true },
+    partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
+  };
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(configuration));
+  await act(() => refreshRemoteRuntimeConfig());
+}
 const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
 
 test('what is chosen shows at once in the preview, and leads on only when it is in order', async () => {
@@ -55,8 +64,8 @@ test('what is chosen shows at once in the preview, and leads on only when it is 
 test.each<[string, () => void]>([
   ['the app is hidden', runQuickExitClear],
   ['the app is left', pretendAppState.leave],
-])('what was typed is kept when %s, and nothing else changes', async (_, leave) => {
-  await save();
+])('what was typed is kept when %s, and counts for nothing until it is saved', async (_, leave) => {
+  await save(HEAVY);
   await renderReport('EscalationForm', { draftId: 'd1' });
   const plate = await screen.findByLabelText('Vehicle plate');
   const before = await stored();
@@ -64,9 +73,62 @@ test.each<[string, () => void]>([
   pretendAppState.comeBack();
   expect(await stored()).toEqual(before);
   await fireEvent.changeText(plate, 'KDD 123A');
+  await press('None redaction', 'radio');
   leave();
-  await waitFor(async () => expect((await stored()).escalationData?.vehiclePlate).toBe('KDD 123A'));
+  await waitFor(async () => expect((await stored()).unsavedEscalation).toContain('KDD 123A'));
+  expect((await stored()).escalationData).toEqual(HEAVY);
   expect((await stored()).currentStep).toBe(before.currentStep);
+
+  await screen.unmount();
+  await renderReport('EscalationForm', { draftId: 'd1' });
+  expect(await screen.findByDisplayValue('KDD 123A')).toBeTruthy();
+  await press('Save draft');
+  await screen.findByText('Draft saved');
+  expect(await stored()).toMatchObject({ escalationData: { redactionLevel: 'none', vehiclePlate: 'KDD 123A' } });
+  expect((await stored()).unsavedEscalation).toBeUndefined();
+});
+
+test('going back says that what was tried goes, and drops all of it', async () => {
+  await save(HEAVY);
+  const container = await renderReport('EscalationForm', { draftId: 'd1' });
+  await press('None redaction', 'radio');
+  await press('Back');
+  await press('Stay');
+  expect(container.getCurrentRoute()?.name).toBe('EscalationForm');
+  await press('Back');
+  await press('Leave');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ConsentGate'));
+  await waitFor(async () => expect((await stored()).unsavedEscalation).toBeUndefined());
+  expect((await stored()).escalationData).toEqual(HEAVY);
+});
+
+test('a "no" on the review reaches the form below it', async () => {
+  await offerPartner();
+  await save(HEAVY);
+  const container = await renderReport('EscalationForm', { draftId: 'd1' });
+  await press(/^Also share with DORVA/, 'switch');
+  await press('Review consent');
+  await press("Don't share with DORVA");
+  await waitFor(async () => expect((await stored()).partnerSharing?.requested).toBe(false));
+  await press('Change escalation details');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('EscalationForm'));
+  expect(await screen.findByRole('switch', { name: /^Also share with DORVA/, checked: false })).toBeTruthy();
+  await press('Review consent');
+  await screen.findByText('Choose what happens next');
+  expect((await stored()).partnerSharing?.requested).toBe(false);
+});
+
+test('what a partner got stays on record when an open form is saved after the sending', async () => {
+  await offerPartner();
+  await save(HEAVY);
+  await renderReport('EscalationForm', { draftId: 'd1' });
+  await press(/^Also share with DORVA/, 'switch');
+  const followUpConsent = { version: 'v', textId: 't', agreedAt: '', recordId: '11111111-2222-4333-8444-555555555555' };
+  const partnerSharing = { partnerStableId: 'ke-coast-dorva', requested: true, followUpConsent };
+  await draftStorage.saveDraft({ id: 'd1', caseId: 'c1', partnerSharing });
+  await press('Save draft');
+  await screen.findByText('Draft saved');
+  expect((await stored()).partnerSharing).toEqual(partnerSharing);
 });
 
 test('a report that did not open can’t be saved over, and is asked for again', async () => {

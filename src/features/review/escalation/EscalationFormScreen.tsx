@@ -10,17 +10,19 @@ import { buildEscalationHandoffStatus } from '~/features/support/packet/escalati
 import { buildEscalationPacket } from '~/features/support/packet/escalationPacket';
 import { PartnerSharingOptIn } from '~/features/support/partners/PartnerSharingOptIn';
 import { ESCALATION_FORM_COPY as COPY, REDACTION_LEVEL_COPY } from '~/i18n/escalationCopy';
-import { Button, Chip, FeatureHeader, StatusBanner, TitledCard } from '~/ui';
+import { Button, Chip, FeatureHeader, TitledCard } from '~/ui';
 import { RadioGroup, RadioGroupItem } from '~/ui/choices/RadioGroup';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Separator } from '~/ui/text/Separator';
 import { spacing } from '~/ui/theme/tokens';
+import { ReportNotOpened } from '../ReportNotOpened';
 import { ContactCard } from './ContactCard';
 import { RedactionPreview, ReportPreview } from './EscalationPreviews';
 import { IdentifiersCard } from './IdentifiersCard';
 import { RedactionCard } from './RedactionCard';
-import { type EscalationForm, toEscalationData, useEscalationForm } from './useEscalationForm';
+import { toEscalationData } from './unsavedEscalation';
+import { type EscalationForm, useEscalationForm } from './useEscalationForm';
 
 export function EscalationFormScreen() {
   const { isOnline, caseSubmissionEnabled } = useOnline();
@@ -33,7 +35,7 @@ export function EscalationFormScreen() {
       forward={{
         title: COPY.review,
         loading: savingStep === 'ConsentGate' || identity.isResolving,
-        disabled: !draft,
+        disabled: !draft || form.isReading,
         onPress: () => void form.reviewConsent(),
       }}
       notices={
@@ -55,15 +57,7 @@ export function EscalationFormScreen() {
         error={identity.error}
       />
       {identity.error && <DraftUnavailable reason={identity.error} />}
-      {form.hasFailed && (
-        <StatusBanner
-          tone="destructive"
-          icon="alert-circle-outline"
-          {...COPY.loadFailed}
-          actionLabel={COPY.loadFailed.action}
-          onAction={() => void form.loadFormData()}
-        />
-      )}
+      {form.hasFailed && <ReportNotOpened onAgain={form.readAgain} />}
       {draft && (
         <FormBody form={form} draft={draft} isNoteShown={isNoteShown} onNoteClose={() => setNoteShown(false)} />
       )}
@@ -111,7 +105,7 @@ function FormBody({
             title={savingStep === 'EscalationForm' ? COPY.saving : COPY.saveDraft}
             variant="outline"
             size="sm"
-            disabled={savingStep !== null}
+            disabled={savingStep !== null || form.isReading}
             onPress={() => void form.saveFormData()}
           />
           <Button title={COPY.previewReport} variant="outline" size="sm" onPress={() => setPreview('report')} />

@@ -4,7 +4,7 @@ import { Input, TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { spacing } from '~/ui/theme/tokens';
 import { isPlateLike } from './escalationRules';
-import type { EscalationFormValues } from './useEscalationForm';
+import type { EscalationFormValues } from './unsavedEscalation';
 
 const COPY = ESCALATION_FORM_COPY.identifiers;
 

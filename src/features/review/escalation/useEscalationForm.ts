@@ -1,17 +1,16 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useKeptWords } from '~/core/useKeptWords';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
-import { getEditedDraft, keepEdits } from '~/features/drafts/open/unsavedEdits';
+import { keepEdits } from '~/features/drafts/open/unsavedEdits';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
 import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
-import type { EscalationData, ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getCompletedStepsBeforeConsent } from '~/features/drafts/record/wizardSteps';
-import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { useReportWizardBack } from '~/features/report/useReportWizardBack';
 import { getDefaultEscalationPartner, getPartnerAvailabilityFor } from '~/features/support/partners/offeredPartners';
 import { buildPartnerSharingChoice, getPartnerSharingFormState } from '~/features/support/partners/partnerChoice';
@@ -19,40 +18,28 @@ import { useOfferedPartners } from '~/features/support/partners/useOfferedPartne
 import { ESCALATION_FORM_COPY as COPY } from '~/i18n/escalationCopy';
 import { navigateToReportRoute } from '~/navigation/reportNavigation';
 import type { ReportStackParamList } from '~/navigation/routes';
+import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { hasArrived } from '../consent/consentSending';
-import { releaseReplacedConsents } from '../releaseReplacedConsents';
+import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
+import { useStoredReport } from '../useStoredReport';
 import { getValidationRules } from './escalationRules';
 import { formValidator } from './formValidator';
+import {
+  describeUnsaved,
+  type EscalationFormState,
+  type EscalationFormValues,
+  openEscalationForm,
+  type PartnerFormValues,
+  toEscalationData,
+  toFormValues,
+  toPartnerForm,
+} from './unsavedEscalation';
 
-export type EscalationFormValues = Required<EscalationData>;
 type FormNavigation = NativeStackNavigationProp<ReportStackParamList, 'EscalationForm'>;
-
-const DEFAULTS: EscalationFormValues = {
-  redactionLevel: 'light',
-  vehiclePlate: '',
-  saccoOperator: '',
-  contactPreference: 'none',
-  alias: '',
-};
-
-function toFormValues(stored: EscalationData = {}): EscalationFormValues {
-  const given = Object.entries(stored).filter(([, value]) => value);
-  return { ...DEFAULTS, ...Object.fromEntries(given) };
-}
-
-export function toEscalationData(values: EscalationFormValues): EscalationFormValues {
-  const { vehiclePlate, saccoOperator, alias } = values;
-  return {
-    ...values,
-    vehiclePlate: vehiclePlate.trim(),
-    saccoOperator: saccoOperator.trim(),
-    alias: alias.trim(),
-  };
-}
 
 export function useEscalationForm() {
   const navigation = useNavigation<FormNavigation>();
@@ -66,48 +53,29 @@ export function useEscalationForm() {
   });
   const draftId = identity.isResolving ? null : identity.draftId;
 
-  const [draft, setDraft] = useState<ReportDraft | null>(null);
-  const [hasFailed, setFailed] = useState(false);
-  const [values, setValues] = useState(DEFAULTS);
+  const { draft, isReading, hasFailed, readAgain, hold } = useStoredReport(draftId);
+  const [state, setState] = useState<EscalationFormState | null>(null);
   const [errors, setErrors] = useState<Record<string, string[]>>({});
-  const partner = usePartnerChoice(draft);
-  const { takeOver } = partner;
   const [savingStep, setSavingStep] = useState<'EscalationForm' | 'ConsentGate' | null>(null);
   const [isSaving, run] = useBusy();
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted });
 
-  // The choices are read from the draft once. Before that nothing is saved, because it could lower a stored level of
-  // redaction.
-  const look = useRef(0);
-  const loadFormData = useCallback(async () => {
-    look.current += 1;
-    const mine = look.current;
-    setDraft(null);
-    setFailed(false);
-    if (!draftId) return;
-    try {
-      const stored = await getEditedDraft(draftId);
-      if (mine !== look.current) return;
-      setDraft(stored);
-      setFailed(!stored);
-      setValues(toFormValues(stored?.escalationData));
-      takeOver(stored?.partnerSharing);
-    } catch (error) {
-      noteFailure('escalation form data load failed', error);
-      if (mine === look.current) setFailed(true);
-    }
-  }, [draftId, takeOver]);
-  useEffect(() => {
-    void loadFormData();
-    return () => {
-      look.current += 1;
-    };
-  }, [loadFormData]);
+  // What is stored is taken over when the form opens, and again where it was changed on another page.
+  const [shown, setShown] = useState<ReportDraft | null>(null);
+  if (draft && draft !== shown) {
+    setShown(draft);
+    setState((before) => followStored(before, shown, draft));
+  }
+  const { values, partner: partnerValues } = state ?? openEscalationForm({});
+  const partner = usePartnerChoice(draft, partnerValues, (next) =>
+    setState((before) => before && { ...before, partner: next }),
+  );
 
-  // The phone keeps what the form says from the first change on, so there is never anything to remove.
-  useKeptWords(draft && JSON.stringify(toEscalationData(values)), async (words) => {
-    if (draft) await keepEdits(draft.id, { escalationData: JSON.parse(words) });
+  const unsavedText = draft && state ? describeUnsaved(draft, state) : '';
+  const forget = useKeptWords(draft && unsavedText, async (words) => {
+    if (draft) await keepEdits(draft.id, { unsavedEscalation: words || undefined });
   });
+  useUnsavedWorkGuard(navigation, { unsavedText }, forget);
 
   const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
   const back = useReportWizardBack(
@@ -127,17 +95,16 @@ export function useEscalationForm() {
     }
     setSavingStep(currentStep);
     try {
-      const saved = await draftStorage.saveExistingDraft({
-        id: draft.id,
+      const saved = await saveChoices(draft.id, {
         ...(sharing && { partnerSharing: sharing }),
         escalationData: toEscalationData(values),
+        unsavedEscalation: undefined,
         selectedPathway: 'escalate',
         completedSteps: getCompletedStepsBeforeConsent('escalate'),
         currentStep,
       });
       if (!saved) throw new Error('Local draft missing for escalation save');
-      releaseReplacedConsents(draft.partnerSharing, saved.partnerSharing);
-      setDraft(saved);
+      hold(saved);
       return true;
     } catch (error) {
       noteFailure('escalation form save failed', error);
@@ -151,14 +118,15 @@ export function useEscalationForm() {
   return {
     identity,
     draft,
+    isReading,
     hasFailed,
-    loadFormData,
+    readAgain,
     values,
     errors,
     change(next: Partial<EscalationFormValues>) {
       correction.clear();
       setErrors((before) => Object.fromEntries(Object.entries(before).filter(([field]) => !(field in next))));
-      setValues((before) => ({ ...before, ...next }));
+      setState((before) => before && { ...before, values: { ...before.values, ...next } });
     },
     partner,
     savingStep: isSaving ? savingStep : null,
@@ -181,14 +149,31 @@ export function useEscalationForm() {
   };
 }
 
+/** What was decided on another page counts; what was typed here and isn't touched by that stays. */
+function followStored(
+  state: EscalationFormState | null,
+  before: ReportDraft | null,
+  now: ReportDraft,
+): EscalationFormState {
+  if (!state || before?.id !== now.id) return openEscalationForm(now);
+  const isSame = (field: 'escalationData' | 'partnerSharing') =>
+    JSON.stringify(before[field]) === JSON.stringify(now[field]);
+  return {
+    values: isSame('escalationData') ? state.values : toFormValues(now),
+    partner: isSame('partnerSharing') ? state.partner : toPartnerForm(now),
+  };
+}
+
 /** Who else may see the report: one partner, if the person wants that. */
-function usePartnerChoice(draft: ReportDraft | null) {
+function usePartnerChoice(
+  draft: ReportDraft | null,
+  { pickedId, form }: PartnerFormValues,
+  change: (next: PartnerFormValues) => void,
+) {
   const stored = draft?.partnerSharing;
   const allOffered = useOfferedPartners();
   const offered = draft && hasArrived(draft) ? [] : allOffered;
   const partners = offered.filter(({ pathways }) => pathways.includes('escalate'));
-  const [pickedId, setPickedId] = useState<string | null>(null);
-  const [form, setForm] = useState(() => getPartnerSharingFormState(null));
   const [phoneError, setPhoneError] = useState<string>();
 
   const isPickedOffered = partners.some(({ stableId }) => stableId === pickedId);
@@ -203,19 +188,13 @@ function usePartnerChoice(draft: ReportDraft | null) {
     form,
     phoneError,
     invalidNumber,
-    takeOver: useCallback((sharing: PartnerSharing | undefined) => {
-      setPickedId(sharing?.partnerStableId ?? null);
-      setForm(getPartnerSharingFormState(sharing));
-      setPhoneError(undefined);
-    }, []),
     pick(id: string) {
       if (id === partnerId) return;
-      setPickedId(id);
-      setForm(getPartnerSharingFormState(stored?.partnerStableId === id ? stored : null));
+      change({ pickedId: id, form: getPartnerSharingFormState(stored?.partnerStableId === id ? stored : null) });
       setPhoneError(undefined);
     },
     changeForm(next: typeof form) {
-      setForm(next);
+      change({ pickedId, form: next });
       setPhoneError(undefined);
     },
     /** The value to store; `null` while no partner accepts reports. */

@@ -13,6 +13,7 @@ import { FeatureHeader, Input, StatusBanner, TitledCard } from '~/ui';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
+import { ReportNotOpened } from '../ReportNotOpened';
 import { ContactReady } from './ContactReady';
 import { FallbackCard } from './FallbackCard';
 import { FindProvider, NO_CHIPS } from './FindProvider';
@@ -80,6 +81,7 @@ export function ReferralPickerScreen() {
         error={identity.error}
       />
       {identity.error && <DraftUnavailable reason={identity.error} />}
+      {picker.hasFailed && <ReportNotOpened onAgain={picker.readAgain} />}
       <Header picker={picker} />
       {picker.isContactReady && provider && <ContactReady provider={provider} channel={channel} />}
       <FindProvider picker={picker} status={status} query={query} onQuery={setQuery} chips={chips} onChips={setChips} />

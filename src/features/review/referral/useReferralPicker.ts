@@ -12,7 +12,6 @@ import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIde
 import type { ReferralChannel, ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
-import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { useReportWizardBack } from '~/features/report/useReportWizardBack';
 import {
@@ -43,8 +42,9 @@ import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { hasArrived } from '../consent/consentSending';
-import { releaseReplacedConsents } from '../releaseReplacedConsents';
+import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
+import { useStoredReport } from '../useStoredReport';
 import { buildPrivateReferralSaveUpdate, getReferralFallbackReason, isContactNumber } from './referralFallback';
 import { useProviderCatalog } from './useProviderCatalog';
 import { useRuntimeConfigHydrated } from './useRuntimeConfigHydrated';
@@ -91,24 +91,20 @@ export function useReferralPicker() {
     initialStep: 'ReferralPicker',
   });
   const draftId = identity.isResolving ? null : identity.draftId;
-  const [draft, setDraft] = useState<ReportDraft | null>(null);
+  const report = useStoredReport(draftId);
+  const { draft } = report;
   const [picked, setPicked] = useState<Picked>({});
   const [phoneError, setPhoneError] = useState<string>();
   const [isSaving, run] = useBusy();
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted });
 
-  useEffect(() => {
-    let isCurrent = true;
-    setDraft(null);
-    if (!draftId) return;
-    draftStorage.getDraft(draftId).then(
-      (stored) => isCurrent && setDraft(stored),
-      (error) => noteFailure('saved referral choice could not be read', error),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [draftId]);
+  // What was decided about the partner on a later page counts.
+  const [shown, setShown] = useState(draft);
+  if (draft !== shown) {
+    setShown(draft);
+    const isSame = JSON.stringify(shown?.partnerSharing) === JSON.stringify(draft?.partnerSharing);
+    if (shown && !isSame) setPicked(({ form: _, ...others }) => others);
+  }
 
   const isPartner = (provider: SupportProvider | null) => shouldOfferPartnerSharingForProvider(provider, offered);
   const isChoosable = (provider: SupportProvider) => isPartner(provider) || isProviderContactActionable(provider);
@@ -161,12 +157,11 @@ export function useReferralPicker() {
   }
 
   /** Stores the choice in the current draft, and shows an error if that fails. */
-  async function store(patch: Partial<ReportDraft> & { id: string }): Promise<boolean> {
+  async function store({ id, ...choices }: Partial<ReportDraft> & { id: string }): Promise<boolean> {
     try {
-      const saved = await draftStorage.saveExistingDraft(patch);
+      const saved = await saveChoices(id, choices);
       if (!saved) throw new Error('The draft of this referral is gone.');
-      releaseReplacedConsents(storedSharing, saved.partnerSharing);
-      if (isMounted()) setDraft(saved);
+      if (isMounted()) report.hold(saved);
       return true;
     } catch (error) {
       noteFailure('referral choice could not be saved', error);
@@ -274,7 +269,9 @@ export function useReferralPicker() {
     identity,
     draft,
     isSaving,
-    canSave: draft !== null,
+    canSave: draft !== null && !report.isReading,
+    hasFailed: report.hasFailed,
+    readAgain: report.readAgain,
     isOnline,
     provider,
     channel,
