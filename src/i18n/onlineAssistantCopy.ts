@@ -43,7 +43,7 @@ const EN = {
     withdrawConfirm: 'Stop',
     withdrawnToastTitle: 'Online replies stopped',
     withdrawnToastMessage: 'Replies now come from this phone, or basic guidance.',
-    /** They have stopped nevertheless. */
+    /** Shown when online replies have stopped, but the phone could not store that. */
     withdrawNotSavedMessage:
       'No more messages go online. This phone could not save that you stopped them: open this again later and stop them once more.',
     notSaved: 'This phone could not save your choice. Try again.',

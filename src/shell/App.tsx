@@ -51,7 +51,7 @@ const deleteLocalReports = async () => {
     deleteLocalReportData,
   }: typeof import('~/features/privacy/deleteLocalReportData') = require('~/features/privacy/deleteLocalReportData');
   const { failures } = await deleteLocalReportData();
-  // Whoever keeps no reports from before the account keeps no chats from then either.
+  // The chats from before the account go together with the reports from then.
   await removeAllChats().catch(() => failures.push('chats'));
   return { failures };
 };
@@ -135,7 +135,7 @@ export function AppContent({
     if (isThemeHydrated) onThemeHydrated();
   }, [isThemeHydrated, onThemeHydrated]);
 
-  // Whoever signs in may have reports that waited for it.
+  // Some reports could not be sent before somebody signed in.
   const userId = session?.user.id;
   useEffect(() => {
     if (userId) sendWaitingReports().catch((error) => noteFailure('waiting reports could not be sent', error));

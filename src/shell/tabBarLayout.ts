@@ -6,7 +6,7 @@ const LETTER_WIDTH = 0.62;
 const MIN_CONTENT_HEIGHT = 48;
 const ICON_HEIGHT = 32;
 const LARGEST_SCALE = 1.5;
-/** What stands clear of letters on a tab's sides, its share of the bar's edges included. */
+/** The width of a tab that its label can't use: its padding, and its share of the bar's edges. */
 const SIDES = 18;
 
 /** How far the labels may grow with the phone's type until the longest word fills its tab. */

@@ -89,7 +89,7 @@ export function Input({
   );
 }
 
-/** What stands beside a hint on most screens. */
+/** The width that the margins of the screen and of the field take from a hint. */
 const BESIDE_HINT = 100;
 
 const INPUT_SIZES = {

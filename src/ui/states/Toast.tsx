@@ -93,9 +93,9 @@ function ToastCard({ toast, onDismiss }: { toast: ShownToast; onDismiss: () => v
     fadeIn.start();
     return () => fadeIn.stop();
   }, [opacity]);
-  /** Whoever wanted to press what lies beneath can do so the next time. */
+  /** A tap closes the notice. What it covers can be pressed with the next one. */
   function giveWay() {
-    // A second tap on what called the notice would take it away unread.
+    // The second tap of a shaking thumb must not close the notice that the first one brought, before it is read.
     if (Date.now() - shownAt > SECOND_TAP_MS) onDismiss();
   }
   return (

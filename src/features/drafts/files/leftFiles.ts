@@ -12,7 +12,8 @@ const PASSAGE = /^(?:ImagePicker|DocumentPicker|Print|koralune-evidence|upload-.
 
 export async function removeLeftFiles(): Promise<void> {
   await draftStorage.sweepEvidence();
-  // Whoever made them was not asked for a folder, or chose none. A backup is locked, and stays.
+  // Exports and statements that were saved to no folder, perhaps because the app was closed. A backup is encrypted and
+  // may be the only one, so it stays.
   await removeOld((await findGeneratedFiles()).filter((uri) => !uri.endsWith('.klbackup')));
   const drafts = await draftStorage.getAllDrafts();
   // A report that could not be read may use any file.

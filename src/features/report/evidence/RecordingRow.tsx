@@ -11,7 +11,7 @@ import { spacing, typography } from '~/ui/theme/tokens';
 export function RecordingRow({ startedAt, onStop }: { startedAt: number; onStop: () => void }) {
   const seconds = useSecondsSince(startedAt);
   useEffect(() => {
-    // It comes when the phone has answered, and may end by itself.
+    // The row appears once the phone records, and may go by itself: no tap may hit it, or what is below it, by accident.
     shieldForAMoment();
     AccessibilityManager.announce(COPY.recording(''));
     return shieldForAMoment;
