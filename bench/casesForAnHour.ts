@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { openApp } from '../tests/browser/app.ts';
-import { press, sees, startWithoutAccount, until } from '../tests/browser/hands.ts';
+import { sees, startWithoutAccount, until } from '../tests/browser/hands.ts';
 import type { StandIn } from '../tests/server/standIn.ts';
 import { exportApp } from './exportApp.ts';
 
@@ -14,14 +14,8 @@ export async function measure() {
   await using app = await openApp();
   const { page, server } = app;
   await startWithoutAccount(page);
-  await press(page, 'Saved on this phone only');
-  await press(page, 'Connect without an account');
-  await sees(page, 'Connected without an account');
   holdCases(server, 300);
   await page.clock.install();
-  await page.goto(page.url());
-  await sees(page, 'Immediate Help');
-
   const network = await page.context().newCDPSession(page);
   await network.send('Network.enable');
   const received: number[] = [];
@@ -34,8 +28,7 @@ export async function measure() {
   });
   const asked = () => server.seen.filter(({ path, status }) => path === '/api/cases' && status !== null).length;
 
-  await press(page, 'Report', 'tab');
-  await press(page, 'Cases');
+  await page.goto(new URL('/cases', page.url()).href);
   await sees(page, 'Active 300');
   for (let time = 0; time < 3_600_000; time += ROUND_MS) {
     const before = asked();

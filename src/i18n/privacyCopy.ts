@@ -48,7 +48,8 @@ export const RIGHTS_COPY = {
   loading: 'Checking existing request status…',
   unavailable: 'No authenticated submitted-case request history is available on this device.',
   none: 'No submitted-data rights requests.',
-  line: (type: string, status: string, due: string) => `${type}: ${status.replaceAll('_', ' ')} · target ${due}`,
+  line: (type: string, status: string, due: string | null) =>
+    `${type}: ${status.replaceAll('_', ' ')}${due === null ? '' : ` · target ${due}`}`,
   notAccepted:
     'KoraLune will not accept a remote request until identity verification, legal scope, response ownership, and the 30-day process are approved.',
 } as const;

@@ -23,6 +23,7 @@ import { OnlineProvider } from './OnlineProvider';
 import { installPhoneGuard } from './phoneGuard';
 import { RootNavigator } from './RootNavigator';
 import { runStartupMaintenance, STARTUP_MAINTENANCE_DELAY_MS } from './startup';
+import { useWaitingWithdrawals } from './useWaitingWithdrawals';
 
 launch.keepSplash();
 installNativeAlertGuard(alerts);
@@ -140,6 +141,7 @@ export function AppContent({
   useEffect(() => {
     if (userId) sendWaitingReports().catch((error) => noteFailure('waiting reports could not be sent', error));
   }, [userId]);
+  useWaitingWithdrawals(userId);
 
   return (
     <View style={styles.fill} onLayout={onFirstLayout} onTouchStart={goOn} onTouchEnd={noteTap}>

@@ -51,6 +51,7 @@ test('nothing is written for somebody who has gone, or while everything is being
 test.each<[string, object, number | null]>([
   ['no time of saving', { lastModified: null }, null],
   ['a record without its times', { data: { caseRecord: { id: 'c', createdAt: now } } }, null],
+  ['neither files nor events', { data: { caseRecord: detail.caseRecord } }, 0],
   ['no list of events', { data: { ...detail, events: 'none' } }, 0],
   ['one event that makes no sense', { data: { ...detail, events: [event, { id: 4 }, null] } }, 1],
 ])('a copy with %s', (_what, change, events) => {

@@ -82,7 +82,11 @@ export function readRows<Row>(schema: z.ZodType<Row>, rows: unknown): Row[] {
   return Array.isArray(rows) ? rows.flatMap((row) => schema.safeParse(row).data ?? []) : [];
 }
 
-const rowsOf = <Row>(schema: z.ZodType<Row>) => z.unknown().transform((rows) => readRows(schema, rows));
+const rowsOf = <Row>(schema: z.ZodType<Row>) =>
+  z
+    .unknown()
+    .optional()
+    .transform((rows) => readRows(schema, rows));
 
 /** A case as this phone saved it, with whatever is readable of its files and events. */
 export const savedCaseDetail: z.ZodType<CaseDetail> = z.object({

@@ -23,6 +23,10 @@ export type ConsentRecord = {
   textId?: string;
   status: 'granted' | 'withdrawn';
   pathway?: string;
+  /** The report that it was given for. */
+  draftId?: string;
+  /** The consent to sharing that a callback belongs to, and ends with. */
+  partOf?: string;
   grantedAt: string;
   withdrawnAt?: string;
   withdrawalEffect?: 'future_processing_only';
@@ -95,14 +99,17 @@ export function listPrivacyHistory(): Promise<LedgerEntry[]> {
 
 export function recordPathwayConsent({
   pathway,
+  draftId,
   version = PATHWAY_CONSENT_VERSION,
   now = new Date(),
 }: {
   pathway: ReportPathway;
+  draftId?: string;
   version?: string;
   now?: Date;
 }): Promise<ConsentRecord> {
-  return inTurn(async () => append(await readLedger(), granted('pathway_submission', version, now, pathway)));
+  const consent = { ...granted('pathway_submission', version, now, pathway), ...(draftId && { draftId }) };
+  return inTurn(async () => append(await readLedger(), consent));
 }
 
 /** Fails unless the consent that a report was confirmed with still stands. */
@@ -176,6 +183,8 @@ export function recordServerConsent({
   version,
   textId,
   pathway,
+  draftId,
+  partOf,
   grantedAt,
 }: {
   id: string;
@@ -183,6 +192,8 @@ export function recordServerConsent({
   version: string;
   textId?: string | undefined;
   pathway?: string | undefined;
+  draftId?: string | undefined;
+  partOf?: string | undefined;
   grantedAt: string;
 }): Promise<ConsentRecord> {
   return inTurn(async () => {
@@ -197,6 +208,8 @@ export function recordServerConsent({
         ...(textId && { textId }),
         status: 'granted',
         ...(pathway && { pathway }),
+        ...(draftId && { draftId }),
+        ...(partOf && { partOf }),
         grantedAt,
       });
     }

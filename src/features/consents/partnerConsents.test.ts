@@ -11,6 +11,7 @@ import {
   ensurePartnerConsentRecords,
   hasWithdrawnPartnerConsent,
   releaseUnusedPartnerConsents,
+  sendWaitingWithdrawals,
   stopAllPartnerSharing,
   stopPartnerSharing,
   withdrawConsentFromPrivacySettings,
@@ -144,6 +145,47 @@ test('sharing one report stops with both consents, or stays as it was', async ()
   expect(await stopPartnerSharing(await report())).toEqual(await sharingOf());
   expect(await sharingOf()).toHaveProperty('withdrawnAt');
   expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+});
+
+test('what was stopped without a signal is stopped as soon as there is one', async () => {
+  await draftStorage.saveDraft({ id: 'd', caseId: 'c1' });
+  await ensure();
+  server.current.disturb({ path: '/api', drop: true });
+  await expect(stopPartnerSharing((await draftStorage.getDraft('d')) ?? ({} as never))).rejects.toThrow();
+  await sendWaitingWithdrawals();
+  expect(statuses()).toEqual(['partner_follow_up granted', 'partner_callback granted']);
+  server.current.calm();
+  await sendWaitingWithdrawals();
+  expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+  expect(await sharingOf()).toHaveProperty('withdrawnAt');
+  const before = writes();
+  await sendWaitingWithdrawals();
+  expect(writes()).toBe(before);
+});
+
+test.each([
+  ['says that it was done before', { status: 409, body: { code: 'already_withdrawn' } }],
+  ['says nothing', { status: 200, body: {} }],
+])('a repeated withdrawal that %s is confirmed by the list of consents', async (_what, answer) => {
+  const id = (await ensure()).followUpConsent?.recordId ?? '';
+  server.current.disturb({ path: `/api/privacy/consents/${id}`, ...answer });
+  await expect(withdrawConsentFromPrivacySettings(id)).rejects.toThrow();
+  for (const consent of server.current.consents) consent.status = 'withdrawn';
+  expect(await withdrawConsentFromPrivacySettings(id)).toMatchObject({ remote: 'confirmed' });
+});
+
+test('the callback ends with the sharing, also when the report is no longer on this phone', async () => {
+  await draftStorage.saveDraft({ id: 'other', partnerSharing: agreed });
+  await ensure();
+  const other = await ensurePartnerConsentRecords({ draftId: 'other', sharing: agreed, pathway: 'referral' });
+  await draftStorage.deleteDraft('other');
+  await withdrawConsentFromPrivacySettings(other.followUpConsent?.recordId ?? '');
+  expect(statuses()).toEqual([
+    'partner_follow_up granted',
+    'partner_callback granted',
+    'partner_follow_up withdrawn',
+    'partner_callback withdrawn',
+  ]);
 });
 
 test('stopping loses nothing that the report has learned since it was shown', async () => {

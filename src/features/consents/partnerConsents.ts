@@ -15,7 +15,7 @@ import {
   type PartnerSharing,
 } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { getConsentLedgerStatuses, recordServerConsent } from './consentLedger';
+import { getConsentLedgerStatuses, isConsentRecord, listPrivacyHistory, recordServerConsent } from './consentLedger';
 import { createServerConsent, listServerConsents, type ServerConsent } from './serverConsents';
 import { type WithdrawalResult, withdrawConsentForFutureProcessing, withdrawPartnerConsent } from './withdrawal';
 
@@ -70,7 +70,8 @@ export async function ensurePartnerConsentRecords({
       }
     }
     // Also one from before: the app may have been closed just here.
-    await recordServerConsent({ ...held, purpose, version, textId, pathway });
+    const partOf = purpose === 'partner_callback' ? current.followUpConsent?.recordId : undefined;
+    await recordServerConsent({ ...held, purpose, version, textId, pathway, draftId, partOf });
     return true;
   }
 
@@ -98,16 +99,50 @@ export async function hasWithdrawnPartnerConsent(sharing: PartnerSharing | null 
   return ids.length > 0 && hasWithdrawn(ids);
 }
 
-/** What was withdrawn on this phone is marked on the reports too, also when the server has not heard of it yet. */
+/**
+ * What was withdrawn on this phone is marked on the reports too, also when the server has not heard of it yet. With the
+ * sharing ends the callback.
+ */
 export async function withdrawConsentFromPrivacySettings(id: string): Promise<WithdrawalResult> {
   try {
-    return await withdrawConsentForFutureProcessing(id);
+    const callbacks = (await findCallbacksOf(id)).map(withdrawConsentFromPrivacySettings);
+    const [result] = await allOf([withdrawConsentForFutureProcessing(id), ...callbacks]);
+    return result as WithdrawalResult;
   } finally {
     try {
       if (await hasWithdrawn([id])) await markDraftsForWithdrawnPartnerConsent(id);
     } catch (error) {
       warnOfFailure('partner draft withdrawal marking failed', error);
     }
+  }
+}
+
+/** Each is withdrawn on this phone at once, even if the server can't be told of the first. Fails if one did. */
+async function allOf<Result>(withdrawals: Promise<Result>[]): Promise<Result[]> {
+  await Promise.allSettled(withdrawals);
+  return Promise.all(withdrawals);
+}
+
+/** Older entries don't name the sharing they belong to; the report still does. */
+async function findCallbacksOf(id: string): Promise<string[]> {
+  const named = (await listPrivacyHistory()).flatMap((entry) =>
+    isConsentRecord(entry) && entry.partOf === id ? entry.id : [],
+  );
+  if (named.length > 0) return named;
+  const drafts = await draftStorage.getAllDrafts().catch(() => []);
+  const sharing = drafts.find(({ partnerSharing }) => scopeOf(partnerSharing, id) === 'follow_up')?.partnerSharing;
+  const callback = sharing?.callback?.consent?.recordId;
+  return callback ? [callback] : [];
+}
+
+/** What a person took back without a signal goes to the server as soon as that may work again. Never fails. */
+export async function sendWaitingWithdrawals(): Promise<void> {
+  const history = await listPrivacyHistory().catch(() => []);
+  for (const entry of history) {
+    if (!isConsentRecord(entry) || entry.remoteWithdrawalStatus !== 'pending') continue;
+    await withdrawConsentFromPrivacySettings(entry.id).catch((error) =>
+      warnOfFailure('waiting withdrawal failed', error),
+    );
   }
 }
 
@@ -137,7 +172,7 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
   const sharing = draft.partnerSharing;
   const ids = partnerConsentIds(sharing);
   if (!sharing?.followUpConsent?.recordId || ids.length === 0) throw new PartnerSharingConsentUnknownError();
-  for (const id of ids) await withdrawPartnerConsent(id);
+  await allOf(ids.map(withdrawPartnerConsent));
   const saved = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing = sharing }) => ({
     partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up'),
   }));

@@ -51,6 +51,9 @@ test('requests about submitted data belong to the account that made them', async
   const made = [await requestSubmittedDataRight('export'), await requestSubmittedDataRight('export')];
   expect(await fetchRightsRequests()).toEqual(made);
   expect(made[0]).toMatchObject({ requestType: 'export', dueAt: expect.any(Date) });
+  const undated = { id: 'r', request_type: 'access', status: 'open' };
+  server.current.disturb({ path: '/api/privacy/dsar', status: 200, body: { requests: [{}, undated] }, times: 1 });
+  expect(await fetchRightsRequests()).toMatchObject([{ id: 'r', dueAt: undefined }]);
   await authClient.signInAnonymously();
   expect(await fetchRightsRequests()).toEqual([]);
   server.current.disturb({ path: '/api/privacy/dsar', status: 503 });

@@ -1,26 +1,34 @@
 // What the signed-in person has asked the maker to do with their submitted data.
 import { z } from 'zod';
+import { readTime } from '~/core/readTime';
 import { request } from '~/core/server/request';
 import { crypto } from '~/phone/crypto';
 import { requireSession } from './serverConsents';
 
-export type RightsRequest = { id: string; requestType: string; status: string; dueAt: Date; createdAt: Date };
+export type RightsRequest = {
+  id: string;
+  requestType: string;
+  status: string;
+  /** Missing until the server has set one. */
+  dueAt: Date | undefined;
+  createdAt: Date;
+};
 
 const rowSchema = z
   .object({
     id: z.string(),
     request_type: z.string(),
-    status: z.string(),
-    due_at: z.string(),
-    created_at: z.string(),
+    status: z.string().catch(''),
+    due_at: z.unknown().optional(),
+    created_at: z.unknown().optional(),
   })
   .transform(
     (row): RightsRequest => ({
       id: row.id,
       requestType: row.request_type,
       status: row.status,
-      dueAt: new Date(row.due_at),
-      createdAt: new Date(row.created_at),
+      dueAt: readTime(row.due_at),
+      createdAt: readTime(row.created_at) ?? new Date(),
     }),
   );
 
@@ -28,7 +36,8 @@ const requireToken = () => requireSession('Submitted-data rights history require
 
 export async function fetchRightsRequests(): Promise<RightsRequest[]> {
   await requireToken();
-  return z.object({ requests: z.array(rowSchema) }).parse(await request({ path: '/privacy/dsar' })).requests;
+  const { requests } = z.object({ requests: z.array(z.unknown()) }).parse(await request({ path: '/privacy/dsar' }));
+  return requests.flatMap((row) => rowSchema.safeParse(row).data ?? []);
 }
 
 export async function requestSubmittedDataRight(requestType: string): Promise<RightsRequest> {

@@ -1,6 +1,7 @@
 // The consents that the maker's server holds for the signed-in person.
 import { z } from 'zod';
-import { request } from '~/core/server/request';
+import { readTime } from '~/core/readTime';
+import { ApiError, request } from '~/core/server/request';
 import { isValidUuid } from '~/core/uuid';
 import { getOwnedApiToken, requireOwnedApiToken } from '~/features/session/ownedApiToken';
 
@@ -38,8 +39,7 @@ export async function createServerConsent(
   const { data } = created.safeParse(reply);
   if (!data) throw new Error('Consent service returned an invalid partner consent record.');
   const { id, granted_at } = data.consent;
-  const grantedAt = new Date(typeof granted_at === 'string' ? granted_at : Number.NaN);
-  return { id, grantedAt: (Number.isNaN(grantedAt.getTime()) ? new Date() : grantedAt).toISOString() };
+  return { id, grantedAt: (readTime(granted_at) ?? new Date()).toISOString() };
 }
 
 export async function listServerConsents(): Promise<ServerConsent[]> {
@@ -53,11 +53,17 @@ export async function listServerConsents(): Promise<ServerConsent[]> {
   });
 }
 
-/** Fails unless the server says that it is done. */
+/** Fails unless the server says that it is done, now or before: the answer to an earlier try may have been lost. */
 export async function withdrawServerConsent(id: string): Promise<void> {
   await requireOwnedApiToken();
-  const reply = await request({ path: `/privacy/consents/${encodeURIComponent(id)}/withdraw`, method: 'POST' });
-  if (!acknowledgement.safeParse(reply).success) {
-    throw new Error('Consent service returned an invalid withdrawal acknowledgement.');
+  let refusal: unknown = new Error('Consent service returned an invalid withdrawal acknowledgement.');
+  try {
+    const reply = await request({ path: `/privacy/consents/${encodeURIComponent(id)}/withdraw`, method: 'POST' });
+    if (acknowledgement.safeParse(reply).success) return;
+  } catch (error) {
+    if (!(error instanceof ApiError && error.status === 409)) throw error;
+    refusal = error;
   }
+  const held = (await listServerConsents()).find((consent) => consent.id === id);
+  if (held?.status !== 'withdrawn') throw refusal;
 }

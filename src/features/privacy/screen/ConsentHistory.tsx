@@ -42,7 +42,7 @@ export function RightsCard() {
         <Line text={RIGHTS_COPY.none} />
       ) : (
         requests.map(({ id, requestType, status, dueAt }) => (
-          <Line key={id} text={RIGHTS_COPY.line(requestType, status, formatDate(dueAt))} />
+          <Line key={id} text={RIGHTS_COPY.line(requestType, status, dueAt ? formatDate(dueAt) : null)} />
         ))
       )}
       <Notice variant="warning" text={RIGHTS_COPY.notAccepted} />
