@@ -1,6 +1,7 @@
 import { configure } from '@testing-library/react-native';
 import { Platform } from 'react-native';
 import { phone } from 'tests/phone';
+import { assertKeysAreKnown } from 'tests/phone/storedKeys';
 
 // Animations end at once; otherwise they would continue long after a test has checked the screen.
 Object.assign(Platform.constants, { isDisableAnimations: true });
@@ -9,4 +10,5 @@ Object.assign(Platform.constants, { isDisableAnimations: true });
 configure({ asyncUtilTimeout: 5000 });
 
 beforeEach(() => phone.reset());
+afterEach(assertKeysAreKnown);
 afterAll(() => phone.reset());

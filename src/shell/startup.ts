@@ -4,12 +4,8 @@ import { errorHandler } from '~/core/diagnostics/errorHandler';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
 import { afterFirstScreen, waitAtMost } from '~/core/startupTiming';
-import {
-  DRAFT_MIGRATION_V1_FLAG_KEY,
-  LEGACY_DRAFTS_KEY,
-  RESTORE_UNDO_KEY,
-  removeRetiredStorageKeys,
-} from '~/core/storage/storageKeys';
+import { removeRetiredStorageKeys } from '~/core/storage/removeRetiredRecords';
+import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY, RESTORE_UNDO_KEY } from '~/core/storage/storageKeys';
 import { removeLegacyCalculatorState } from '~/features/safety/legacyCalculatorState';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';

@@ -1,5 +1,8 @@
 import { phone } from 'tests/phone';
 import { keyValueStore } from '~/phone/keyValueStore';
+import { acceptAnyKey } from './storedKeys';
+
+beforeEach(acceptAnyKey);
 
 test('what the phone keeps, and what is wrong with it, outlives a restart of the app', async () => {
   await keyValueStore.set('draft', 'kept');

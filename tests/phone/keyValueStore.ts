@@ -1,5 +1,6 @@
 import type { KeyValueStore } from '~/phone/contracts';
 import { lasting, onReset, operation } from './controls';
+import { noteRecord } from './storedKeys';
 
 export const keyValues = lasting('keyValueStore', () => new Map<string, string>());
 
@@ -7,6 +8,7 @@ export const keyValueStore: KeyValueStore = {
   get: (key) => operation('keyValueStore.get', [key], () => keyValues.get(key) ?? null),
   set: (key, value) =>
     operation('keyValueStore.set', [key, value], () => {
+      noteRecord(key);
       keyValues.set(key, value);
     }),
   remove: (key) =>
@@ -16,7 +18,10 @@ export const keyValueStore: KeyValueStore = {
   keys: () => operation('keyValueStore.keys', [], () => [...keyValues.keys()]),
   setMany: (pairs) =>
     operation('keyValueStore.setMany', [pairs], () => {
-      for (const [key, value] of pairs) keyValues.set(key, value);
+      for (const [key, value] of pairs) {
+        noteRecord(key);
+        keyValues.set(key, value);
+      }
     }),
   purge: () => operation('keyValueStore.purge', [], () => {}),
   removeMany: (keys) =>

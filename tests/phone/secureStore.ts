@@ -1,5 +1,6 @@
 import type { SecureStore } from '~/phone/contracts';
 import { lasting, onClose, onReset, operation, operationNow } from './controls';
+import { noteItem } from './storedKeys';
 
 /** What the app reads, by "service/key"; the service is "default" when none is named. */
 export const secureItems = lasting('secureStore', () => new Map<string, string>());
@@ -35,6 +36,7 @@ export const secureStore: SecureStore = {
     }),
   set: (key, value, service) =>
     operation('secureStore.set', given(key, value, service), () => {
+      noteItem(key);
       const isKeyReplaced = fails('keystore.find', service) || fails('keystore.use', service);
       if (isKeyReplaced) keystore.set(service ?? '', keystoreKey(service) + 1);
       const item = address(key, service);

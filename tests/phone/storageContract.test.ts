@@ -5,6 +5,7 @@ import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
 import { transfers } from '~/phone/transfers';
 import { storageContract } from './storageContract';
+import { acceptAnyKey } from './storedKeys';
 import { startTransferServer } from './transferServer';
 
 let server: Awaited<ReturnType<typeof startTransferServer>>;
@@ -13,6 +14,7 @@ beforeAll(async () => {
   Object.assign(globalThis, runInThisContext('({ fetch, FormData, Blob })'));
   server = await startTransferServer();
 });
+beforeEach(acceptAnyKey);
 afterAll(() => server.close());
 
 test.each(Object.entries(storageContract))('%s', async (_promise, { run, answers }) => {

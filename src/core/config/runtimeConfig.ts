@@ -7,6 +7,7 @@ import { createListeners } from '../createListeners';
 import { noteFailure } from '../diagnostics/noteFailure';
 import { abortAfter } from '../server/abortAfter';
 import { plainFetch } from '../server/plainFetch';
+import { RUNTIME_CONFIG_OVERRIDE_KEY } from '../storage/storageKeys';
 import { validateEndpoints } from './endpointPolicy';
 import { appConfig } from './env';
 import {
@@ -22,7 +23,6 @@ export type { LocalAiRuntimeControl, RuntimeConfigDocument } from './runtimeConf
 
 type Listener = (snapshot: RuntimeConfigSnapshot) => void;
 
-const OVERRIDE_KEY = '@koralune_runtime_config_override';
 const LONGEST_TICK_MS = 60_000;
 
 const bundled = buildBundledSnapshot(appConfig, TUNED_ARTIFACT_CONTROLS);
@@ -79,13 +79,13 @@ export async function hydrateRuntimeConfig(): Promise<RuntimeConfigSnapshot> {
 }
 
 async function applyStoredOverride() {
-  const text = await keyValueStore.get(OVERRIDE_KEY);
+  const text = await keyValueStore.get(RUNTIME_CONFIG_OVERRIDE_KEY);
   if (text === null) return;
   try {
     replace(resolve(runtimeConfigDocumentSchema.parse(JSON.parse(text)), 'override'));
   } catch (error) {
     noteFailure('discarding invalid runtime config override', error);
-    await keyValueStore.remove(OVERRIDE_KEY);
+    await keyValueStore.remove(RUNTIME_CONFIG_OVERRIDE_KEY);
   }
 }
 
@@ -141,14 +141,14 @@ export function startRuntimeConfigRefreshLoop(onError?: (error: unknown) => void
 export async function setRuntimeConfigOverride(document: RuntimeConfigDocument): Promise<RuntimeConfigSnapshot> {
   const valid = runtimeConfigDocumentSchema.parse(document);
   const next = resolve(valid, 'override');
-  await keyValueStore.set(OVERRIDE_KEY, JSON.stringify(valid));
+  await keyValueStore.set(RUNTIME_CONFIG_OVERRIDE_KEY, JSON.stringify(valid));
   replace(next);
   return current;
 }
 
 /** Goes back to what is built in; the server's values come with the next refresh. */
 export async function clearRuntimeConfigOverride(): Promise<RuntimeConfigSnapshot> {
-  await keyValueStore.remove(OVERRIDE_KEY);
+  await keyValueStore.remove(RUNTIME_CONFIG_OVERRIDE_KEY);
   replace(bundled);
   return current;
 }

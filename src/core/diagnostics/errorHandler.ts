@@ -8,13 +8,13 @@ import { showAlert } from '../dialogs/dialogs';
 import { notificationCenter } from '../notices/notificationCenter';
 import { wait } from '../startupTiming';
 import { isEncryptedActivePersistenceKey } from '../storage/localEncryption';
+import { ERROR_LOG_KEY } from '../storage/storageKeys';
 import { ErrorCategory, ErrorSeverity, getDefaultUserMessage, getMaxRetries, isRetryable } from './errorPolicy';
 import { noteFailure } from './noteFailure';
 import { devPrivacyError, devPrivacyInfo, getPrivacySafeErrorReason } from './privacyDiagnostics';
 
 export { ErrorCategory, ErrorSeverity } from './errorPolicy';
 
-const ERROR_LOG_KEY = '@error_log';
 const MAX_LOG_SIZE = 100;
 const RECENT_MS = 86_400_000;
 const RECENT_COUNT = 10;

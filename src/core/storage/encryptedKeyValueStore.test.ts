@@ -1,4 +1,5 @@
 import { phone } from 'tests/phone';
+import { acceptAnyKey } from 'tests/phone/storedKeys';
 import { encryptedKeyValueStore as store } from './encryptedKeyValueStore';
 import {
   __resetEncryptedKeyValueStoreForTests,
@@ -15,6 +16,7 @@ function restart() {
 }
 
 beforeEach(restart);
+beforeEach(acceptAnyKey);
 
 test('gives back what was stored, and nothing for nothing', async () => {
   await store.setItem(SYNC_QUEUE_KEY, '["report"]');

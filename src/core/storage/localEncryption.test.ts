@@ -1,4 +1,5 @@
 import { phone } from 'tests/phone';
+import { acceptAnyKey } from 'tests/phone/storedKeys';
 import { device } from '~/phone/device';
 import { secureStore } from '~/phone/secureStore';
 import {
@@ -25,6 +26,7 @@ const restart = __resetEncryptedKeyValueStoreForTests;
 const firstKeys = () => [...phone.secureItems].filter(([item]) => item.endsWith(`/${KEY}`)).map(([, text]) => text);
 
 beforeEach(restart);
+beforeEach(acceptAnyKey);
 
 describe('a sealed text', () => {
   test('opens only under the context it was sealed for', async () => {

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { crypto } from '~/phone/crypto';
 import { getOpeningKey, getSealingKey } from './localDataKey';
 import { parseStored } from './parseStored';
-import { PROTECTED_STORAGE_KEY_PREFIXES, PROTECTED_STORAGE_KEYS } from './storageKeys';
+import { answersFor } from './storageKeys';
 
 const NONCE_LENGTH = 12;
 /** Every sealed value is bound to it: it can never change. */
@@ -66,8 +66,5 @@ function parseEnvelope(value: unknown) {
 
 /** Whether a storage key's value may only be read or written while the phone's own key is in reach. */
 export function isEncryptedActivePersistenceKey(storageKey: string): boolean {
-  return (
-    PROTECTED_STORAGE_KEYS.includes(storageKey) ||
-    PROTECTED_STORAGE_KEY_PREFIXES.some((prefix) => storageKey.startsWith(prefix))
-  );
+  return answersFor(storageKey)?.sealing === 'sealed';
 }

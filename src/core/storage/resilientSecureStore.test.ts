@@ -1,4 +1,5 @@
 import { phone } from 'tests/phone';
+import { acceptAnyKey } from 'tests/phone/storedKeys';
 import {
   __resetResilientSecureStoreForTests,
   deleteEverywhere,
@@ -14,6 +15,7 @@ const inFallback = { when: (...args: unknown[]) => args.includes(FALLBACK) };
 const inDefault = { when: (...args: unknown[]) => !args.includes(FALLBACK) };
 const keystoreTrouble = new Error('Could not encrypt the value');
 
+beforeEach(acceptAnyKey);
 beforeEach(() => __resetResilientSecureStoreForTests());
 
 test('items stay in the default service of a healthy phone', async () => {

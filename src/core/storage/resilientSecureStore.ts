@@ -4,10 +4,10 @@ import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
 import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { failureText } from './failureText';
+import { DEFAULT_SERVICE_BROKEN_FLAG_KEY } from './storageKeys';
 
 const FALLBACK_KEYCHAIN_SERVICE = 'koralune.v2';
 const KEYCHAIN_SERVICE_GENERATIONS = [undefined, FALLBACK_KEYCHAIN_SERVICE];
-export const DEFAULT_SERVICE_BROKEN_FLAG_KEY = 'koralune_securestore_default_service_broken_v1';
 
 const KEYSTORE_WRITE_SIGNS = [
   'could not encrypt',

@@ -3,16 +3,16 @@
 import { crypto } from '~/phone/crypto';
 import { secureStore } from '~/phone/secureStore';
 import { bytesToBase64 } from './base64';
+import { KEYSTORE_TEST_NAME } from './storageKeys';
 
 const spareService = (keyName: string) => `${keyName}_spare`;
-const TEST_NAME = 'koralune_keystore_test';
 
 /** Rejects while the keystore does not answer: nobody may then believe that it has no key, or go on asking. */
 export async function assertKeystoreAnswers(): Promise<void> {
   const value = bytesToBase64(crypto.randomBytes(9));
   // Whether it reached the disk makes no difference.
-  const [writing] = await Promise.allSettled([secureStore.set(TEST_NAME, value, TEST_NAME)]);
-  if ((await secureStore.get(TEST_NAME, TEST_NAME)) === value) return;
+  const [writing] = await Promise.allSettled([secureStore.set(KEYSTORE_TEST_NAME, value, KEYSTORE_TEST_NAME)]);
+  if ((await secureStore.get(KEYSTORE_TEST_NAME, KEYSTORE_TEST_NAME)) === value) return;
   throw writing.status === 'rejected' ? writing.reason : new Error('The keystore does not answer.');
 }
 
@@ -29,5 +29,5 @@ export function writeSpareKey(keyName: string, text: string): Promise<void> {
 
 export async function removeSpareKeys(keyNames: readonly string[]): Promise<void> {
   for (const keyName of keyNames) await secureStore.remove(keyName, spareService(keyName));
-  await secureStore.remove(TEST_NAME, TEST_NAME);
+  await secureStore.remove(KEYSTORE_TEST_NAME, KEYSTORE_TEST_NAME);
 }

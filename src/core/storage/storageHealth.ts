@@ -6,14 +6,12 @@ import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
 import { copyText } from '../copyText';
 import { showAlert } from '../dialogs/dialogs';
-import { LEGACY_SETTINGS_KEY } from './storageKeys';
+import { LEGACY_SETTINGS_KEY, LOCAL_GUEST_ITEM, PREFERENCES_PROBE_KEY, STORAGE_PROBE_KEY } from './storageKeys';
 
-const STORAGE_PROBE_KEY = 'koralune_storage_probe';
 /** Used by nothing else, so that a damaged item of the app cannot spoil the probe. */
 const STORAGE_PROBE_FRESH_KEYCHAIN = 'koralune_storage_probe_v1';
-const PREFERENCES_PROBE_KEY = '@koralune_storage_probe';
 const PROBE_VALUE = 'probe-v1';
-const APP_ITEMS = [LEGACY_SETTINGS_KEY, 'koralune_auth_koralune_local_guest_session'];
+const APP_ITEMS = [LEGACY_SETTINGS_KEY, LOCAL_GUEST_ITEM];
 
 /** Searched in this order in the keystore's error message. */
 const ERROR_HINTS: readonly (readonly [RegExp, string])[] = [

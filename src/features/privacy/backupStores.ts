@@ -1,26 +1,6 @@
 // Lists the records that a backup contains, and reads them for a backup or before a restore.
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
-import {
-  APPEARANCE_PREFS_KEY,
-  CHAT_LOCAL_SESSIONS_KEY_PREFIX,
-  CHAT_MESSAGES_KEY,
-  CHAT_MESSAGES_KEY_PREFIX,
-  DECOY_PIN_STORE_KEY,
-  DRAFT_ROW_ENCRYPTION_KEY_PREFIX,
-  DRAFT_STORAGE_KEY,
-  LEGACY_DRAFTS_KEY,
-  LEGACY_SECURE_KEY_PREFIX,
-  LEGACY_SETTINGS_KEY,
-  MESSAGE_RETRY_QUEUE_KEY,
-  MESSAGE_RETRY_QUEUE_KEY_PREFIX,
-  OFFLINE_DATA_KEY_PREFIX,
-  ONBOARDING_STORAGE_KEY,
-  PRIVACY_CONSENT_LEDGER_KEY,
-  PRIVACY_RETENTION_POLICY_KEY,
-  QUICK_EXIT_CONFIG_KEY,
-  SYNC_QUEUE_KEY,
-  WORKFLOW_KEY_PREFIX,
-} from '~/core/storage/storageKeys';
+import { answersFor, DRAFT_ROW_ENCRYPTION_KEY_PREFIX, LEGACY_SETTINGS_KEY } from '~/core/storage/storageKeys';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
@@ -36,35 +16,11 @@ export const DRAFTS_RECORD_KEY = `sqlite:${DRAFT_ROW_ENCRYPTION_KEY_PREFIX}`;
 /** The name under which a backup stores the settings from the keystore. */
 export const SETTINGS_RECORD_KEY = `secure_store:${LEGACY_SETTINGS_KEY}`;
 
-const BACKUP_KEYS: readonly string[] = [
-  DRAFT_STORAGE_KEY,
-  SYNC_QUEUE_KEY,
-  CHAT_MESSAGES_KEY,
-  MESSAGE_RETRY_QUEUE_KEY,
-  ONBOARDING_STORAGE_KEY,
-  QUICK_EXIT_CONFIG_KEY,
-  DECOY_PIN_STORE_KEY,
-  PRIVACY_CONSENT_LEDGER_KEY,
-  PRIVACY_RETENTION_POLICY_KEY,
-  LEGACY_SECURE_KEY_PREFIX + LEGACY_DRAFTS_KEY,
-  LEGACY_SECURE_KEY_PREFIX + LEGACY_SETTINGS_KEY,
-  APPEARANCE_PREFS_KEY,
-];
-const BACKUP_PREFIXES: readonly string[] = [
-  OFFLINE_DATA_KEY_PREFIX,
-  WORKFLOW_KEY_PREFIX,
-  CHAT_MESSAGES_KEY_PREFIX,
-  CHAT_LOCAL_SESSIONS_KEY_PREFIX,
-  MESSAGE_RETRY_QUEUE_KEY_PREFIX,
-];
-
 export const MAX_STORE_RECORDS = 10_000;
 const MAX_KEY_BYTES = 256;
 const MAX_VALUE_BYTES = 32 * 1024 ** 2;
 
-export function isKeyValueStoreBackupKey(key: string): boolean {
-  return BACKUP_KEYS.includes(key) || BACKUP_PREFIXES.some((prefix) => key.startsWith(prefix));
-}
+export const isKeyValueStoreBackupKey = (key: string): boolean => answersFor(key)?.isBackedUp ?? false;
 
 export function isBackupKey(key: string): boolean {
   return key === DRAFTS_RECORD_KEY || key === SETTINGS_RECORD_KEY || isKeyValueStoreBackupKey(key);

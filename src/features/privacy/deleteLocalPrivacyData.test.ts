@@ -28,9 +28,10 @@ beforeEach(async () => {
 });
 
 async function liveInTheApp() {
-  for (const key of ['@sync_queue', '@offline_case', 'chat_messages:1', 'kora_lune_saved_tips_v1', '@of_tomorrow']) {
+  for (const key of ['@sync_queue', '@offline_case', 'chat_messages:1', 'kora_lune_saved_tips_v1']) {
     await encryptedKeyValueStore.setItem(key, 'her');
   }
+  phone.keyValues.set('@of_tomorrow', 'her');
   await recordPathwayConsent({ pathway: 'referral' });
   await workflowManager.createWorkflow('her', []);
   await persistLocalGuestSession();

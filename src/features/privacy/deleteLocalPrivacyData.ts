@@ -11,18 +11,8 @@ import {
   destroyDeviceBoundLocalEncryptionKey,
   WEB_FALLBACK_LOCAL_ENCRYPTION_KEY_NAME,
 } from '~/core/storage/localDataKey';
-import { DEFAULT_SERVICE_BROKEN_FLAG_KEY, deleteEverywhere } from '~/core/storage/resilientSecureStore';
-import {
-  DECOY_PIN_ATTEMPTS_STORE_KEY,
-  DECOY_PIN_SPARE_KEY,
-  DECOY_PIN_STORE_KEY,
-  DRAFT_MIGRATION_V1_FLAG_KEY,
-  LEGACY_DRAFTS_KEY,
-  LEGACY_SETTINGS_KEY,
-  LEGACY_USER_DATA_KEY,
-  PRIVACY_DELETE_OUTCOME_KEY,
-  SETTINGS_PIN_ATTEMPTS_STORE_KEY,
-} from '~/core/storage/storageKeys';
+import { deleteEverywhere } from '~/core/storage/resilientSecureStore';
+import { answersFor, itemsThat } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { findReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -30,7 +20,6 @@ import { localModelEngine } from '~/features/localAi/assistant/modelEngine';
 import { cancelActiveModelDownload } from '~/features/localAi/files/activeDownload';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { authClient } from '~/features/session/authClient';
-import { LANGUAGE_PREFERENCE_KEY } from '~/i18n/LanguageProvider';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { createDeleteSteps } from './deleteSteps';
 import { isSecureStoreAvailable } from './exportStores';
@@ -65,31 +54,6 @@ export type PrivacyDeleteReport = {
   excludedStores: readonly string[];
 };
 
-/** These keys say nothing about the person. All others are deleted, including unknown ones. */
-const KEPT_KEYS: readonly string[] = [
-  LANGUAGE_PREFERENCE_KEY,
-  DRAFT_MIGRATION_V1_FLAG_KEY,
-  DEFAULT_SERVICE_BROKEN_FLAG_KEY,
-  PRIVACY_DELETE_OUTCOME_KEY,
-];
-/** The function that destroys the key needs these records, and deletes them itself. */
-const DATA_KEY_PREFIX = 'koralune_local_data_';
-
-/** Kept while the calculator is in front. */
-const CALCULATOR_KEYS: readonly string[] = [DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY];
-const PIN_ITEMS: readonly string[] = [DECOY_PIN_STORE_KEY, DECOY_PIN_ATTEMPTS_STORE_KEY];
-const SECURE_ITEMS: readonly string[] = [
-  LEGACY_SETTINGS_KEY,
-  LEGACY_DRAFTS_KEY,
-  ...PIN_ITEMS,
-  SETTINGS_PIN_ATTEMPTS_STORE_KEY,
-  'koralune_auth_koralune_identity_clear_pending_v1',
-  'koralune_auth_koralune_last_named_identity_v1',
-  'koralune_auth_koralune_local_auth_session',
-  'koralune_auth_koralune_local_guest_session',
-  LEGACY_USER_DATA_KEY,
-];
-
 /**
  * Goes on past every step that fails, and names it. Rejects only when nothing was deleted. While the calculator is in front its
  * PIN stays, or nobody could come back: `removeCalculatorPin` follows once it was left.
@@ -111,7 +75,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   let reportFiles: string[] = [];
 
   async function removeKeys() {
-    const found = (await encryptedKeyValueStore.getAllKeys()).filter(isPersonalKey);
+    const found = (await encryptedKeyValueStore.getAllKeys()).filter((key) => isToGo(answersFor(key)?.goesWith));
     for (const key of found) keys.add(key);
     if (found.length > 0) await encryptedKeyValueStore.multiRemove(found);
   }
@@ -136,7 +100,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
     if (error) throw error;
   });
   if (await isSecureStoreAvailable()) {
-    for (const item of SECURE_ITEMS.filter((each) => !isDecoyHeld() || !PIN_ITEMS.includes(each))) {
+    for (const item of itemsThat(({ goesWith }) => isToGo(goesWith))) {
       await step('secure store', async () => {
         await deleteEverywhere(item);
         secureItems.push(item);
@@ -182,7 +146,7 @@ export async function removeCalculatorPin(): Promise<void> {
   await QuickExitManager.getInstance().rehydrateFromStorage();
 }
 
-function isPersonalKey(key: string): boolean {
-  if (isDecoyHeld() && CALCULATOR_KEYS.includes(key)) return false;
-  return !KEPT_KEYS.includes(key) && !key.startsWith(DATA_KEY_PREFIX);
+/** A record without a line goes too: nobody knows what is in it. */
+function isToGo(goesWith: string | undefined): boolean {
+  return goesWith !== 'app' && !(goesWith === 'calculator' && isDecoyHeld());
 }

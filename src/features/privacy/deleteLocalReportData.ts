@@ -1,20 +1,11 @@
 import { devPrivacyError } from '~/core/diagnostics/privacyDiagnostics';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
-import {
-  DRAFT_STORAGE_KEY,
-  DRAFT_UNREADABLE_FALLBACK_KEY,
-  OFFLINE_DATA_KEY_PREFIX,
-  SYNC_QUEUE_KEY,
-  WORKFLOW_KEY_PREFIX,
-} from '~/core/storage/storageKeys';
+import { answersFor } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { findReportFiles, removeReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { createDeleteSteps } from './deleteSteps';
 import { removeGeneratedFiles } from './localFiles';
-
-const REPORT_KEYS = [DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY, SYNC_QUEUE_KEY];
-const REPORT_KEY_PREFIXES = [OFFLINE_DATA_KEY_PREFIX, WORKFLOW_KEY_PREFIX];
 
 /**
  * Removes every report with its files, and nothing else: the person stays signed in and keeps their settings. Goes on past
@@ -46,7 +37,5 @@ export async function deleteLocalReportData(): Promise<{ failures: string[] }> {
 
 async function removeReportEntries(): Promise<void> {
   const keys = await encryptedKeyValueStore.getAllKeys();
-  await encryptedKeyValueStore.multiRemove(
-    keys.filter((key) => REPORT_KEYS.includes(key) || REPORT_KEY_PREFIXES.some((prefix) => key.startsWith(prefix))),
-  );
+  await encryptedKeyValueStore.multiRemove(keys.filter((key) => answersFor(key)?.goesWith === 'report'));
 }

@@ -1,13 +1,7 @@
 import { type AppResetReason, runAppReset } from '~/core/appReset';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { removePersonalKeys } from '~/core/storage/removePersonalKeys';
-import {
-  DECOY_PIN_ATTEMPTS_STORE_KEY,
-  DECOY_PIN_SPARE_KEY,
-  DECOY_PIN_STORE_KEY,
-  QUICK_EXIT_CONFIG_KEY,
-  SETTINGS_PIN_ATTEMPTS_STORE_KEY,
-} from '~/core/storage/storageKeys';
+import { answersFor, itemsThat } from '~/core/storage/storageKeys';
 import { findGeneratedFiles } from '~/features/drafts/files/generatedFiles';
 import { findReportFiles, removeReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -16,7 +10,7 @@ import { secureStore } from '~/phone/secureStore';
 import { changeIdentityMarks } from './identityMarkers';
 
 /**
- * Removes what the last person left: reports, their files, every record of `PERSONAL_KEYS`, the calculator's PIN, and what the
+ * Removes what the last person left: reports, their files, every record that is theirs (storageKeys.ts), the calculator's PIN, and what the
  * app holds in memory. Rejects when something may still be there. Then the mark stays, and whoever comes next finds the job
  * finished first, even after the app was closed in the middle of it.
  */
@@ -47,7 +41,9 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
 /** The gesture is removed too: it would open a calculator that the next person can't leave. */
 async function removeCalculatorPin(): Promise<void> {
   if (isDecoyHeld()) throw new Error('Nobody could leave the calculator without its PIN.');
-  await keyValueStore.removeMany([DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY, QUICK_EXIT_CONFIG_KEY]);
-  const items = [DECOY_PIN_STORE_KEY, DECOY_PIN_ATTEMPTS_STORE_KEY, SETTINGS_PIN_ATTEMPTS_STORE_KEY];
+  const records = (await keyValueStore.keys()).filter((key) => answersFor(key)?.goesWith === 'calculator');
+  // Before the keystore's item, whose spare copy is among them.
+  await keyValueStore.removeMany(records);
+  const items = itemsThat(({ goesWith }) => goesWith === 'calculator');
   await Promise.all(items.map((item) => secureStore.remove(item)));
 }

@@ -6,7 +6,7 @@ import { runAppReset } from '~/core/appReset';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { request } from '~/core/server/request';
-import { PERSONAL_KEY_PREFIXES, PERSONAL_KEYS } from '~/core/storage/storageKeys';
+import { allKeys, isPersonal } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
 import { hasChatWords } from '~/features/chat/storage/chatOwners';
@@ -152,8 +152,8 @@ test('signing out takes the reports, their photos and the saved cases along', as
 test('signing out takes every record of the person along, also those that nothing has opened since the start', async () => {
   const app = await startWithAmina();
   const before = new Set(phone.keyValues.keys());
-  const records = [...PERSONAL_KEYS, ...PERSONAL_KEY_PREFIXES.map((prefix) => `${prefix}amina`)];
-  for (const key of [...records, 'kept']) await keyValueStore.set(key, 'hers');
+  const records = allKeys().filter(isPersonal);
+  for (const key of [...records, 'kept']) phone.keyValues.set(key, 'hers');
   await app.signOut();
   expect([...phone.keyValues.keys()].filter((key) => !before.has(key))).toEqual(['kept']);
 });

@@ -1,6 +1,7 @@
 // Chats belong to a person: they are deleted when the person signs out, and move along when a guest gets an account.
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
+  CHAT_GUEST_KEY,
   CHAT_LOCAL_SESSIONS_KEY_PREFIX,
   CHAT_MESSAGES_KEY,
   CHAT_MESSAGES_KEY_PREFIX,
@@ -22,9 +23,7 @@ import {
   upsertLocalChatSessionRecord,
 } from './localChatSessions';
 
-/** The accounts without a name that have chats on this phone: one, and another while its chats are moved. */
-const CHAT_GUEST_KEY = 'kora_lune_chat_guest';
-const CHAT_KEYS = [CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, CHAT_GUEST_KEY];
+const CHAT_KEYS: readonly string[] = [CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, CHAT_GUEST_KEY];
 const CHAT_KEY_PREFIXES = [CHAT_MESSAGES_KEY_PREFIX, CHAT_LOCAL_SESSIONS_KEY_PREFIX, MESSAGE_RETRY_QUEUE_KEY_PREFIX];
 
 /** Needs no key, so that a busy keystore keeps nothing for the next person. Rejects when something stays. */

@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { getDrafts } from '~/core/storage/legacyDrafts';
 import { parseStored } from '~/core/storage/parseStored';
-import { LEGACY_DRAFTS_KEY, LEGACY_SECURE_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { WEB_LEGACY_DRAFTS_KEY } from '~/core/storage/storageKeys';
 import { files } from '~/phone/files';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { draftStorage } from '../store/draftStorage';
@@ -21,7 +21,7 @@ const oldDraftsSchema = z.array(
 
 /** The files of old reports that could not be migrated; none if their list can't be read. */
 async function findOldEvidence(): Promise<unknown[]> {
-  const kept = await keyValueStore.get(LEGACY_SECURE_KEY_PREFIX + LEGACY_DRAFTS_KEY);
+  const kept = await keyValueStore.get(WEB_LEGACY_DRAFTS_KEY);
   const lists = [await getDrafts(), parseStored(z.unknown(), kept ?? '[]')];
   return lists
     .flatMap((list) => oldDraftsSchema.safeParse(list).data ?? [])

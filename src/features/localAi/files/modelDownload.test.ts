@@ -1,13 +1,13 @@
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
 import { digestOf, madeUpModel } from 'tests/server/models';
+import { MODEL_DOWNLOAD_STATE_KEY_PREFIX, MODEL_VERIFICATION_STATE_KEY_PREFIX } from '~/core/storage/storageKeys';
 import { files } from '~/phone/files';
 import { GEMMA_4_E2B_LITERTLM_CONFIG as base, type LocalModelConfig, type LocalModelFile } from '../models/localModels';
 import { cancelActiveModelDownload, pauseActiveModelDownload } from './activeDownload';
 import { parseContentRange } from './fetchRange';
 import { getModelAvailability, getSavedModelDownloadProgress, inspectModelAvailability } from './modelAvailability';
 import { downloadFile, ensureModelAvailability } from './modelDownload';
-import { MODEL_DOWNLOAD_STATE_KEY_PREFIX, MODEL_VERIFICATION_STATE_KEY_PREFIX } from './modelFileRecords';
 import { resolveFilePath, resolveModelFilePath } from './modelPaths';
 import { sha256FileInChunks } from './modelVerification';
 import { removeModelArtifacts } from './removeModelArtifacts';

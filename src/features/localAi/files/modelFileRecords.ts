@@ -2,12 +2,10 @@
 import { z } from 'zod';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { parseStored } from '~/core/storage/parseStored';
+import { MODEL_DOWNLOAD_STATE_KEY_PREFIX, MODEL_VERIFICATION_STATE_KEY_PREFIX } from '~/core/storage/storageKeys';
 import type { FileInfo } from '~/phone/contracts';
 import { keyValueStore } from '~/phone/keyValueStore';
 import type { LocalModelConfig, LocalModelFile } from '../models/localModels';
-
-export const MODEL_DOWNLOAD_STATE_KEY_PREFIX = '@koralune_local_model_download:';
-export const MODEL_VERIFICATION_STATE_KEY_PREFIX = '@koralune_local_model_verification:';
 
 const byteCount = z.int().min(0);
 

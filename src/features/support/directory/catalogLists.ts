@@ -2,7 +2,7 @@
 // before the built-in one. Neither is fetched from the server yet.
 import { z } from 'zod';
 import { parseStored } from '~/core/storage/parseStored';
-import { CATALOG_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { CATALOG_LEGAL_TAGS_KEY, CATALOG_TIPS_KEY } from '~/core/storage/storageKeys';
 import builtInTags from '~/data/legalTags.json';
 import builtInTips from '~/data/tips.json';
 import { LEGAL_LINKS } from '~/i18n/buildFacts';
@@ -34,9 +34,6 @@ export type CatalogInfo = {
   tipsLastUpdated: string | null;
   legalTagsLastUpdated: string | null;
 };
-
-const TIPS_KEY = `${CATALOG_KEY_PREFIX}tips`;
-const LEGAL_TAGS_KEY = `${CATALOG_KEY_PREFIX}legal_tags`;
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
@@ -80,23 +77,23 @@ async function readList<Item>(key: string, seed: Item[]): Promise<CatalogListRes
 }
 
 export async function getTips(): Promise<CatalogTip[]> {
-  return (await readList(TIPS_KEY, bundledTips)).items;
+  return (await readList(CATALOG_TIPS_KEY, bundledTips)).items;
 }
 
 export async function refreshTips(): Promise<CatalogListRefresh<CatalogTip>> {
-  return { ...(await readList(TIPS_KEY, bundledTips)), updated: false };
+  return { ...(await readList(CATALOG_TIPS_KEY, bundledTips)), updated: false };
 }
 
 export async function refreshLegalTags(): Promise<CatalogListRefresh<LegalTag>> {
-  return { ...(await readList<LegalTag>(LEGAL_TAGS_KEY, builtInTags)), updated: false };
+  return { ...(await readList<LegalTag>(CATALOG_LEGAL_TAGS_KEY, builtInTags)), updated: false };
 }
 
 /** Fails only when the directory can't be read. */
 export async function getCatalogInfo(): Promise<CatalogInfo> {
   const [providers, tips, legalTags] = await Promise.all([
     getProvidersWithInfo(),
-    getCached(TIPS_KEY),
-    getCached(LEGAL_TAGS_KEY),
+    getCached(CATALOG_TIPS_KEY),
+    getCached(CATALOG_LEGAL_TAGS_KEY),
   ]);
   return {
     providersLastUpdated: providers.lastUpdated,

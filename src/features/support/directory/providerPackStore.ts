@@ -2,7 +2,7 @@
 // anew whenever it is read; one that fails stays where it is until another takes its place.
 import { z } from 'zod';
 import { parseStored } from '~/core/storage/parseStored';
-import { CATALOG_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { PREVIOUS_PROVIDER_PACK_KEY, PROVIDER_PACK_BUCKET_KEY, PROVIDER_PACK_KEY } from '~/core/storage/storageKeys';
 import {
   getBundledProviderPack,
   getProviderPackRolloutControls,
@@ -13,10 +13,6 @@ import type { ProviderPackRolloutControls } from '~/data/providerPack/providerPa
 import { crypto } from '~/phone/crypto';
 import { keyValueStore } from '~/phone/keyValueStore';
 import type { ProviderPackCatalogErrorCode } from './ProviderPackCatalogError';
-
-const CURRENT_KEY = `${CATALOG_KEY_PREFIX}provider_pack_current_v1`;
-const PREVIOUS_KEY = `${CATALOG_KEY_PREFIX}provider_pack_previous_v1`;
-const ROLLOUT_BUCKET_KEY = `${CATALOG_KEY_PREFIX}provider_pack_rollout_bucket_v1`;
 
 const recordSchema = z.object({
   storageVersion: z.literal(1),
@@ -60,16 +56,19 @@ export async function readLocalProviderPack(
   now: Date,
   controls: Controls = getProviderPackRolloutControls(),
 ): Promise<ProviderPackSelection> {
-  const [current, previous] = await Promise.all([keyValueStore.get(CURRENT_KEY), keyValueStore.get(PREVIOUS_KEY)]);
+  const [current, previous] = await Promise.all([
+    keyValueStore.get(PROVIDER_PACK_KEY),
+    keyValueStore.get(PREVIOUS_PROVIDER_PACK_KEY),
+  ]);
   return selectProviderPackForLocalUse(current, previous, getBundledProviderPack(now), controls, now);
 }
 
 /** A random number from 0 to 99 for this install, chosen once. It decides when this phone gets a gradual release. */
 export async function getProviderPackRolloutBucket(): Promise<number> {
-  const stored = await keyValueStore.get(ROLLOUT_BUCKET_KEY);
+  const stored = await keyValueStore.get(PROVIDER_PACK_BUCKET_KEY);
   if (stored && /^(?:\d|[1-9]\d)$/.test(stored)) return Number(stored);
   const bucket = (crypto.randomBytes(1)[0] ?? 0) % 100;
-  await keyValueStore.set(ROLLOUT_BUCKET_KEY, String(bucket));
+  await keyValueStore.set(PROVIDER_PACK_BUCKET_KEY, String(bucket));
   return bucket;
 }
 
@@ -93,9 +92,10 @@ export async function activateProviderPack(
   controls: Controls,
 ): Promise<void> {
   const text = JSON.stringify({ storageVersion: 1, pack, manifest, activatedAt: now.toISOString() });
-  const currentText = await keyValueStore.get(CURRENT_KEY);
+  const currentText = await keyValueStore.get(PROVIDER_PACK_KEY);
   const current = readStoredPack(currentText, controls, now);
-  const pairs: [string, string][] = [[CURRENT_KEY, text]];
-  if (currentText && current && current.packSha256 !== packSha256) pairs.unshift([PREVIOUS_KEY, currentText]);
+  const pairs: [string, string][] = [[PROVIDER_PACK_KEY, text]];
+  if (currentText && current && current.packSha256 !== packSha256)
+    pairs.unshift([PREVIOUS_PROVIDER_PACK_KEY, currentText]);
   await keyValueStore.setMany(pairs);
 }

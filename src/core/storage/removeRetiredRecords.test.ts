@@ -1,10 +1,10 @@
 import { phone } from 'tests/phone';
-import { RETIRED_STORAGE_KEYS } from './storageKeys';
+import { RETIRED_STORAGE_KEYS } from './removeRetiredRecords';
 
 /** Each test is a start of the app of its own. */
 function start() {
   jest.resetModules();
-  return jest.requireActual<typeof import('./storageKeys')>('./storageKeys');
+  return jest.requireActual<typeof import('./removeRetiredRecords')>('./removeRetiredRecords');
 }
 
 test('retired keys go once per start, and nothing else does', async () => {
