@@ -1,7 +1,8 @@
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { noteFirstScreen } from '~/core/startupTiming';
-import { DRAFT_MIGRATION_V1_FLAG_KEY, RETIRED_STORAGE_KEYS } from '~/core/storage/storageKeys';
+import { RETIRED_STORAGE_KEYS } from '~/core/storage/removeRetiredRecords';
+import { DRAFT_MIGRATION_V1_FLAG_KEY } from '~/core/storage/storageKeys';
 import { runStartupMaintenance } from './startup';
 
 test('what earlier runs left is tidied up once the first screen is drawn', async () => {

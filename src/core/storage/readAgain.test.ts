@@ -43,11 +43,11 @@ describe.each([
   ['finds nothing', 'keystore.use'],
 ])('a keystore that %s for a moment', (_, trouble) => {
   test('doesn’t hide who is signed in', async () => {
-    await secureStoreAdapter.setItem('session', 'token');
+    await secureStoreAdapter.setItem('koralune_local_auth_session', 'token');
     phone.fail(trouble, busy, { times: 3 });
-    expect((await timed(secureStoreAdapter.readItem('session')))[0]).toBe('token');
+    expect((await timed(secureStoreAdapter.readItem('koralune_local_auth_session')))[0]).toBe('token');
     phone.fail(trouble, busy);
-    expect((await timed(secureStoreAdapter.readItem('session')))[0]).toBeInstanceOf(Error);
+    expect((await timed(secureStoreAdapter.readItem('koralune_local_auth_session')))[0]).toBeInstanceOf(Error);
   });
 
   test('doesn’t close what is sealed, and a longer trouble is waited for only once', async () => {
