@@ -222,7 +222,7 @@ export interface Haptics {
 
 /** Requests use none (core/server/plainFetch.ts), but older versions of the app kept what servers sent. */
 export interface Cookies {
-  clear(): Promise<void>;
+  clear(): void;
 }
 
 export interface Clipboard {

@@ -2,5 +2,6 @@ import { Networking } from 'react-native';
 import type { Cookies } from './contracts';
 
 export const cookies: Cookies = {
-  clear: () => new Promise((resolve) => Networking.clearCookies(() => resolve())),
+  // A phone without a WebView never answers.
+  clear: () => Networking.clearCookies(() => {}),
 };

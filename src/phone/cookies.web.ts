@@ -1,4 +1,4 @@
 import type { Cookies } from './contracts';
 
 /** The preview's own page never had any. */
-export const cookies: Cookies = { clear: async () => {} };
+export const cookies: Cookies = { clear() {} };

@@ -1,12 +1,12 @@
 import type { Cookies } from '~/phone/contracts';
-import { operation } from './controls';
+import { operationNow } from './controls';
 import { pretended } from './pretended';
 
 const jar = pretended('cookies', () => ({ kept: [] as string[] }));
 
 export const cookies: Cookies = {
   clear: () =>
-    operation('cookies.clear', [], () => {
+    operationNow('cookies.clear', [], () => {
       jar.kept.length = 0;
     }),
 };

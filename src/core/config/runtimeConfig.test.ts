@@ -56,6 +56,15 @@ test.each([
   expect(phone.keyValues.has(OVERRIDE_KEY)).toBe(false);
 });
 
+test('null in the server’s document counts like a missing value', async () => {
+  answer({ features: null, localAi: null, apiBaseUrl: null, partnerConsentVersions: null, refreshedAt: null });
+  await expect(refreshRemoteRuntimeConfig()).resolves.toMatchObject({ source: 'remote' });
+  answer({ features: { caseSubmission: true, onlineAssistant: null } });
+  await expect(refreshRemoteRuntimeConfig()).resolves.toMatchObject({
+    features: { caseSubmission: true, onlineAssistant: false },
+  });
+});
+
 test('what fails changes nothing and reaches the caller', async () => {
   const before = getRuntimeConfigSnapshot();
   answer({}, 503);

@@ -39,13 +39,19 @@ const localAiRuntimeControlSchema = z.object({
   expiresAt: z.iso.datetime().nullable(),
 });
 
-export const runtimeConfigDocumentSchema = z.object({
+/** For some servers null says the same as leaving the field out. */
+const withoutNulls = (record: unknown) =>
+  isRecord(record) ? Object.fromEntries(Object.entries(record).filter(([, value]) => value !== null)) : record;
+const isRecord = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const documentSchema = z.object({
   environment: environmentSchema.optional(),
   apiBaseUrl: endpoint.optional(),
   wsBaseUrl: endpoint.optional(),
   authBaseUrl: endpoint.optional(),
   storageBaseUrl: endpoint.optional(),
-  features: z.record(z.string(), z.boolean()).optional(),
+  features: z.preprocess(withoutNulls, z.record(z.string(), z.boolean())).optional(),
   partnerConsentVersions: z.record(z.string(), version).optional(),
   /** Entries are checked one by one when the document is applied, so that a bad one is skipped alone. */
   partnerProviders: z.unknown().optional(),
@@ -54,5 +60,7 @@ export const runtimeConfigDocumentSchema = z.object({
   refreshedAt: z.string().optional(),
 });
 
+export const runtimeConfigDocumentSchema = z.preprocess(withoutNulls, documentSchema);
+
 export type LocalAiRuntimeControl = z.infer<typeof localAiRuntimeControlSchema>;
-export type RuntimeConfigDocument = z.infer<typeof runtimeConfigDocumentSchema>;
+export type RuntimeConfigDocument = z.infer<typeof documentSchema>;

@@ -42,7 +42,7 @@ export function valueOrThrow<Data, Failed>(result: AuthResult<Data, Failed>): Da
 }
 
 export const authClient = {
-  /** Rejects only when a session that the server ended can't be removed. */
+  /** Rejects when the phone can't read the session, or can't remove one that the server ended. */
   async getSession(): Promise<{ data: { session: AuthSession | null }; error: null }> {
     return { data: { session: await currentSession() }, error: null };
   },

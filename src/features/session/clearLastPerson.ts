@@ -1,6 +1,9 @@
+import { DeviceEventEmitter } from 'react-native';
+import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { type AppResetReason, runAppReset } from '~/core/appReset';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { removePersonalKeys } from '~/core/storage/removePersonalKeys';
+import { Storage } from '~/core/storage/settingsStore';
 import { answersFor, itemsThat } from '~/core/storage/storageKeys';
 import { findGeneratedFiles } from '~/features/drafts/files/generatedFiles';
 import { findReportFiles, removeReportFiles } from '~/features/drafts/files/reportFiles';
@@ -31,11 +34,23 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
   const reset = pin.catch(() => undefined).then(() => runAppReset(reason));
   // Not before the reset is through: until then a feature may still write.
   const records = reset.then(removePersonalKeys);
-  const outcomes = await Promise.allSettled([draftStorage.clearAll(), resetOfflineData(), pin, records]);
+  const outcomes = await Promise.allSettled([
+    draftStorage.clearAll(),
+    resetOfflineData(),
+    pin,
+    switchRecordingOff(),
+    records,
+  ]);
   const failure = outcomes.find((outcome) => outcome.status === 'rejected');
   if (failure) throw failure.reason;
   await removeReportFiles([...files, ...(await findGeneratedFiles())]);
   await changeIdentityMarks(() => ({}));
+}
+
+/** Or a shake would record the next person, who never asked for it. */
+async function switchRecordingOff(): Promise<void> {
+  await Storage.saveSettings({ stealthAutoRecordEnabled: false });
+  DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
 }
 
 /** The gesture is removed too: it would open a calculator that the next person can't leave. */

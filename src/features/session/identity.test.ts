@@ -1,11 +1,13 @@
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { keptCookies } from 'tests/phone/cookies';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { runAppReset } from '~/core/appReset';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { request } from '~/core/server/request';
+import { Storage } from '~/core/storage/settingsStore';
 import { allKeys, isPersonal } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
@@ -13,6 +15,7 @@ import { hasChatWords } from '~/features/chat/storage/chatOwners';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
+import { stealthSettings } from '~/features/safety/stealthSettings';
 import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { createAccountActions } from './accountActions';
@@ -151,6 +154,8 @@ test('signing out takes the reports, their photos and the saved cases along', as
 
 test('signing out takes every record of the person along, also those that nothing has opened since the start', async () => {
   const app = await startWithAmina();
+  // The chosen look belongs to the phone.
+  await Storage.saveSettings({ theme: 'dark' });
   const before = new Set(phone.keyValues.keys());
   const records = allKeys().filter(isPersonal);
   for (const key of [...records, 'kept']) phone.keyValues.set(key, 'hers');
@@ -231,6 +236,17 @@ test('the PIN of the calculator goes with its owner, and the gesture with it', a
   await app.signOut();
   expect(await DecoyPinManager.getInstance().canUnlockCalculator()).toBe(false);
   expect(QuickExitManager.getInstance().getConfig().enabled).toBe(false);
+});
+
+test('nobody is recorded because the last person wanted it, or known by the cookies of older versions', async () => {
+  const app = await startWithAmina();
+  await Storage.saveSettings({ stealthAutoRecordEnabled: true });
+  await stealthSettings.load();
+  keptCookies().push('session=amina');
+  await app.signOut();
+  expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(false);
+  await waitFor(() => expect(stealthSettings.current().enableAutoRecord).toBe(false));
+  expect(keptCookies()).toEqual([]);
 });
 
 test('a keystore that fails for a moment shows nobody the reports of another', async () => {
@@ -466,6 +482,16 @@ describe('when the start could not find out in time', () => {
     await app.startLocalGuestOnly();
     await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
     expect([whoIsHere(app), await authClient.hasStoredSession()]).toEqual(['guest', false]);
+  });
+
+  test('whoever has come and gone meanwhile brings nobody back', async () => {
+    await startWithAmina();
+    const app = await startUnsure();
+    answers = ['remove-and-continue'];
+    await app.startLocalGuestOnly();
+    await app.signOut();
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    expect([whoIsHere(app), whoIsHere(await start())]).toEqual(['nobody', 'nobody']);
   });
 
   test('a session signed in meanwhile is not taken for the late one', async () => {

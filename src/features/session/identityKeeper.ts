@@ -9,6 +9,7 @@ import { waitAtMost } from '~/core/startupTiming';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
+import { cookies } from '~/phone/cookies';
 import { authClient, valueOrThrow } from './authClient';
 import type { AuthSession } from './authSession';
 import { clearLastPerson } from './clearLastPerson';
@@ -207,7 +208,12 @@ export function createIdentityKeeper({
 
   async function findOut(isStopped: () => boolean) {
     const { initial, late } = await resolveInitialAuthState({
-      getSession: readSession,
+      async getSession() {
+        const session = await readSession();
+        // Whether it is theirs, the marks alone tell.
+        if (session) await readIdentityMarks();
+        return session;
+      },
       hasStoredSession: authClient.hasStoredSession,
       readLocalGuestSession,
     });
@@ -247,8 +253,9 @@ export function createIdentityKeeper({
 
   async function takeLate(session: AuthSession | null, hasGuest: boolean) {
     const plan = planLateResolution(whoIsHere(), { session, hasGuest });
-    if (plan === 'adopt-guest') show(null, true);
-    if (plan === 'apply-session' && session) await letBackIn(session);
+    // Somebody may have come and gone since it was read.
+    if (plan === 'adopt-guest' && (await readLocalGuestSession())) show(null, true);
+    if (plan === 'apply-session' && session && (await authClient.hasStoredSession())) await letBackIn(session);
     if (plan === 'discard-session' && session) await authClient.discardStoredSession(session.user.id);
   }
 
@@ -265,6 +272,7 @@ export function createIdentityKeeper({
       const isStopped = () => stopped;
       speakFor(null);
       const stopResets = registerAppResetHandler(async (reason) => {
+        cookies.clear();
         if (reason !== 'privacy-delete') return;
         beginOwnAct();
         show(null);

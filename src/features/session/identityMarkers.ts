@@ -3,9 +3,9 @@
 // copy.
 import { z } from 'zod';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { wait } from '~/core/startupTiming';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { parseStored } from '~/core/storage/parseStored';
+import { readAgain } from '~/core/storage/readAgain';
 import { resilientGetItem } from '~/core/storage/resilientSecureStore';
 import { secureMarkerStore } from '~/core/storage/secureMarkerStore';
 import { assertKeystoreAnswers } from '~/core/storage/spareDataKey';
@@ -20,8 +20,6 @@ const NAMED_IDENTITY_KEY = 'koralune_last_named_identity_v1';
 const LOCAL_GUEST_KEY = 'koralune_local_guest_session';
 const OLD_LEAVING_KEY = 'koralune_identity_clear_pending_v1';
 const AUTH_ITEM_PREFIX = 'koralune_auth_';
-/** A busy phone may refuse a read for a moment. */
-const RETRY_PAUSES_MS = [100, 400];
 
 const namedIdentitySchema = z.object({ v: z.literal(1), salt: z.string(), hash: z.string() });
 const localGuestSchema = z.object({
@@ -76,19 +74,8 @@ export const noRoomError = (cause: unknown) =>
   new Error(isPhoneFull(cause) ? AUTH_ERROR_COPY.phoneFull : AUTH_ERROR_COPY.notCleared, { cause });
 
 async function read(): Promise<IdentityMarks> {
-  const stored = await readStored();
+  const stored = await readAgain(() => keyValueStore.get(IDENTITY_MARKS_KEY));
   return (stored !== null && parseStored(marksSchema, stored)) || readKeystore();
-}
-
-async function readStored(): Promise<string | null> {
-  for (const pause of RETRY_PAUSES_MS) {
-    try {
-      return await keyValueStore.get(IDENTITY_MARKS_KEY);
-    } catch {
-      await wait(pause);
-    }
-  }
-  return keyValueStore.get(IDENTITY_MARKS_KEY);
 }
 
 /** The places where older versions stored the marks. */

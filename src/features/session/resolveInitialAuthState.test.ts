@@ -20,13 +20,17 @@ test.each<[string, Read<typeof session>, boolean, Read<typeof guest>, number, un
   ['a guest', [0, null], false, [0.1, guest], 0.1, 'guest', null],
   ['a guest, while a session is looked for', [3, session], false, [0, guest], 0.9, 'guest', 'session'],
   ['nobody', [0, null], false, [0, null], 0, 'nobody', null],
-  ['nobody, from reads that fail', [0, new Error('busy')], false, [0, new Error('busy')], 0, 'nobody', null],
+  ['a session that can’t be read', [0, new Error('busy')], true, [0, null], 10, 'undetermined', 'session'],
+  ['a guest whose mark can’t be read', [0, null], false, [0, new Error('busy')], 10, 'undetermined', 'guest'],
   ['a guest whose mark takes too long', [0, null], false, [15, guest], 10, 'undetermined', 'guest'],
 ])('%s', async (_, sessionRead, hasStored, guestRead, seconds, initially, late) => {
   const began = Date.now();
+  /** What fails is there after fifteen seconds. */
+  const onceHealed = <T>(read: Read<T>, there: T): Read<T> =>
+    read[1] instanceof Error && Date.now() - began > 15_000 ? [0, there] : read;
   const resolution = resolveInitialAuthState({
-    getSession: () => after(...sessionRead) as Promise<typeof session>,
-    readLocalGuestSession: () => after(...guestRead) as Promise<typeof guest>,
+    getSession: () => after(...onceHealed(sessionRead, session)) as Promise<typeof session>,
+    readLocalGuestSession: () => after(...onceHealed(guestRead, guest)) as Promise<typeof guest>,
     hasStoredSession: async () => hasStored,
   }).then((found) => ({ ...found, tookSeconds: (Date.now() - began) / 1000 }));
   await jest.advanceTimersByTimeAsync(20_000);

@@ -2,6 +2,7 @@
 // for "nobody".
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { waitAtMost } from '~/core/startupTiming';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import type { AuthSession } from './authSession';
 import type { LocalGuestSession } from './identityMarkers';
 
@@ -19,7 +20,7 @@ type InitialAuthResolution = {
 
 const PENDING = Symbol('pending');
 
-/** Never rejects: a read that fails has found nothing. */
+/** Never rejects: a read that fails goes on until it doesn't, like one that is slow. */
 export async function resolveInitialAuthState(reads: {
   getSession: () => Promise<AuthSession | null>;
   readLocalGuestSession: () => Promise<LocalGuestSession | null>;
@@ -29,13 +30,13 @@ export async function resolveInitialAuthState(reads: {
   const ceiling = Date.now() + GUEST_MARKER_CEILING_MS;
   const upToCeiling = <T, F>(read: Promise<T>, fallback: F) =>
     waitAtMost(read, Math.max(0, ceiling - Date.now()), fallback);
-  const session = orElse(reads.getSession(), null, 'stored session read failed');
-  const guest = orElse(reads.readLocalGuestSession(), null, 'local guest read failed');
+  const session = untilRead(reads.getSession, 'stored session read failed');
+  const guest = untilRead(reads.readLocalGuestSession, 'local guest read failed');
 
   let found = await waitAtMost(session, SESSION_BUDGET_MS, PENDING);
   if (found === PENDING) {
-    const hasStored = orElse(reads.hasStoredSession(), false, 'stored session check failed');
-    // Somebody is signed in, so it is worth waiting for their session.
+    const hasStored = reads.hasStoredSession().catch(() => true);
+    // Somebody may be signed in, so it is worth waiting for their session.
     if (await upToCeiling(hasStored, true)) {
       found = await upToCeiling(session, PENDING);
       if (found === PENDING) return { initial: 'undetermined', late: findEither(session, guest) };
@@ -54,9 +55,9 @@ async function findEither(session: Promise<AuthSession | null>, guest: Promise<L
   return { session: found, guest: found ? null : await guest };
 }
 
-function orElse<T, F>(read: Promise<T>, fallback: F, message: string): Promise<T | F> {
-  return read.catch((error) => {
+function untilRead<T>(read: () => Promise<T>, message: string): Promise<T> {
+  return read().catch((error) => {
     noteFailure(message, error);
-    return fallback;
+    return new Promise((resolve) => lookUntilRead(read, resolve));
   });
 }

@@ -13,6 +13,7 @@ const inTurn = createWriteQueue();
  */
 let unstored: AuthSession | null = null;
 
+/** Rejects while the phone can't read it: whoever takes that for "nobody" signs the person out. */
 export function readStoredSession(): Promise<AuthSession | null> {
   return inTurn(async () => {
     if (!unstored) return readRecord();
@@ -36,7 +37,8 @@ export function storeSession(session: AuthSession): Promise<void> {
       noteFailure('auth session could not be saved on this device', error);
       unstored = session;
       // The next start must not sign in somebody else.
-      if ((await readRecord())?.user.id !== session.user.id) await removeRecord().catch(() => {});
+      const stored = await readRecord().catch(() => null);
+      if (stored?.user.id !== session.user.id) await removeRecord().catch(() => {});
     }
   });
 }
@@ -59,7 +61,7 @@ export function removeStoredSession(): Promise<void> {
 }
 
 async function readRecord(): Promise<AuthSession | null> {
-  const text = await secureStoreAdapter.getItem(SESSION_KEY);
+  const text = await secureStoreAdapter.readItem(SESSION_KEY);
   if (text === null) return null;
   try {
     const record = JSON.parse(text);
