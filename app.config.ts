@@ -18,11 +18,16 @@ const config: ExpoConfig = {
       monochromeImage: './assets/icon-monochrome.png',
       backgroundImage: './assets/icon-background.png',
     },
+    // Without it Android passes on so few movements that many a shake is missed.
+    permissions: ['android.permission.HIGH_SAMPLING_RATE_SENSORS'],
     // Libraries ask for these, and the app never uses what they are for.
     blockedPermissions: [
       'android.permission.ACCESS_WIFI_STATE',
       'android.permission.ACTIVITY_RECOGNITION',
+      // With it, a recording would switch a running call to the loudspeaker.
+      'android.permission.MODIFY_AUDIO_SETTINGS',
       'android.permission.POST_NOTIFICATIONS',
+      'android.permission.READ_EXTERNAL_STORAGE',
       'android.permission.SYSTEM_ALERT_WINDOW',
     ],
   },
@@ -32,12 +37,15 @@ const config: ExpoConfig = {
     './plugins/releaseBuild.ts',
     './plugins/everyWindow.ts',
     './plugins/noRecentsPicture.ts',
+    './plugins/calculatorStays.ts',
     ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
     [
       'expo-build-properties',
       {
         android: {
           usesCleartextTraffic: false,
+          // The processors of phones. The others are those of emulators, and double the package that people pass on.
+          buildArchs: ['armeabi-v7a', 'arm64-v8a'],
           // Without these Android 11 and later answer that nothing can call, text or mail. Web pages are in the template.
           manifestQueries: {
             intent: [

@@ -2,7 +2,7 @@
 // Permissions count with those of the libraries, as far as their manifests lie in node_modules.
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { cpSync, existsSync, globSync, mkdirSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, globSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { AndroidConfig } from 'expo/config-plugins';
 
 const USED = {
@@ -10,15 +10,14 @@ const USED = {
   ACCESS_NETWORK_STATE: 'telling whether there is a connection',
   CAMERA: 'photos as evidence',
   RECORD_AUDIO: 'sound as evidence',
-  MODIFY_AUDIO_SETTINGS: 'recording',
   FOREGROUND_SERVICE: 'recording while another app is open',
   FOREGROUND_SERVICE_MICROPHONE: 'the same',
   ACCESS_COARSE_LOCATION: 'where it happened',
   ACCESS_FINE_LOCATION: 'the same',
+  HIGH_SAMPLING_RATE_SENSORS: 'noticing every shake; asks nobody anything',
   VIBRATE: 'cues without a sound',
   USE_BIOMETRIC: 'opening protected places',
   USE_FINGERPRINT: 'the same before Android 9',
-  READ_EXTERNAL_STORAGE: 'choosing photos before Android 13',
   WRITE_EXTERNAL_STORAGE: 'taking photos before Android 10',
 };
 
@@ -47,6 +46,14 @@ assert.equal(attributes['android:allowBackup'], 'false', 'Reports are not copied
 assert.match(String(Reflect.get(attributes, 'android:dataExtractionRules')), /nothing_transferred/);
 assert(existsSync(`${main}/res/xml/nothing_transferred.xml`), 'Reports are not copied to a new phone');
 assert.equal(attributes['android:usesCleartextTraffic'], 'false', 'A release speaks only over encrypted connections');
+
+assert.equal(attributes['android:supportsRtl'], 'false', 'No language of the phone mirrors the calculator');
+const { $: activity } = AndroidConfig.Manifest.getMainActivityOrThrow({ manifest });
+const handled = activity['android:configChanges']?.split('|') ?? [];
+for (const change of ['fontScale', 'locale', 'layoutDirection'])
+  assert(handled.includes(change), `${change}: a change leaves the views as they are`);
+const gradle = readFileSync(`${copy}/android/gradle.properties`, 'utf8');
+assert.match(gradle, /^reactNativeArchitectures=armeabi-v7a,arm64-v8a$/m, 'The package is for phones only');
 
 const schemesOf = (holders: { data?: { $: object }[] }[]) =>
   holders.flatMap(({ data }) => (data ?? []).map(({ $ }) => String(Reflect.get($, 'android:scheme'))));
