@@ -16,12 +16,6 @@ jest.mock('expo-file-system', () => {
     get size() {
       return mockDisk.get(this.uri)?.length ?? 0;
     }
-    get name() {
-      return this.uri.split('/').pop();
-    }
-    create() {
-      mockDisk.set(this.uri, 'folder');
-    }
     delete() {
       if (!mockDisk.has(this.uri)) throw new Error('does not exist');
       for (const uri of [...mockDisk.keys()]) if (uri.startsWith(this.uri)) mockDisk.delete(uri);
@@ -33,17 +27,11 @@ jest.mock('expo-file-system', () => {
       await this.copy(to);
       mockDisk.delete(this.uri);
     }
-    upload = async () => {
-      throw new Error(`no network for ${this.name}`);
-    };
     static createDownloadTask = jest.fn();
   }
   return {
     File: Entry,
-    Directory: Entry,
     DownloadTask: { fromSavable: jest.fn() },
-    Paths: { cache: 'cache' },
-    UploadType: { MULTIPART: 1 },
   };
 });
 
@@ -96,10 +84,49 @@ test('a stored transfer whose file is gone starts anew', async () => {
   expect(await transfer.start()).toEqual({ status: 200 });
 });
 
-test('the copy that gives an upload its name never stays behind', async () => {
-  mockDisk.set('docs/7', 'photo');
-  const to = { url: 'https://a', method: 'POST' as const, fields: {} };
-  const file = { uri: 'docs/7', name: 'photo.jpg', mimeType: 'image/jpeg' };
-  await expect(transfers.upload(to, file)).rejects.toThrow('no network for photo.jpg');
-  expect([...mockDisk.keys()]).toEqual(['docs/7']);
+describe('an upload', () => {
+  const to = { url: 'https://a', method: 'PUT' as const, fields: { a: '1' }, headers: { 'X-Case': '7' } };
+  const photo = { uri: 'docs/7', name: 'photo.jpg', mimeType: 'image/jpeg' };
+  const request = {
+    status: 201,
+    responseText: 'done',
+    open: jest.fn(),
+    setRequestHeader: jest.fn(),
+    send: jest.fn(),
+    abort: () => request.onabort(),
+    onload() {},
+    onabort() {},
+  };
+  const { XMLHttpRequest, FormData } = globalThis;
+  beforeEach(() => {
+    Object.assign(globalThis, {
+      XMLHttpRequest: jest.fn(() => request),
+      FormData: require('react-native/Libraries/Network/FormData').default,
+    });
+  });
+  afterEach(() => Object.assign(globalThis, { XMLHttpRequest, FormData }));
+
+  test('sends the file where it lies, under another name, and needs no room for it', async () => {
+    const sent = transfers.upload(to, photo);
+    request.onload();
+    expect(await sent).toEqual({ status: 201, body: 'done' });
+    expect(request.open).toHaveBeenCalledWith('PUT', 'https://a');
+    expect(request.setRequestHeader).toHaveBeenCalledWith('X-Case', '7');
+    const form: unknown = request.send.mock.lastCall?.[0];
+    expect(form).toMatchObject({
+      _parts: [
+        ['a', '1'],
+        ['file', { uri: 'docs/7', name: 'photo.jpg', type: 'image/jpeg' }],
+      ],
+    });
+    expect(mockDisk.size).toBe(0);
+  });
+
+  test('can be ended, also before it began', async () => {
+    const stop = new AbortController();
+    const sent = transfers.upload(to, photo, stop.signal);
+    stop.abort();
+    await expect(sent).rejects.toThrow('ended early');
+    await expect(transfers.upload(to, photo, stop.signal)).rejects.toThrow('ended early');
+  });
 });

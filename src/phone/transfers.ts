@@ -1,20 +1,23 @@
-import { randomUUID } from 'expo-crypto';
-import { Directory, DownloadTask, File, Paths, UploadType } from 'expo-file-system';
+import { DownloadTask, File } from 'expo-file-system';
 import type { Transfers } from './contracts';
 
 export const transfers: Transfers = {
-  upload: ({ url, method, fields, headers }, { uri, name, mimeType }, signal) =>
-    underName(name, new File(uri), async (file) => {
-      const { status, body } = await file.upload(url, {
-        uploadType: UploadType.MULTIPART,
-        httpMethod: method,
-        headers,
-        parameters: fields,
-        fieldName: 'file',
-        mimeType,
-        ...(signal && { signal }),
-      });
-      return { status, body };
+  // As a form of React Native's own, which reads the file where it lies: expo-file-system would need a copy on disk to give it
+  // another name, and the app's `fetch` would take all of it into memory.
+  upload: ({ url, method, fields, headers = {} }, { uri, name, mimeType }, signal) =>
+    new Promise((resolve, reject) => {
+      const request = new XMLHttpRequest();
+      const fail = () => reject(new Error(`The upload ended early. ${request.responseText}`));
+      Object.assign(request, { onerror: fail, ontimeout: fail, onabort: fail });
+      request.onload = () => resolve({ status: request.status, body: request.responseText });
+      if (signal?.aborted) return fail();
+      signal?.addEventListener('abort', () => request.abort());
+      request.open(method, url);
+      for (const [header, value] of Object.entries(headers)) request.setRequestHeader(header, value);
+      const form = new FormData();
+      for (const [field, value] of Object.entries(fields)) form.append(field, value);
+      form.append('file', { uri, name, type: mimeType } as unknown as Blob);
+      request.send(form);
     }),
   async download(url, to) {
     // Under another name until it is whole, so that a lost connection leaves alone what stood there before.
@@ -59,20 +62,6 @@ export const transfers: Transfers = {
     };
   },
 };
-
-/** The library sends a file under its name on disk, so another name needs a copy. */
-async function underName<T>(name: string, original: File, work: (file: File) => Promise<T>): Promise<T> {
-  if (original.name === name) return work(original);
-  const folder = new Directory(Paths.cache, `upload-${randomUUID()}`);
-  folder.create();
-  try {
-    const copy = new File(folder, name);
-    await original.copy(copy);
-    return await work(copy);
-  } finally {
-    folder.delete();
-  }
-}
 
 /** The library rejects an answer that is an HTTP error, and names the status only in its message. */
 function asAnswer(error: unknown): { status: number } {
