@@ -239,16 +239,24 @@ export interface Sharing {
   toPdf(html: string): Promise<string>;
 }
 
-export type Picked = { uri: string; name?: string; size?: number; mimeType?: string; kind?: 'image' | 'video' };
+export type Picked = { uri: string; name?: string; size?: number; mimeType?: string };
 
-/** Results are readable copies in the app's cache: delete them once copied. */
+/** It still lies where the person has it. */
+export type Chosen = Omit<Picked, 'uri'> & {
+  /** Into the app's cache, in the background, and whole to the last byte. Rejects for a file that can't be read. */
+  copy(): Promise<Picked>;
+};
+
 export interface Pickers {
   cameraPermission(): Promise<Permission>;
   requestCameraPermission(): Promise<Permission>;
-  libraryPermission(): Promise<Permission>;
-  requestLibraryPermission(): Promise<Permission>;
-  takePhoto(): Promise<Picked | null>;
-  pickMedia(): Promise<Picked[] | null>;
+  /**
+   * The address of the photo, as it was taken, in `ImagePicker/` of the cache. When Android closes the app behind the camera,
+   * the photo lies there as well, and no answer comes.
+   */
+  takePhoto(): Promise<string | null>;
+  choose(types: string[], multiple: boolean): Promise<Chosen[] | null>;
+  /** Copies in the app's cache, of all files or none: delete them once they are used. */
   pickDocuments(types: string[], multiple: boolean): Promise<Picked[] | null>;
 }
 

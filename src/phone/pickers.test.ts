@@ -1,35 +1,30 @@
-import { getPendingResultAsync, launchCameraAsync } from 'expo-image-picker';
+import { getDocumentAsync } from 'expo-document-picker';
+import { launchCameraAsync } from 'expo-image-picker';
+import { files as mockFiles } from 'tests/phone/files';
 import { files } from './files';
 import { pickers } from './pickers';
 
 jest.mock('expo-image-picker');
-jest.mock('./files', () => ({ files: { cache: 'file:///cache/', list: jest.fn(async () => []), remove: jest.fn() } }));
+jest.mock('expo-document-picker');
+jest.mock('./files', () => ({ files: mockFiles }));
 
-const result = (uri: string, type: 'image' | 'video' = 'image') => ({
-  canceled: false as const,
-  assets: [{ uri, type, width: 4, height: 3, fileName: null }],
+test('a photo is asked for whole, and a phone without room for it says so before the shutter', async () => {
+  const assets = [{ uri: 'file:///cache/ImagePicker/a.jpeg', width: 3, height: 4 }];
+  jest.mocked(launchCameraAsync).mockResolvedValueOnce({ canceled: false, assets });
+  expect(await pickers.takePhoto()).toBe('file:///cache/ImagePicker/a.jpeg');
+  // Any other quality, and a crop, would write the picture anew.
+  expect(jest.mocked(launchCameraAsync).mock.lastCall).toEqual([{ mediaTypes: ['images'], quality: 1 }]);
+  jest.spyOn(files, 'freeBytes').mockResolvedValueOnce(10_000_000);
+  await expect(pickers.takePhoto()).rejects.toThrow('No space left');
+  expect(launchCameraAsync).toHaveBeenCalledTimes(1);
 });
 
-test('a photo is not lost when Android closed the app behind the camera', async () => {
-  jest.mocked(getPendingResultAsync).mockResolvedValueOnce(result('file:///cache/waiting.jpg'));
-  expect(await pickers.takePhoto()).toMatchObject({ uri: 'file:///cache/waiting.jpg', kind: 'image' });
-  expect(launchCameraAsync).not.toHaveBeenCalled();
-});
-
-test.each([
-  ['nothing', null],
-  ['a failure', { code: 'E', message: 'gone' }],
-  ['a video from the library', result('file:///cache/clip.mp4', 'video')],
-])('the camera opens when %s was left behind', async (_what, pending) => {
-  jest.mocked(getPendingResultAsync).mockResolvedValueOnce(pending);
-  jest.mocked(launchCameraAsync).mockResolvedValueOnce({ canceled: true, assets: null });
-  expect(await pickers.takePhoto()).toBeNull();
-});
-
-test('a photo leaves no second copy behind', async () => {
-  jest.mocked(getPendingResultAsync).mockResolvedValueOnce(null);
-  jest.mocked(launchCameraAsync).mockResolvedValueOnce(result('file:///cache/ImagePicker/photo.jpg'));
-  jest.mocked(files.list).mockResolvedValueOnce(['cropped.jpg', 'photo.jpg']);
-  expect(await pickers.takePhoto()).toMatchObject({ uri: 'file:///cache/ImagePicker/photo.jpg' });
-  expect(jest.mocked(files.remove).mock.calls).toEqual([['file:///cache/ImagePicker/cropped.jpg']]);
+test('chosen files are copied by the app itself, away from the thread of the screen', async () => {
+  const asset = { uri: 'content://gallery/1', name: 'a.mp4', size: 3, mimeType: 'video/mp4', lastModified: 0 };
+  jest.mocked(getDocumentAsync).mockResolvedValueOnce({ canceled: false, assets: [asset] });
+  const chosen = await pickers.choose(['video/*'], true);
+  expect(getDocumentAsync).toHaveBeenCalledWith(
+    expect.objectContaining({ copyToCacheDirectory: false, multiple: true }),
+  );
+  expect(chosen).toMatchObject([{ name: 'a.mp4', size: 3, mimeType: 'video/mp4' }]);
 });

@@ -1,65 +1,44 @@
+import { randomUUID } from 'expo-crypto';
 import { getDocumentAsync } from 'expo-document-picker';
 import * as ImagePicker from 'expo-image-picker';
-import type { Picked, Pickers } from './contracts';
+import { Platform } from 'react-native';
+import type { Pickers } from './contracts';
 import { files } from './files';
+import { copyAll, toChosen } from './shared/chosenFiles';
 import { toPermission } from './shared/permission';
 
-const toPicked = ({ uri, fileName, fileSize, mimeType, type }: ImagePicker.ImagePickerAsset): Picked => ({
-  uri,
-  name: fileName ?? undefined,
-  size: fileSize,
-  mimeType,
-  kind: type === 'image' || type === 'video' ? type : undefined,
-});
+/** Before Android 10 the library opens the camera only with the permission to write files. */
+const needsStorage = Number(Platform.Version) < 29;
 
-/** Android may close the app while the camera is open. The photo is then returned by the next call. */
-async function photoLeftBehind() {
-  const pending = await ImagePicker.getPendingResultAsync();
-  const asset = pending && 'assets' in pending ? pending.assets?.[0] : undefined;
-  return asset?.type === 'image' ? asset : undefined;
+type Ask = () => Promise<ImagePicker.PermissionResponse>;
+
+async function cameraAnd(camera: Ask, storage: Ask) {
+  const answer = toPermission(await camera());
+  return answer.granted && needsStorage ? toPermission(await storage()) : answer;
 }
 
-/**
- * The crop screen keeps its own copy of a photo beside the one that is handed out. It may fail in silence: the photo is
- * worth more.
- */
-async function removeOtherPhotos(photo?: string) {
-  const folder = `${files.cache}ImagePicker/`;
-  try {
-    const left = (await files.list(folder)).filter((name) => !photo?.endsWith(`/${name}`));
-    await Promise.all(left.map((name) => files.remove(folder + name)));
-  } catch {}
-}
+/** A large photo, and the copy that the library makes of it before it deletes the photo itself. */
+const ROOM_FOR_A_PHOTO = 40 * 1024 ** 2;
 
 export const pickers: Pickers = {
-  cameraPermission: async () => toPermission(await ImagePicker.getCameraPermissionsAsync()),
-  requestCameraPermission: async () => toPermission(await ImagePicker.requestCameraPermissionsAsync()),
-  libraryPermission: async () => toPermission(await ImagePicker.getMediaLibraryPermissionsAsync()),
-  requestLibraryPermission: async () => toPermission(await ImagePicker.requestMediaLibraryPermissionsAsync()),
+  cameraPermission: () =>
+    cameraAnd(ImagePicker.getCameraPermissionsAsync, () => ImagePicker.getMediaLibraryPermissionsAsync(true)),
+  requestCameraPermission: () =>
+    cameraAnd(ImagePicker.requestCameraPermissionsAsync, () => ImagePicker.requestMediaLibraryPermissionsAsync(true)),
   async takePhoto() {
-    const leftBehind = await photoLeftBehind();
-    if (leftBehind) return toPicked(leftBehind);
-    const { assets } = await ImagePicker.launchCameraAsync({
-      mediaTypes: ['images'],
-      allowsEditing: true,
-      aspect: [4, 3],
-      quality: 0.8,
-    });
-    const photo = assets?.[0];
-    await removeOtherPhotos(photo?.uri);
-    return photo ? toPicked(photo) : null;
+    // Said before the shutter: afterwards the photo would be lost.
+    if ((await files.freeBytes()) < ROOM_FOR_A_PHOTO) throw new Error('No space left for a photo');
+    // Any other quality would write the picture anew.
+    const { assets } = await ImagePicker.launchCameraAsync({ mediaTypes: ['images'], quality: 1 });
+    return assets?.[0]?.uri ?? null;
   },
-  async pickMedia() {
-    const { assets } = await ImagePicker.launchImageLibraryAsync({
-      mediaTypes: ['images', 'videos'],
-      allowsMultipleSelection: true,
-      orderedSelection: true,
-      quality: 0.8,
-    });
-    return assets?.map(toPicked) ?? null;
+  async choose(types, multiple) {
+    // The library would copy on the thread of the screen, and quick exit would wait for it. Android's picker of photos is no
+    // way around it: it may leave out where a photo was taken, and one broken video makes it refuse all that was chosen.
+    const { assets } = await getDocumentAsync({ type: types, multiple, copyToCacheDirectory: false, base64: false });
+    return (
+      assets?.map(({ uri, name, size, mimeType }) => toChosen(files, randomUUID, { uri, name, size, mimeType })) ?? null
+    );
   },
-  async pickDocuments(types, multiple) {
-    const { assets } = await getDocumentAsync({ type: types, multiple, copyToCacheDirectory: true, base64: false });
-    return assets?.map(({ uri, name, size, mimeType }) => ({ uri, name, size, mimeType })) ?? null;
-  },
+  pickDocuments: async (types, multiple) => copyAll(files, await pickers.choose(types, multiple)),
 };

@@ -101,7 +101,10 @@ describe('an upload', () => {
   beforeEach(() => {
     Object.assign(globalThis, {
       XMLHttpRequest: jest.fn(() => request),
-      FormData: require('react-native/Libraries/Network/FormData').default,
+      FormData: class {
+        readonly parts: unknown[] = [];
+        append = (...part: unknown[]) => this.parts.push(part);
+      },
     });
   });
   afterEach(() => Object.assign(globalThis, { XMLHttpRequest, FormData }));
@@ -114,7 +117,7 @@ describe('an upload', () => {
     expect(request.setRequestHeader).toHaveBeenCalledWith('X-Case', '7');
     const form: unknown = request.send.mock.lastCall?.[0];
     expect(form).toMatchObject({
-      _parts: [
+      parts: [
         ['a', '1'],
         ['file', { uri: 'docs/7', name: 'photo.jpg', type: 'image/jpeg' }],
       ],

@@ -16,8 +16,7 @@ export function installPhoneGuard(): void {
   const refuse = () => Promise.reject(new Error('The calculator stands in front.'));
   guard(links, ['open', 'openAppSettings'], refuse);
   guard(sharing, ['text', 'file'], refuse);
-  guard(pickers, ['requestCameraPermission', 'requestLibraryPermission'], refuse);
-  guard(pickers, ['takePhoto', 'pickMedia', 'pickDocuments'], refuse);
+  guard(pickers, ['requestCameraPermission', 'takePhoto', 'choose', 'pickDocuments'], refuse);
   if (folderAccess) guard(folderAccess, ['chooseFolder'], refuse);
 
   // What is just being read out ends with an empty announcement.

@@ -81,8 +81,8 @@ export function reports(whoIsHere: () => string | null) {
       const uri = `${app.phone.cache}ImagePicker/${nextText()}.jpg`;
       app.phone.files.set(uri, new Uint8Array([1, 2, 3]));
       const media = { type: 'photo', uri, fileName: 'photo.jpg' } as const;
-      const added = await app.addPersistentEvidence({ draftId: id, media, isCurrent: () => true });
-      if (added) report.photos.set(added.media.id, 'kept');
+      const added = await app.addPersistentEvidence({ draftId: id, media });
+      if (added) report.photos.set(added.id, 'kept');
     },
     async removePhoto(random) {
       const id = one(random);

@@ -8,6 +8,8 @@ export const cache = 'file:///data/user/0/app.koralune/cache/';
 
 /** Bytes by file address. A test may put files here; their folders exist then. */
 export const fileBytes = lasting('files.bytes', () => new Map<string, Uint8Array>());
+/** Files of other apps, such as the gallery: the app reads them where they lie. */
+export const othersFiles = lasting('files.others', () => new Map<string, Uint8Array>());
 const folders = lasting('files.folders', () => new Set<string>());
 const modifiedAt = lasting('files.modifiedAt', () => new Map<string, number>());
 
@@ -21,7 +23,7 @@ const held = createFiles(
   { documents, cache },
   {
     async read(uri) {
-      const bytes = fileBytes.get(uri);
+      const bytes = fileBytes.get(uri) ?? othersFiles.get(uri);
       return bytes ? { bytes, modifiedAt: modifiedAt.get(uri) ?? 0 } : null;
     },
     async write(uri, bytes) {
@@ -32,6 +34,7 @@ const held = createFiles(
     async remove(uris) {
       for (const uri of uris) {
         fileBytes.delete(uri);
+        othersFiles.delete(uri);
         folders.delete(uri);
       }
     },
@@ -49,6 +52,7 @@ export const files: Files = operations('files', {
 
 onReset(() => {
   fileBytes.clear();
+  othersFiles.clear();
   folders.clear();
   modifiedAt.clear();
   Object.assign(files, { documents, cache });

@@ -7,7 +7,7 @@ import { pretendLocation } from 'tests/phone/location';
 import { restart } from 'tests/restart';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
-import { recorder } from '~/features/drafts/files/recorder';
+import { captures } from '~/features/drafts/files/captures';
 import { removeReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { clearLastPerson } from '~/features/session/clearLastPerson';
@@ -174,7 +174,7 @@ describe('a recording that cannot be saved', () => {
 
     phone.heal();
     restart();
-    await Promise.all([recorder.keepLeft(), recorder.keepLeft()]);
+    await Promise.all([captures.keepLeft(), captures.keepLeft()]);
     expect((await onlyDraft())?.mediaFiles).toHaveLength(1);
     expect(waiting()).toEqual([]);
   });
@@ -215,7 +215,7 @@ test('an app that was closed while it recorded finds the sound again at its next
   pretendAudioRecorder.closeApp();
   const next = startAnew();
   jest.setSystemTime(new Date(2026, 2, 3, 8, 0));
-  await next.recorder.keepLeft();
+  await next.captures.keepLeft();
   const [draft, ...others] = await next.draftStorage.getAllDrafts();
   expect(others).toEqual([]);
   expect(draft).toMatchObject({ datetime: { date: '2026-03-01', time: '21:05' }, mediaFiles: [{ size: 8 }] });
@@ -230,7 +230,7 @@ test.each([
   await remove();
   await until(() => !stealthRecorder.isRecording());
   await settle();
-  await recorder.keepLeft();
+  await captures.keepLeft();
   expect(await draftStorage.getAllDrafts()).toEqual([]);
   expect(phone.calls('alerts.alert')).toEqual([]);
   expect([...phone.files.keys()]).toEqual([]);
@@ -241,7 +241,7 @@ function startAnew() {
   let app:
     | {
         stealthRecorder: typeof stealthRecorder;
-        recorder: typeof recorder;
+        captures: typeof captures;
         draftStorage: typeof draftStorage;
         choose: () => void;
       }
@@ -250,7 +250,7 @@ function startAnew() {
     const events = require('react-native').DeviceEventEmitter;
     app = {
       stealthRecorder: require('./stealthRecorder').stealthRecorder,
-      recorder: require('~/features/drafts/files/recorder').recorder,
+      captures: require('~/features/drafts/files/captures').captures,
       draftStorage: require('~/features/drafts/store/draftStorage').draftStorage,
       choose: () => events.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED, SETTINGS),
     };

@@ -6,7 +6,7 @@ import { APP_EVENT_STEALTH_SECRET_TAP } from '~/core/appEvents';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { registerQuickExitClearer } from '~/core/quickExitClearers';
-import { recorder } from '~/features/drafts/files/recorder';
+import { captures } from '~/features/drafts/files/captures';
 import { resetReportStackToRoute } from '~/navigation/reportNavigation';
 import { accelerometer } from '~/phone/accelerometer';
 import { appState } from '~/phone/appState';
@@ -29,7 +29,7 @@ export function useStealthMode() {
   useEffect(() => {
     const takeUp = () => {
       void stealthSettings.load();
-      void recorder.keepLeft();
+      void captures.keepLeft();
     };
     takeUp();
     return container?.addListener('state', () => isHomeInFront(container) && takeUp());

@@ -1,75 +1,116 @@
 import { phone } from 'tests/phone';
+import { othersFiles } from 'tests/phone/files';
+import { pickers, pretendPickers } from 'tests/phone/pickers';
 import { restart } from 'tests/restart';
+import { crypto } from '~/phone/crypto';
 import { draftStorage } from '../store/draftStorage';
-import { addPersistentEvidence, removePersistentEvidence, safeExtension } from './evidenceFiles';
+import { addChosenFiles, removePersistentEvidence, safeExtension, takeCutOff } from './evidenceFiles';
+
+const add = async () => {
+  const chosen = (await pickers.choose(['*/*'], true)) ?? [];
+  return addChosenFiles('a', chosen, ({ uri, name = '' }) => ({ type: 'document', uri, fileName: name }));
+};
+const stored = async () => (await draftStorage.getDraft('a'))?.mediaFiles ?? [];
+const filesIn = (folder: string) => [...phone.files.keys()].filter((uri) => uri.includes(folder));
+const copies = () => filesIn('koralune-evidence/evidence-');
 
 beforeEach(async () => {
   restart();
   await draftStorage.saveDraft({ id: 'a' });
-  phone.files.set(photo, new Uint8Array([1, 2, 3]));
+  pretendPickers.willPick({ name: '1.HEIC' }, { name: '2.pdf' }, { name: '3.mp4' });
 });
 
-const photo = 'file:///cache/photo_1.JPG';
-const picked = { type: 'photo', uri: photo, fileName: 'photo_1.JPG', captureSource: 'camera' } as const;
-const add = (more: Partial<Parameters<typeof addPersistentEvidence>[0]> = {}) =>
-  addPersistentEvidence({ draftId: 'a', media: picked, isCurrent: () => true, ...more });
-const copies = () => [...phone.files.keys()].filter((uri) => uri.includes('koralune-evidence/evidence-'));
-
-test('a picked file is copied, proved and attached; two at once are both kept', async () => {
-  const [first, second] = await Promise.all([add(), add()]);
-  expect(first?.media).toMatchObject({ size: 3, captureSource: 'camera', uploadStatus: 'pending' });
-  expect(first?.media.uri).toMatch(/koralune-evidence\/evidence-[0-9a-f-]+\.jpg$/);
-  expect(first?.media.checksum).toMatch(/^[0-9a-f]{64}$/);
-  const draft = await draftStorage.getDraft('a');
-  expect(draft?.mediaFiles?.map(({ id }) => id).sort()).toEqual([first?.media.id, second?.media.id].sort());
-  expect(copies()).toHaveLength(2);
+test('chosen files are in the draft byte by byte, with their proof; those of their owner stay', async () => {
+  const bytes = new Uint8Array([0, 255, 10, 13]);
+  pretendPickers.willPick({ name: '1.HEIC', bytes }, { name: '2.pdf' });
+  expect(await add()).toEqual({ added: 2 });
+  const [first, second] = await stored();
+  expect(first).toMatchObject({
+    size: 4,
+    uploadStatus: 'pending',
+    uri: expect.stringMatching(/koralune-evidence\/evidence-[0-9a-f-]+\.heic$/),
+    checksum: crypto.sha256(bytes),
+  });
+  expect([...(phone.files.get(first?.uri ?? '') ?? [])]).toEqual([...bytes]);
+  expect(copies()).toEqual([first?.uri, second?.uri]);
+  expect([filesIn(phone.cache), othersFiles.size]).toEqual([[], 2]);
+  expect(await takeCutOff('a')).toBeNull();
 });
 
-test.each([
-  ['an empty file', () => phone.files.set(photo, new Uint8Array()), 'empty'],
-  ['a file that is gone', () => phone.files.delete(photo), 'unavailable'],
-  ['a full disk', () => phone.fail('files.copy', new Error('disk full')), 'disk full'],
+test.each<[string, () => void, string]>([
   [
-    'a copy that lost a byte',
-    () => phone.fail('files.sha256', new Error('read error'), { when: isCopy }),
+    'that cannot be read',
+    () => pretendPickers.willPick({ name: '1' }, { name: '2', bytes: null }, { name: '3' }),
+    'No such',
+  ],
+  [
+    'that is empty',
+    () => pretendPickers.willPick({ name: '1' }, { name: '2', bytes: new Uint8Array() }, { name: '3' }),
+    'empty',
+  ],
+  [
+    'whose copy is not whole',
+    () => phone.fail('files.sha256', new Error('read error'), { times: 1, when: (uri) => /cache/.test(String(uri)) }),
     'read error',
   ],
-  [
-    'a store that cannot be read',
-    () => {
-      for (const read of ['database.first', 'database.all']) phone.fail(read, new Error('disk busy'));
-    },
-    'disk busy',
-  ],
-])('%s leaves neither an item nor a copy', async (_, breakIt, message) => {
+])('one file %s keeps none of the others away', async (_, breakIt, message) => {
   breakIt();
-  await expect(add()).rejects.toThrow(message);
-  phone.heal();
-  expect((await draftStorage.getDraft('a'))?.mediaFiles ?? []).toEqual([]);
-  expect(copies()).toEqual([]);
+  const { added, failure } = await add();
+  expect([added, String(failure)]).toEqual([2, expect.stringContaining(message)]);
+  expect([(await stored()).length, copies().length, filesIn(phone.cache)]).toEqual([2, 2, []]);
+  expect(await takeCutOff('a')).toBeNull();
 });
 
-const isCopy = (...[uri]: unknown[]) => String(uri).includes('koralune-evidence');
+test('a full phone keeps what fits, and nothing half-way', async () => {
+  phone.fail('files.copy', new Error('no space left on device'), { when: (uri) => /2.pdf/.test(String(uri)) });
+  expect(await add()).toMatchObject({ added: 1, failure: { message: 'no space left on device' } });
+  expect([(await stored()).length, copies().length, filesIn(phone.cache)]).toEqual([1, 1, []]);
+});
 
-test('a draft deleted while its file is copied gets no file', async () => {
+test('a store that cannot be written leaves neither an item nor a copy', async () => {
+  phone.fail('database.run', new Error('disk busy'));
+  expect(await add()).toMatchObject({ added: 0, failure: { message: 'disk busy' } });
+  phone.heal();
+  expect([await stored(), copies(), filesIn(phone.cache)]).toEqual([[], [], []]);
+});
+
+test('an app that was closed on the way says once how far it came', async () => {
+  phone.delay('files.copy', 5);
+  const cut = new Promise<void>((resolve) =>
+    phone.watch((name) => copies().length === 2 && name === 'files.copy' && resolve()),
+  );
+  void add();
+  await cut;
+  expect(await takeCutOff('a')).toBeNull();
+  // Another run of the app doesn't know of this one's work.
+  let next: typeof takeCutOff | undefined;
+  jest.isolateModules(() => {
+    jest.doMock('../store/draftStorage', () => ({ draftStorage }));
+    next = require('./evidenceFiles').takeCutOff;
+  });
+  expect(await next?.('a')).toEqual({ added: 2, chosen: 3 });
+  expect(await next?.('a')).toBeNull();
+});
+
+test('a draft deleted while its files are copied gets none', async () => {
   phone.delay('files.copy', 20);
   const adding = add();
   await draftStorage.deleteDraft('a');
-  expect(await adding).toBeNull();
-  expect(copies()).toEqual([]);
+  expect(await adding).toMatchObject({ added: 0 });
+  expect([copies(), filesIn(phone.cache), await draftStorage.getAllDrafts()]).toEqual([[], [], []]);
 });
 
 test('a copy goes with the last draft that uses it, and never while a draft cannot be opened', async () => {
-  const added = await add();
-  const item = added?.media;
+  await add();
+  const [item] = await stored();
   if (!item) throw new Error('nothing was added');
   await draftStorage.saveDraft({ id: 'b', mediaFiles: [item] });
   const remove = (draftId: string) =>
     removePersistentEvidence({ draftId, mediaId: item.id, uri: item.uri, isCurrent: () => true });
   expect(await remove('a')).toBe(true);
-  expect(copies()).toHaveLength(1);
+  expect(copies()).toHaveLength(3);
   expect(await remove('b')).toBe(true);
-  expect(copies()).toEqual([]);
+  expect(copies()).toHaveLength(2);
   expect(await remove('nobody')).toBe(false);
 });
 

@@ -1,6 +1,9 @@
-// Evidence first lies wherever the camera, a picker or the recorder left it. Here it becomes part of a draft: copied
-// into the app's own folder, proved to be the same to the last byte, and only then attached.
+// Files that somebody chose become part of a draft one by one: each is copied whole into the app's own folder, and only then
+// attached. It depends on no screen, so whoever goes back or hides the app finds all of them in the report.
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { EVIDENCE_FILE_ERROR_COPY } from '~/i18n/draftsCopy';
+import type { Chosen, Picked } from '~/phone/contracts';
 import { crypto } from '~/phone/crypto';
 import { files } from '~/phone/files';
 import type { EvidenceMediaFile, EvidencePrivacySettings, ReportDraft } from '../record/draftRecord';
@@ -11,6 +14,7 @@ import {
 } from '../record/evidencePrivacy';
 import { draftStorage } from '../store/draftStorage';
 import { copiesInHand, managedEvidenceFolder, removeUnusedEvidence } from './managedEvidence';
+import { removeCacheCopy } from './removeCacheCopy';
 
 export type PickedEvidence = Pick<EvidenceMediaFile, 'type' | 'uri' | 'fileName'> & Partial<EvidenceMediaFile>;
 type IsCurrent = () => boolean;
@@ -30,48 +34,38 @@ export function safeExtension(fileName: string, type: EvidenceMediaFile['type'])
 }
 
 /**
- * Attaches a picked or recorded file. Gives null when nobody wants it any more: the screen has gone (`isCurrent`), or
- * the draft was deleted meanwhile. A failure leaves neither an item nor a copy, and the picked file where it was.
+ * Attaches a copy in the cache, and moves it away from there. Gives null when the draft was deleted meanwhile. A failure leaves
+ * neither an item nor a copy.
  */
 export async function addPersistentEvidence({
   draftId,
   media,
-  isCurrent,
 }: {
   draftId: string;
   media: PickedEvidence;
-  isCurrent: IsCurrent;
-}): Promise<{ media: EvidenceMediaFile; mediaFiles: EvidenceMediaFile[] } | null> {
+}): Promise<EvidenceMediaFile | null> {
   let isCancelled = false;
   const stop = draftStorage.subscribe((event) => {
     isCancelled ||= event.type === 'clear' || event.type === 'replace';
     isCancelled ||= event.type === 'delete' && event.draftId === draftId;
   });
-  const isWanted = () => !isCancelled && isCurrent();
   let copy: string | null = null;
   let isOffered = false;
   let attached: ReportDraft | null = null;
   try {
-    if (!isWanted()) return null;
     const id = crypto.randomUUID();
-    const picked = await readProof(media.uri, EVIDENCE_FILE_ERROR_COPY.unavailable);
-    if (!isWanted()) return null;
-
+    const proof = await readProof(media.uri, EVIDENCE_FILE_ERROR_COPY.unavailable);
     const folder = managedEvidenceFolder();
     if (!folder) throw new Error(EVIDENCE_FILE_ERROR_COPY.noStorage);
     await files.makeFolder(folder);
     const fileName = `evidence-${id}${safeExtension(media.fileName, media.type)}`;
     copy = folder + fileName;
     copiesInHand.add(copy);
-    await files.copy(media.uri, copy);
-    const copied = await readProof(copy, EVIDENCE_FILE_ERROR_COPY.notVerified);
-    if (copied.size !== picked.size || copied.checksum !== picked.checksum) {
-      throw new Error(EVIDENCE_FILE_ERROR_COPY.notPreserved);
-    }
-
+    // A full phone has room for it.
+    await files.move(media.uri, copy);
     const item: EvidenceMediaFile = {
       ...media,
-      ...picked,
+      ...proof,
       id,
       timestamp: new Date(),
       uploadStatus: 'pending',
@@ -79,22 +73,78 @@ export async function addPersistentEvidence({
       fileName,
     };
     attached = await draftStorage.updateExistingDraft(draftId, (draft) => {
-      if (!isWanted()) return null;
+      if (isCancelled) return null;
       isOffered = true;
       const settings = resolveEvidencePrivacySettingsForDraft(draft.privacySettings);
-      return { mediaFiles: [...(draft.mediaFiles ?? []), withEvidencePrivacyStatus(item, settings)] };
+      return {
+        mediaFiles: [...(draft.mediaFiles ?? []), withEvidencePrivacyStatus(item, settings)],
+        addingFiles: without(1, draft.addingFiles),
+      };
     });
-    const mediaFiles = attached?.mediaFiles ?? [];
-    const added = mediaFiles.find((candidate) => candidate.id === id);
-    return added ? { media: added, mediaFiles } : null;
+    return attached?.mediaFiles?.find((added) => added.id === id) ?? null;
   } finally {
     stop();
+    if (!attached) await removeCacheCopy(media.uri);
     if (copy) copiesInHand.delete(copy);
     if (copy && !attached) {
       // A write that failed at the end may have left the item in its draft.
       await removeUnusedEvidence([copy], isOffered ? await draftStorage.getAllDrafts() : []);
     }
   }
+}
+
+type Adding = ReportDraft['addingFiles'];
+
+const without = (count: number, adding: Adding): Adding =>
+  adding && adding.left > count ? { ...adding, left: adding.left - count } : undefined;
+
+/** The drafts that files are being added to, by this run of the app. */
+const inWork: string[] = [];
+
+/** Adds all that it can. The first failure is given back beside the number of files that are in the draft now. */
+export async function addChosenFiles(
+  draftId: string,
+  chosen: readonly Chosen[],
+  describe: (picked: Picked) => PickedEvidence,
+): Promise<{ added: number; failure?: unknown }> {
+  let added = 0;
+  let failure: unknown;
+  const change = (next: (adding: Adding) => Adding) =>
+    draftStorage
+      .updateExistingDraft(draftId, ({ addingFiles }) => ({ addingFiles: next(addingFiles) }))
+      .catch((error) => noteFailure('the number of chosen files could not be stored', error));
+  inWork.push(draftId);
+  try {
+    await change((before) => ({
+      chosen: (before?.chosen ?? 0) + chosen.length,
+      left: (before?.left ?? 0) + chosen.length,
+    }));
+    for (const file of chosen) {
+      try {
+        const isThere = await addPersistentEvidence({ draftId, media: describe(await file.copy()) });
+        if (!isThere) throw new Error('The report is gone');
+        added += 1;
+      } catch (error) {
+        failure ??= error;
+        if (isPhoneFull(error)) break;
+      }
+    }
+    if (added < chosen.length) await change((adding) => without(chosen.length - added, adding));
+  } finally {
+    inWork.splice(inWork.indexOf(draftId), 1);
+  }
+  return { added, ...(added < chosen.length && { failure }) };
+}
+
+/** How far it came when the app was closed while files were added. It is told once. */
+export async function takeCutOff(draftId: string): Promise<{ added: number; chosen: number } | null> {
+  if (inWork.includes(draftId)) return null;
+  let cutOff: Adding;
+  await draftStorage.updateExistingDraft(draftId, ({ addingFiles }) => {
+    cutOff = addingFiles;
+    return addingFiles ? { addingFiles: undefined } : null;
+  });
+  return cutOff ? { added: cutOff.chosen - cutOff.left, chosen: cutOff.chosen } : null;
 }
 
 /** Hashes the file in pieces, because a long video doesn't fit in memory. */

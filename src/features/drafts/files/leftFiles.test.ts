@@ -13,6 +13,7 @@ test('copies that a cut-off hand-over or upload left are gone an hour later; a l
     `${phone.cache}koralune-evidence/photo-1.jpg`,
     `${phone.cache}upload-1/photo-1.jpg`,
   ];
+  phone.keyValues.set('draft_migration_v1_done', 'true');
   for (const uri of [backup, ...copies]) putFile(uri, new Uint8Array([1]));
   await removeLeftFiles();
   expect([...phone.files.keys()]).toEqual([backup, ...copies]);

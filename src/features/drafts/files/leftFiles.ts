@@ -1,10 +1,14 @@
 // Files that nobody needs any more, found at a later start: a deletion failed or was cut off, a copy never came into a
 // report, or one was made on the way to somewhere else.
+import { DRAFT_MIGRATION_V1_FLAG_KEY } from '~/core/storage/storageKeys';
 import { files } from '~/phone/files';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { draftStorage } from '../store/draftStorage';
+import { isPhoto, listCaptures } from './capturedFiles';
 import { addressesIn, findGeneratedFiles } from './generatedFiles';
+import { cameraFolder } from './managedEvidence';
 
-/** Android may have closed the app while the camera was open. Its photo is then returned by the next call. */
+/** Younger ones may still be on their way. */
 const LEFT_AFTER_MS = 3_600_000;
 
 /** Folders in the cache that files only pass through: from pickers, to the printer, from and to the server. */
@@ -18,8 +22,13 @@ export async function removeLeftFiles(): Promise<void> {
   const drafts = await draftStorage.getAllDrafts();
   // A report that could not be read may use any file.
   if (draftStorage.getUnreadableDraftCount() > 0 || draftStorage.areDraftsOutOfReach()) return;
+  // Reports of the first versions may use any file, until they are moved.
+  if ((await keyValueStore.get(DRAFT_MIGRATION_V1_FLAG_KEY)) !== 'true') return;
+  // A photo that waits for its report may still lie where the camera put it.
+  const isPhotoWaiting = (await listCaptures()).some(isPhoto);
   const used = new Set(drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri)));
   for (const folder of await addressesIn(files.cache, (name) => PASSAGE.test(name))) {
+    if (isPhotoWaiting && `${folder}/` === cameraFolder()) continue;
     await removeOld((await addressesIn(`${folder}/`)).filter((uri) => !used.has(uri)));
   }
 }

@@ -11,8 +11,11 @@ export const managedEvidenceFolder = () => files.documents && files.documents + 
 /** Where evidence from the server lies while it is handed to another app. */
 export const downloadsFolder = () => files.cache && files.cache + FOLDER;
 
-/** Where the phone's recorder writes a hidden recording, until it is copied into a report. */
-export const recordingsFolder = () => files.documents && `${files.documents}Audio/`;
+/** Where the phone's recorder writes, and where photos wait as well, until they are in a report. */
+export const capturesFolder = () => files.documents && `${files.documents}Audio/`;
+
+/** Where the phone's camera puts a photo. */
+export const cameraFolder = () => files.cache && `${files.cache}ImagePicker/`;
 
 /** Accepts only the app's own files, directly in this folder. Nothing else is ever deleted. */
 export function isManagedEvidence(uri: string): boolean {

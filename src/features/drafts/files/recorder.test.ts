@@ -2,13 +2,15 @@ import { phone } from 'tests/phone';
 import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
 import { restart } from 'tests/restart';
 import { draftStorage } from '../store/draftStorage';
+import { isInTheOpen } from './capturedFiles';
+import type { captures as Captures } from './captures';
 import type { recorder as Recorder } from './recorder';
-import { isInTheOpen } from './recordingFiles';
 
 const ENDED_AT = new Date(2026, 2, 1, 21, 5);
 const filesIn = (folder: string) => [...phone.files.keys()].filter((uri) => uri.startsWith(phone.documents + folder));
 const onEnded = () => {};
 let recorder: typeof Recorder;
+let captures: typeof Captures;
 
 /** The app starts: it knows nothing of what it did before, and the phone still has it all. */
 function startApp() {
@@ -17,6 +19,7 @@ function startApp() {
   jest.isolateModules(() => {
     jest.doMock('../store/draftStorage', () => ({ draftStorage }));
     recorder = require('./recorder').recorder;
+    captures = require('./captures').captures;
   });
 }
 
@@ -40,8 +43,8 @@ const sounds = async () =>
 
 test('an open recording that the app did not survive is in its report after the next start, once', async () => {
   await recordAndDie();
-  await Promise.all([recorder.keepLeft(), recorder.keepLeft()]);
-  await recorder.keepLeft();
+  await Promise.all([captures.keepLeft(), captures.keepLeft()]);
+  await captures.keepLeft();
   expect(await sounds()).toMatchObject([
     { in: 'Matatu/33?', type: 'audio', captureSource: 'microphone', size: 8, timestamp: ENDED_AT },
   ]);
@@ -54,7 +57,7 @@ test.each([
 ])('the recording of a report %s becomes a report of its own', async (_, end) => {
   await recordAndDie();
   await end();
-  await recorder.keepLeft();
+  await captures.keepLeft();
   const [sound, ...others] = await sounds();
   expect(others).toEqual([]);
   expect(sound?.in).not.toBe('Matatu/33?');
@@ -72,18 +75,18 @@ test.each([
   if (ended) await recorder.keep(ended).catch(() => {});
   phone.heal();
   startApp();
-  await recorder.keepLeft();
+  await captures.keepLeft();
   expect(await sounds()).toHaveLength(1);
   expect([filesIn('Audio/').length, filesIn('koralune-evidence/').length]).toEqual([0, 1]);
 });
 
 test('what is still being recorded, or was just stopped, is not taken up', async () => {
   await recorder.start({ draftId: 'Matatu/33?', onEnded });
-  expect(await recorder.keepLeft()).toEqual([]);
+  expect(await captures.keepLeft()).toEqual([]);
   const ended = await recorder.stop(() => true);
-  await recorder.keepLeft();
+  await captures.keepLeft();
   expect(await sounds()).toEqual([]);
-  if (ended) await Promise.all([recorder.keep(ended), recorder.keepLeft()]);
+  if (ended) await Promise.all([recorder.keep(ended), captures.keepLeft()]);
   expect(await sounds()).toHaveLength(1);
 });
 
@@ -101,8 +104,8 @@ test.each([
   await recorder.start({ draftId: 'Matatu/33?', onEnded });
   const ended = await recorder.stop(() => true);
   phone.delay('files.move', 20);
-  const [kept] = await Promise.all([ended && recorder.keep(ended), recorder.keepLeft(), remove()]);
-  await recorder.keepLeft();
+  const [kept] = await Promise.all([ended && recorder.keep(ended), captures.keepLeft(), remove()]);
+  await captures.keepLeft();
   expect(kept).toBe('deleted');
   expect(await draftStorage.getAllDrafts()).toEqual([]);
   expect([...filesIn('Audio/'), ...filesIn('koralune-evidence/')]).toEqual([]);

@@ -6,26 +6,17 @@ import { createWriteQueue } from '~/core/storage/writeQueue';
 import { audioRecorder } from '~/phone/audioRecorder';
 import { crypto } from '~/phone/crypto';
 import { draftStorage } from '../store/draftStorage';
-import {
-  belongsTo,
-  keepRecording,
-  listRecordings,
-  type Recording,
-  recordingName,
-  removeRecording,
-} from './recordingFiles';
+import { belongsTo, type Capture, captureName } from './capturedFiles';
+import { captures } from './captures';
 
-export type RunningRecording = Recording & { startedAt: number };
+export type RunningRecording = Capture & { startedAt: number };
 /** `hasFile` is true if the phone returned a file. Without it there may still be the sound up to the failure. */
 export type EndedRecording = RunningRecording & { hasFile: boolean };
-type IsMeant = (recording: Recording) => boolean;
+type IsMeant = (recording: Capture) => boolean;
 
 let running: RunningRecording | null = null;
-/** Recordings that are running or being added to a report. Deleting that report removes them here. */
-const inHand = new Map<string, Recording>();
 const listeners = createListeners();
 const inTurn = createWriteQueue();
-const sweepInTurn = createWriteQueue();
 
 function show(next: RunningRecording | null) {
   running = next;
@@ -42,16 +33,16 @@ function start(options: {
 }): Promise<void> {
   const { draftId, longestMs, onEnded } = options;
   return inTurn(async () => {
-    const next = { id: crypto.randomUUID(), draftId, startedAt: Date.now() };
-    inHand.set(next.id, next);
+    const next = { id: crypto.randomUUID(), draftId, ending: '.aac', startedAt: Date.now() } as const;
+    captures.hold(next);
     try {
       await audioRecorder.start({
-        keepAs: recordingName(next),
+        keepAs: captureName(next),
         longestMs,
         onEnded: () => onEnded(({ id }) => id === next.id),
       });
     } catch (error) {
-      inHand.delete(next.id);
+      captures.letGo(next);
       throw error;
     }
     show(next);
@@ -72,53 +63,12 @@ function stop(isMeant: IsMeant): Promise<EndedRecording | null> {
   });
 }
 
-/** Rejects if it could not be saved now. `keepLeft` then tries again. */
-const keep = (ended: EndedRecording) => putIntoReport(ended, ended.draftId);
-
-async function putIntoReport(recording: Recording, openDraftId?: string) {
-  const isCurrent = () => inHand.has(recording.id);
-  try {
-    const kept = await keepRecording(recording, isCurrent, openDraftId);
-    return isCurrent() ? kept : 'deleted';
-  } catch (error) {
-    if (!isCurrent()) return 'deleted';
-    noteFailure('recording could not be saved', error);
-    throw error;
-  } finally {
-    inHand.delete(recording.id);
-  }
+async function forget(isGone: IsMeant): Promise<void> {
+  await stop(isGone);
+  // Only now, because a recording that was just starting has a file only since then.
+  await captures.forget(isGone);
 }
 
-/**
- * Saves recordings that could not be saved before, also by an earlier run of the app. Never fails, and returns those
- * that still have to wait.
- */
-function keepLeft(openDraftId?: string): Promise<Recording[]> {
-  return sweepInTurn(async () => {
-    const left = (await list()).filter(({ id }) => !inHand.has(id));
-    for (const recording of left) inHand.set(recording.id, recording);
-    const outcomes = await Promise.allSettled(left.map((recording) => putIntoReport(recording, openDraftId)));
-    return left.filter((_, index) => outcomes[index]?.status === 'rejected');
-  });
-}
-
-const list = () =>
-  listRecordings().catch((error): Recording[] => {
-    noteFailure('recordings could not be listed', error);
-    return [];
-  });
-
-/** Deletes them wherever they are. Never fails. */
-function forget(isGone: IsMeant): Promise<void> {
-  for (const recording of [...inHand.values()]) if (isGone(recording)) inHand.delete(recording.id);
-  const stopped = stop(isGone);
-  return sweepInTurn(async () => {
-    await stopped;
-    await Promise.all((await list()).filter(isGone).map(removeRecording));
-  });
-}
-
-/** Deletes the recordings of a deleted report. */
 draftStorage.subscribe((event) => {
   if (event.type === 'clear') void forget(() => true);
   if (event.type === 'delete') void forget(belongsTo(event.draftId));
@@ -131,8 +81,7 @@ export const recorder = {
   },
   start,
   stop,
-  keep,
-  keepLeft,
+  keep: (ended: EndedRecording) => captures.keep(ended, ended.draftId),
   /** Called only after the person chose to delete the recording. Never fails. */
-  discard: (recording: Recording) => forget(({ id }) => id === recording.id),
+  discard: (recording: Capture) => forget(({ id }) => id === recording.id),
 };

@@ -154,6 +154,8 @@ export type ReportDraft = {
   isOngoing?: boolean;
 
   mediaFiles?: EvidenceMediaFile[];
+  /** How many files were chosen, and how many of them are not there yet: the app may be closed meanwhile. */
+  addingFiles?: { chosen: number; left: number };
   textEvidence?: string;
   /** What is being written in the statement, and not saved yet. */
   unsavedStatement?: string;

@@ -1,5 +1,6 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
+import { removeLeftFiles } from '../files/leftFiles';
 import { draftStorage } from './draftStorage';
 import { migrateSecureStoreDraftsIfNeeded } from './legacyDraftMigration';
 
@@ -33,6 +34,23 @@ test('moves every report once, and leaves out what cannot be one', async () => {
     'photo p.jpg',
   ]);
   expect(await migrateSecureStoreDraftsIfNeeded()).toBe(false);
+});
+
+test('photos that lie where the picker put them come along, or stay until there is room', async () => {
+  const photo = `${phone.cache}ImagePicker/bus.jpeg`;
+  const photos = [photo, `${phone.cache}ImagePicker/gone.jpeg`, `${phone.cache}../SQLite/app.db`];
+  phone.secureItems.set(item, JSON.stringify([{ ...report, evidence: { photos } }]));
+  phone.files.set(photo, new Uint8Array([1, 2, 3]));
+  // Nothing deletes them before the reports are moved, however old they are.
+  await removeLeftFiles();
+  expect(phone.files.has(photo)).toBe(true);
+  await migrateSecureStoreDraftsIfNeeded();
+  const [kept, ...others] = (await draftStorage.getDraft('old'))?.mediaFiles ?? [];
+  expect(kept).toMatchObject({ fileName: 'bus.jpeg', size: 3, checksum: expect.stringMatching(/^[0-9a-f]{64}$/) });
+  expect(others.map(({ uri }) => uri)).toEqual(photos.slice(1));
+  await removeLeftFiles();
+  expect([...phone.files.keys()]).toEqual([expect.stringContaining('koralune-evidence/evidence-')]);
+  expect(kept?.uri).toBe([...phone.files.keys()][0]);
 });
 
 test('a run that was cut short goes on without undoing what was changed since', async () => {

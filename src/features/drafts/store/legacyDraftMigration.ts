@@ -1,12 +1,18 @@
 // Early versions stored all reports as one list in the secure store. They are moved to the draft store once, and
 // deleted from the old list when the person deletes them.
 import { z } from 'zod';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo, getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
 import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY } from '~/core/storage/storageKeys';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
+import { crypto } from '~/phone/crypto';
+import { files } from '~/phone/files';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
+import { safeExtension } from '../files/evidenceFiles';
+import { managedEvidenceFolder } from '../files/managedEvidence';
 import { randomText } from '../files/randomText';
+import { isOwnFile } from '../files/reportFiles';
 import type { EvidenceMediaFile, ReportDraft } from '../record/draftRecord';
 import { draftStorage } from './draftStorage';
 
@@ -78,6 +84,29 @@ function importedItem(type: 'audio' | 'photo', location: unknown, timestamp: Dat
   };
 }
 
+/** Some files lie in the cache, which Android empties when the phone is full. One that can't be copied stays where it is. */
+async function withKeptFiles(draft: ReportDraft): Promise<ReportDraft> {
+  const mediaFiles: EvidenceMediaFile[] = [];
+  for (const item of draft.mediaFiles ?? []) mediaFiles.push((await copyFromCache(item)) ?? item);
+  return { ...draft, mediaFiles };
+}
+
+async function copyFromCache(item: EvidenceMediaFile): Promise<EvidenceMediaFile | null> {
+  const folder = managedEvidenceFolder();
+  if (!folder || !files.cache || !item.uri.startsWith(files.cache) || !isOwnFile(item.uri)) return null;
+  // The same at each try, so that a run that is cut short leaves no second copy.
+  const fileName = `evidence-${crypto.sha256(item.uri).slice(0, 32)}${safeExtension(item.fileName, item.type)}`;
+  const uri = folder + fileName;
+  try {
+    await files.makeFolder(folder);
+    await files.copy(item.uri, uri);
+    return { ...item, uri, size: (await files.info(uri)).size ?? 0, checksum: await files.sha256(uri) };
+  } catch (error) {
+    noteFailure('a file of an old report could not be copied', error);
+    return null;
+  }
+}
+
 /** Returns true if it moved reports. Never fails: what could not be moved is tried again at the next start. */
 export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
   try {
@@ -91,7 +120,8 @@ export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
       const legacy = legacyDraftSchema.safeParse(record);
       if (!legacy.success) skipped += 1;
       // An earlier, interrupted run has already moved it, and it may have been changed since.
-      else if (!known.has(legacy.data.id)) await draftStorage.saveDraft(mapLegacyDraft(legacy.data));
+      else if (!known.has(legacy.data.id))
+        await draftStorage.saveDraft(await withKeptFiles(mapLegacyDraft(legacy.data)));
     }
     if (skipped > 0) devPrivacyInfo('legacy drafts without an id or a time were left out', { count: skipped });
     await keyValueStore.set(DRAFT_MIGRATION_V1_FLAG_KEY, 'true');

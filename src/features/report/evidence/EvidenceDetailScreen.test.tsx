@@ -46,6 +46,8 @@ function Report() {
   );
 }
 
+type Container = Awaited<ReturnType<typeof renderScreens>>;
+
 async function openStep(draft: Partial<ReportDraft> = FIRST_STEPS) {
   await draftStorage.saveDraft({ id: 'a', ...draft });
   const container = await renderScreens({ MainTabs: Report, Calculator: null });
@@ -76,7 +78,7 @@ afterEach(async () => {
 
 describe('picking files', () => {
   test('a photo becomes part of the report, and nothing of it stays in the cache', async () => {
-    pretendPickers.willPick({ name: 'bus.jpg', kind: 'image' });
+    pretendPickers.willPick({});
     await openStep();
     await choose('Take photo');
     await screen.findByText('Photo added');
@@ -86,35 +88,52 @@ describe('picking files', () => {
     expect(filesIn(phone.cache)).toEqual([]);
   });
 
-  test('of several files the first stays when the second fails, and the third is not tried', async () => {
-    pretendPickers.willPick({ name: '1.pdf' }, { name: '2.pdf', bytes: new Uint8Array() }, { name: '3.pdf' });
+  test('a photo that the phone cannot save waits for another try', async () => {
+    phone.fail('files.move', new Error('disk full'));
+    pretendPickers.willPick({});
+    await openStep();
+    await choose('Take photo');
+    await screen.findAllByText('Failed to save photo');
+    await screen.findByText('This phone is full. Free some space, then try again.');
+    phone.heal();
+    await press('Try again');
+    await screen.findByText('Photo added');
+    expect(await stored()).toMatchObject([{ type: 'photo', size: 3 }]);
+    expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
+  });
+
+  test('of several files those that can be read are added, and the person reads how many', async () => {
+    pretendPickers.willPick({ name: '1.pdf' }, { name: '2.pdf', bytes: null }, { name: '3.pdf' });
     await openStep();
     await choose('Attach document');
-    await screen.findByText('Failed to save document');
+    await screen.findByText('Not all files were added');
+    screen.getByText('2 of 3 are in this report.');
     expect(screen.queryByText('Document(s) added')).toBeNull();
-    expect(await stored()).toMatchObject([{ type: 'document', uri: expect.stringMatching(/\.pdf$/) }]);
-    expect(copies()).toHaveLength(1);
-    expect(filesIn(phone.cache)).toEqual([]);
+    expect(await stored()).toMatchObject([{ type: 'document', uri: expect.stringMatching(/\.pdf$/) }, {}]);
+  });
+
+  test('a report whose files were cut off says so when it opens', async () => {
+    await openStep({ ...FIRST_STEPS, addingFiles: { chosen: 50, left: 38 } });
+    await screen.findByText(/closed when 12 of 50 were in this report/);
+    expect(await draftStorage.getDraft('a')).not.toHaveProperty('addingFiles');
   });
 
   test('a full phone keeps nothing half-way, and leaving the picker says nothing', async () => {
     phone.fail('files.copy', new Error('disk full'));
-    pretendPickers.willPick({ kind: 'video' });
+    pretendPickers.willPick({ mimeType: 'video/mp4' });
     await openStep();
     await choose('Choose photo or video');
     await screen.findByText('Failed to save media');
     expect([...copies(), ...filesIn(phone.cache), ...(await stored())]).toEqual([]);
 
     await choose('Import screenshot');
-    await waitFor(() => expect(phone.calls('pickers.pickMedia')).toHaveLength(2));
+    await waitFor(() => expect(phone.calls('pickers.choose')).toHaveLength(2));
     expect(screen.queryByText('Media added')).toBeNull();
   });
 
   test.each([
     ['Take photo', 'Camera permission not granted', () => pretendPickers.camera.refuseWhenAsked()],
     ['Take photo', 'Camera permission unavailable', () => pretendPickers.camera.refuse({ forGood: true })],
-    ['Import screenshot', 'Media permission not granted', () => pretendPickers.library.refuseWhenAsked()],
-    ['Import screenshot', 'Media permission unavailable', () => pretendPickers.library.refuse({ forGood: true })],
     ['Record audio', 'Audio permission required', () => pretendAudioRecorder.microphone.refuseWhenAsked()],
   ])('%s says why it cannot: %s', async (entry, reason, refuse) => {
     refuse();
@@ -123,20 +142,24 @@ describe('picking files', () => {
     await screen.findByText(reason);
   });
 
-  test('who leaves while a photo is copied has none, and can pick the next at once', async () => {
-    phone.delay('files.copy', 100);
-    pretendPickers.willPick({ kind: 'image' });
+  test.each([
+    [
+      'Take photo',
+      'files.move',
+      'goes on',
+      (container: Container) => container.dispatch(StackActions.push('ConsentGate')),
+    ],
+    ['Choose photo or video', 'files.copy', 'hides the app', resetToCalculatorDecoy],
+  ])('%s, then %s: who %s has it in the report all the same', async (entry, step, _, leave) => {
+    phone.delay(step, 100);
+    pretendPickers.willPick({ name: 'a.jpg' }, { name: 'b.jpg' });
     const container = await openStep();
-    await choose('Take photo');
-    await waitFor(() => expect(phone.calls('files.copy')).toHaveLength(1));
-    await act(() => container.dispatch(StackActions.push('ConsentGate')));
+    await choose(entry);
+    await waitFor(() => expect(phone.calls(step)).toHaveLength(1));
+    await act(() => leave(container));
+    await waitFor(async () => expect(await stored()).toHaveLength(entry === 'Take photo' ? 1 : 2));
     await waitFor(() => expect(filesIn(phone.cache)).toEqual([]));
-    expect([...copies(), ...(await stored())]).toEqual([]);
-
-    await act(() => container.goBack());
-    pretendPickers.willPick({ kind: 'image' });
-    await choose('Take photo');
-    await screen.findByText('Photo added');
+    expect(screen.queryByText(/added/)).toBeNull();
   });
 
   test.each([

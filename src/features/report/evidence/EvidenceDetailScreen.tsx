@@ -81,7 +81,7 @@ export function EvidenceDetailScreen() {
           <View style={styles.intro}>
             <ReportStepHeader title={COPY.title} />
             <View>
-              <SteadyRoom isShown={!capture.hasUnsaved} style={styles.about}>
+              <SteadyRoom isShown={!capture.unsavedTitle} style={styles.about}>
                 <AppText type="bodyMedium" tone="textSecondary">
                   {COPY.helper}
                 </AppText>
@@ -93,13 +93,13 @@ export function EvidenceDetailScreen() {
                 </View>
               </SteadyRoom>
               {/* It takes the room of these lines, so that nothing below moves when it comes or goes. */}
-              {capture.hasUnsaved && (
+              {capture.unsavedTitle && (
                 <StatusBanner
                   tone="destructive"
                   icon="alert-circle-outline"
-                  title={EVIDENCE_CAPTURE_COPY.recordingNotSaved}
+                  title={capture.unsavedTitle}
                   actionLabel={EVIDENCE_CAPTURE_COPY.saveAgain}
-                  onAction={() => void capture.retryRecording()}
+                  onAction={() => void capture.saveAgain()}
                   compact
                   style={styles.unsaved}
                 />

@@ -3,7 +3,8 @@
 import type { PickedEvidence } from '~/features/drafts/files/evidenceFiles';
 import type { EvidenceCaptureSource } from '~/features/drafts/record/draftRecord';
 import { EVIDENCE_CAPTURE_COPY as COPY } from '~/i18n/reportCopy';
-import type { Permission, Picked } from '~/phone/contracts';
+import type { Chosen, Picked } from '~/phone/contracts';
+import { device } from '~/phone/device';
 import { pickers } from '~/phone/pickers';
 import type { IconName } from '~/ui/text/Icon';
 import { getEvidenceVaultMediaTypeFromPickerAsset } from './evidenceVault';
@@ -15,71 +16,53 @@ type SourceEntry = {
   /** How the list of sources offers it. */
   title: string;
   icon: IconName;
-  /** Why the source may not be opened; asks the person when nobody has yet. */
-  findRefusal: () => Promise<Refusal | null>;
-  open: () => Promise<Picked[] | null>;
-  typeOf: (picked: Picked) => PickedEvidence['type'];
-  /** For a file that comes without a name. */
-  nameAt: (now: number) => string;
   added: string;
   failed: string;
 };
 
-const library: Omit<SourceEntry, 'title' | 'icon'> = {
-  findRefusal: () => askFor(pickers.libraryPermission, pickers.requestLibraryPermission, COPY.library),
-  open: () => pickers.pickMedia(),
-  typeOf: getEvidenceVaultMediaTypeFromPickerAsset,
-  nameAt: (now) => `media_${now}`,
-  added: COPY.mediaAdded,
-  failed: COPY.mediaFailed,
-};
-
 /** In the order of the list. */
 export const EVIDENCE_SOURCES: Record<EvidenceSource, SourceEntry> = {
-  camera: {
-    title: COPY.takePhoto,
-    icon: 'camera-outline',
-    findRefusal: () => askFor(pickers.cameraPermission, pickers.requestCameraPermission, COPY.camera),
-    async open() {
-      const photo = await pickers.takePhoto();
-      return photo && [photo];
-    },
-    typeOf: () => 'photo',
-    nameAt: (now) => `photo_${now}.jpg`,
-    added: COPY.photoAdded,
-    failed: COPY.photoFailed,
+  camera: { title: COPY.takePhoto, icon: 'camera-outline', added: COPY.photoAdded, failed: COPY.photoFailed },
+  media_library: { title: COPY.chooseMedia, icon: 'images-outline', added: COPY.mediaAdded, failed: COPY.mediaFailed },
+  screenshot_import: {
+    title: COPY.importScreenshot,
+    icon: 'phone-portrait-outline',
+    added: COPY.mediaAdded,
+    failed: COPY.mediaFailed,
   },
-  media_library: { ...library, title: COPY.chooseMedia, icon: 'images-outline' },
-  screenshot_import: { ...library, title: COPY.importScreenshot, icon: 'phone-portrait-outline' },
   document_picker: {
     title: COPY.attachDocument,
     icon: 'document-outline',
-    findRefusal: async () => null,
-    open: () => pickers.pickDocuments(['*/*'], true),
-    typeOf: () => 'document',
-    nameAt: (now) => `document_${now}`,
     added: COPY.documentsAdded,
     failed: COPY.documentsFailed,
   },
 };
 
-async function askFor(
-  read: () => Promise<Permission>,
-  request: () => Promise<Permission>,
-  { blockedTitle, blockedMessage, refusedTitle, refusedMessage }: typeof COPY.camera | typeof COPY.library,
-): Promise<Refusal | null> {
-  const known = await read();
+/** The first Android that lets the camera's photos through without the permission for files. */
+const CAMERA_ALONE = 29;
+
+/** Why no photo can be taken; asks the person when nobody has yet. */
+export async function findCameraRefusal(): Promise<Refusal | null> {
+  const { blockedTitle, blockedMessage, refusedTitle, refusedMessage, needsFiles } = COPY.camera;
+  const why = (message: string) =>
+    (device.facts().apiLevel ?? CAMERA_ALONE) < CAMERA_ALONE ? `${needsFiles} ${message}` : message;
+  const known = await pickers.cameraPermission();
   if (known.granted) return null;
-  if (!known.canAskAgain) return { title: blockedTitle, message: blockedMessage };
-  return (await request()).granted ? null : { title: refusedTitle, message: refusedMessage };
+  if (!known.canAskAgain) return { title: blockedTitle, message: why(blockedMessage) };
+  if ((await pickers.requestCameraPermission()).granted) return null;
+  return { title: refusedTitle, message: why(refusedMessage) };
 }
 
+/** Android's own picker: it asks for no permission, and gives each file as it is. */
+export const chooseFrom = (source: EvidenceSource): Promise<Chosen[] | null> =>
+  pickers.choose(source === 'document_picker' ? ['*/*'] : ['image/*', 'video/*'], true);
+
 export function toPickedEvidence(source: EvidenceSource, picked: Picked, now: number): PickedEvidence {
-  const { typeOf, nameAt } = EVIDENCE_SOURCES[source];
+  const isDocument = source === 'document_picker';
   return {
-    type: typeOf(picked),
+    type: isDocument ? 'document' : getEvidenceVaultMediaTypeFromPickerAsset(picked),
     uri: picked.uri,
-    fileName: picked.name ?? nameAt(now),
+    fileName: picked.name ?? `${isDocument ? 'document' : 'media'}_${now}`,
     size: picked.size ?? 0,
     mimeType: picked.mimeType,
     captureSource: source,

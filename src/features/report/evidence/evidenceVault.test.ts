@@ -127,9 +127,8 @@ test('a list is counted, each piece for all that it is', () => {
 });
 
 test.each([
-  [{ kind: 'video' }, 'video'],
   [{ mimeType: 'VIDEO/MP4' }, 'video'],
-  [{ kind: 'image' }, 'photo'],
+  [{ mimeType: 'image/heic' }, 'photo'],
   [{}, 'photo'],
 ] as const)('%j from the library is a %s', (picked, type) => {
   expect(getEvidenceVaultMediaTypeFromPickerAsset(picked)).toBe(type);

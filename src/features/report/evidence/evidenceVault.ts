@@ -183,9 +183,6 @@ export function getEvidenceVaultUploadIncludedForDraft(draft: ReportDraft | null
   return draft && pathway && Object.hasOwn(IS_SENT, pathway) ? IS_SENT[pathway](draft) : true;
 }
 
-export function getEvidenceVaultMediaTypeFromPickerAsset({
-  kind,
-  mimeType,
-}: Pick<Picked, 'kind' | 'mimeType'>): 'photo' | 'video' {
-  return kind === 'video' || mimeType?.toLowerCase().startsWith('video/') ? 'video' : 'photo';
+export function getEvidenceVaultMediaTypeFromPickerAsset({ mimeType }: Pick<Picked, 'mimeType'>): 'photo' | 'video' {
+  return mimeType?.toLowerCase().startsWith('video/') ? 'video' : 'photo';
 }

@@ -26,7 +26,7 @@ export function useEvidenceStep() {
 
   const edits = useEvidenceEdits(draftId, draftData);
   const [isSelecting, select] = useEvidenceSelection(draftData && draftId, step.tellOpening);
-  const capture = useEvidenceCapture(select);
+  const capture = useEvidenceCapture(select, draftData && draftId);
   // The order matters: the listeners for going back run in this order, the question first.
   useRecordingLeaveGuard(step.navigation);
   const goBack = useReportWizardBack(step.navigation, step.stepBefore);

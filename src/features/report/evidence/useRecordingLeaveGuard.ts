@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { isInTheOpen } from '~/features/drafts/files/capturedFiles';
 import { recorder } from '~/features/drafts/files/recorder';
-import { isInTheOpen } from '~/features/drafts/files/recordingFiles';
 import { type GuardedNavigation, isGuardedBackAction, type RemoveEvent } from '~/navigation/leaveGuard';
 import { wantsToLeave } from '~/navigation/wantsToLeave';
 

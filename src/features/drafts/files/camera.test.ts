@@ -1,0 +1,108 @@
+import { phone } from 'tests/phone';
+import { putFile } from 'tests/phone/files';
+import { pretendPickers } from 'tests/phone/pickers';
+import { restart } from 'tests/restart';
+import { draftStorage } from '../store/draftStorage';
+import type { PhotoWaits as Waits } from './camera';
+
+const load = () => ({
+  ...(require('tests/phone') as typeof import('tests/phone')),
+  ...(require('./camera') as typeof import('./camera')),
+  ...(require('./captures') as typeof import('./captures')),
+  ...(require('./reportFiles') as typeof import('./reportFiles')),
+});
+let app: ReturnType<typeof load>;
+
+/** The app starts: it knows nothing of what it did before, and the phone still has it all. */
+function startApp() {
+  restart();
+  jest.isolateModules(() => {
+    jest.doMock('../store/draftStorage', () => ({ draftStorage }));
+    app = load();
+  });
+}
+
+const plate = new Uint8Array([75, 68, 65]);
+const photosOf = async (id = 'a') =>
+  ((await draftStorage.getDraft(id))?.mediaFiles ?? []).map(({ uri }) => phone.files.get(uri));
+const filesIn = (folder: string) => [...phone.files.keys()].filter((uri) => uri.startsWith(folder));
+const moment = () => new Promise((done) => setTimeout(done, 1));
+async function untilShutter() {
+  while (filesIn(`${phone.cache}ImagePicker/`).length === 0) await moment();
+}
+const waiting = () => [...filesIn(`${phone.documents}Audio/`), ...filesIn(phone.cache)];
+
+beforeEach(async () => {
+  startApp();
+  await draftStorage.saveDraft({ id: 'a' });
+  pretendPickers.willPick({ bytes: plate });
+});
+
+test('a photo is in its report as the camera made it; without one nothing is', async () => {
+  expect(await app.takePhoto('a')).toBe(true);
+  expect(await app.takePhoto('a')).toBe(false);
+  expect([await photosOf(), waiting()]).toEqual([[plate], []]);
+  expect((await draftStorage.getDraft('a'))?.mediaFiles).toMatchObject([{ type: 'photo', captureSource: 'camera' }]);
+});
+
+test.each(['files.move', 'files.sha256', 'files.info', 'files.makeFolder', 'database.run', 'database.all'])(
+  'whatever the phone refuses after the shutter, the photo waits for the next try: %s',
+  async (step) => {
+    phone.delay('pickers.returnFromCamera', 20);
+    const taking = app.takePhoto('a');
+    await untilShutter();
+    phone.fail(step, new Error('no space left on device'));
+    await expect(taking).rejects.toThrow(app.PhotoWaits as typeof Waits);
+    expect(await app.captures.keepLeft()).toHaveLength(1);
+    phone.heal();
+    expect(await app.captures.keepLeft()).toEqual([]);
+    expect([await photosOf(), waiting()]).toEqual([[plate], []]);
+  },
+);
+
+/** The camera has taken the photo, and no answer comes. */
+async function closeAppBehindCamera(draftId: string) {
+  phone.delay('pickers.returnFromCamera', 50);
+  void app.takePhoto(draftId);
+  while (phone.calls('pickers.returnFromCamera').length === 0) await moment();
+  app.phone.closeApp();
+  phone.delay('pickers.returnFromCamera', 0);
+  startApp();
+}
+
+describe('when Android closed the app behind the camera', () => {
+  test('the photo gets into the report that it was taken for, beside an older one', async () => {
+    const [older] = ['older.jpeg'].map((name) => `${phone.cache}ImagePicker/${name}`);
+    jest.useFakeTimers({ now: Date.now() - 60_000, doNotFake: ['setTimeout', 'setImmediate', 'nextTick'] });
+    putFile(older ?? '', plate);
+    jest.useRealTimers();
+    await draftStorage.saveDraft({ id: 'b' });
+    await closeAppBehindCamera('a');
+    await Promise.all([app.captures.keepLeft(), app.captures.keepLeft()]);
+    expect([await photosOf('a'), await photosOf('b')]).toEqual([[plate], []]);
+    expect(waiting()).toEqual([older]);
+  });
+
+  test('it never lands in the report of the next person', async () => {
+    await closeAppBehindCamera('a');
+    await draftStorage.clearAll();
+    await app.removeReportFiles([]);
+    await draftStorage.saveDraft({ id: 'b' });
+    await app.captures.keepLeft('b');
+    expect(await app.takePhoto('b')).toBe(false);
+    expect([await photosOf('b'), waiting()]).toEqual([[], []]);
+  });
+});
+
+test('a report deleted while its photo is saved gets none', async () => {
+  phone.delay('files.move', 20);
+  const taking = app.takePhoto('a');
+  while (phone.calls('files.move').length === 0) await moment();
+  await draftStorage.deleteDraft('a');
+  expect(await taking).toBe(false);
+  expect([await draftStorage.getAllDrafts(), waiting(), filesIn(`${phone.documents}koralune-evidence/`)]).toEqual([
+    [],
+    [],
+    [],
+  ]);
+});

@@ -1,0 +1,127 @@
+// Files of what the microphone heard and the camera saw, until they are in a report. Their name says which report they belong
+// to, so that a later start can finish the work. Sound can be played up to the last moment recorded.
+import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { STEALTH_RECORDING_COPY as COPY } from '~/i18n/safetyCopy';
+import { files } from '~/phone/files';
+import { formatDraftLocalDate, formatDraftLocalTime } from '../record/draftLocalTime';
+import type { EvidenceMediaFile, ReportDraft } from '../record/draftRecord';
+import { resolveEvidencePrivacySettingsForDraft, withEvidencePrivacyStatus } from '../record/evidencePrivacy';
+import { isEditableReportDraft } from '../record/wizardSteps';
+import { draftStorage } from '../store/draftStorage';
+import { capturesFolder, managedEvidenceFolder } from './managedEvidence';
+
+const KINDS = {
+  '.aac': { type: 'audio', mimeType: 'audio/aac', captureSource: 'microphone' },
+  '.jpg': { type: 'photo', mimeType: 'image/jpeg', captureSource: 'camera' },
+} as const;
+
+export type Capture = {
+  /** Also the id of the evidence that it becomes. */
+  id: string;
+  /** The report it belongs to. A hidden recording has none and becomes a report of its own. */
+  draftId?: string;
+  ending: keyof typeof KINDS;
+};
+
+export const isPhoto = ({ ending }: Capture) => ending === '.jpg';
+export const isHidden = ({ draftId }: Capture) => draftId === undefined;
+export const isInTheOpen = (capture: Capture) => !isHidden(capture);
+
+const NAME = /^([0-9a-f-]{36})(?:_([0-9a-f]+))?(\.aac|\.jpg)$/;
+
+/** Without its ending. The id of an older report may contain characters that a file name can't. */
+export const captureName = ({ id, draftId }: Capture) => (draftId ? `${id}_${bytesToHex(utf8ToBytes(draftId))}` : id);
+
+export const addressOf = (capture: Capture) => capturesFolder() + captureName(capture) + capture.ending;
+
+export async function listCaptures(): Promise<Capture[]> {
+  const folder = capturesFolder();
+  const names = folder ? await files.list(folder) : [];
+  return names.flatMap((name) => {
+    const [, id, draftId, ending] = NAME.exec(name) ?? [];
+    if (!id) return [];
+    const report = draftId && { draftId: new TextDecoder().decode(hexToBytes(draftId)) };
+    return [{ id, ...report, ending: ending as Capture['ending'] }];
+  });
+}
+
+/** Errors are ignored: a later try finds the evidence in its report and only deletes the file. */
+export const removeCapture = (capture: Capture) =>
+  files.remove(addressOf(capture)).catch((error) => noteFailure('a recording or photo could not be deleted', error));
+
+/**
+ * Puts it into a report, and tells which; "empty" when there is nothing in it. Rejects, and leaves the file, when it could
+ * not be kept now. A finished report takes only what was made while the person had it open.
+ */
+export async function putIntoReport(
+  capture: Capture,
+  isCurrent: () => boolean,
+  openDraftId?: string,
+): Promise<{ draftId: string } | 'empty'> {
+  const uri = addressOf(capture);
+  const drafts = await draftStorage.getAllDrafts();
+  const { size, modifiedAt = Date.now() } = await files.info(uri);
+  if (!size) {
+    await removeCapture(capture);
+    return 'empty';
+  }
+  const holder = drafts.find(({ mediaFiles }) => mediaFiles?.some(({ id }) => id === capture.id));
+  const report = holder?.id ?? findReport(capture, drafts, openDraftId);
+  const draftId = report ?? ownReportId(capture);
+  const evidence = toEvidence(capture, { size, timestamp: new Date(modifiedAt), checksum: await files.sha256(uri) });
+  if (!holder) {
+    const saved = await draftStorage.updateDraft(draftId, (stored) => {
+      if (!isCurrent() || (report && !stored)) return null;
+      const settings = resolveEvidencePrivacySettingsForDraft(stored?.privacySettings);
+      const mediaFiles = [...(stored?.mediaFiles ?? []), withEvidencePrivacyStatus(evidence, settings)];
+      return { ...(!stored && ownReport(capture, evidence.timestamp)), mediaFiles };
+    });
+    if (!saved) throw new Error('The report of the recording or photo is gone');
+  }
+  // Last: as long as the file is here, the work isn't finished.
+  await files.makeFolder(managedEvidenceFolder() ?? '');
+  await files.move(uri, evidence.uri);
+  if (!isCurrent()) await files.remove(evidence.uri);
+  return { draftId };
+}
+
+function findReport({ draftId }: Capture, drafts: readonly ReportDraft[], openDraftId?: string): string | undefined {
+  if (draftId === openDraftId) return draftId;
+  return drafts.find((draft) => draft.id === draftId && isEditableReportDraft(draft))?.id;
+}
+
+const ownReportId = ({ id }: Capture) => `draft_${id}`;
+
+export const belongsTo = (draftId: string) => (capture: Capture) =>
+  [capture.draftId, ownReportId(capture)].includes(draftId);
+
+function ownReport(capture: Capture, endedAt: Date): Partial<ReportDraft> {
+  const currentStep = 'EvidenceDetail';
+  if (!isHidden(capture)) return { currentStep };
+  const datetime = { date: formatDraftLocalDate(endedAt), time: formatDraftLocalTime(endedAt) };
+  return {
+    currentStep,
+    textEvidence: COPY.note,
+    location: { address: COPY.locationMissing },
+    datetime: { ...datetime, accuracy: 'estimated' },
+  };
+}
+
+const HIDDEN = { captureSource: 'stealth_auto', isFromStealth: true, description: COPY.note } as const;
+
+function toEvidence(
+  capture: Capture,
+  file: Pick<EvidenceMediaFile, 'size' | 'checksum' | 'timestamp'>,
+): EvidenceMediaFile {
+  const fileName = `evidence-${capture.id}${capture.ending}`;
+  return {
+    ...KINDS[capture.ending],
+    ...(isHidden(capture) && HIDDEN),
+    ...file,
+    id: capture.id,
+    uri: managedEvidenceFolder() + fileName,
+    fileName,
+    uploadStatus: 'pending',
+  };
+}
