@@ -35,3 +35,15 @@ test('a failure within the budget is the result, and the timer is gone', async (
   await expect(result).rejects.toThrow('broken');
   expect(jest.getTimerCount()).toBe(0);
 });
+
+test('while the app itself is drawing, the budget stands still', async () => {
+  jest.useRealTimers();
+  const steps = async () => {
+    for (let step = 0; step < 3; step += 1) await new Promise((resolve) => setTimeout(resolve, 0));
+    return 'value';
+  };
+  const result = waitAtMost(steps(), 200, 'fallback');
+  const start = performance.now();
+  while (performance.now() - start < 250);
+  await expect(result).resolves.toBe('value');
+});

@@ -4,9 +4,13 @@ export function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
 }
 
+/** The budget is counted in these steps. */
+const STEP_MS = 50;
+
 /**
- * Settles as the operation does, or with `fallback` once the budget has passed. The operation itself goes on: whoever
- * needs its late result keeps their own hold on it.
+ * Settles as the operation does, or with `fallback` once the budget has passed. Only time in which the app could have
+ * taken the answer counts: a slow phone that is drawing has not let the operation finish. The operation itself goes on:
+ * whoever needs its late result keeps their own hold on it.
  */
 export function waitAtMost<T, F>(
   operation: Promise<T>,
@@ -15,10 +19,16 @@ export function waitAtMost<T, F>(
   onExpiry?: () => void,
 ): Promise<T | F> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => {
-      onExpiry?.();
-      resolve(fallback);
-    }, budgetMs);
+    let timer: ReturnType<typeof setTimeout>;
+    function count(left: number) {
+      const step = Math.min(left, STEP_MS);
+      timer = setTimeout(() => {
+        if (left > step) return count(left - step);
+        onExpiry?.();
+        resolve(fallback);
+      }, step);
+    }
+    count(budgetMs);
     // After the time limit these calls have no effect.
     operation.finally(() => clearTimeout(timer)).then(resolve, reject);
   });

@@ -68,6 +68,12 @@ export function isCalculatorInFront(state?: { index?: number; routes: { name: st
   return state?.routes[state.index ?? state.routes.length - 1]?.name === 'Calculator';
 }
 
+/** Of the drafts that the saved screens work on. */
+export function findDraftIds({ routes = [] }: Partial<SavedState>): string[] {
+  const ids = routes.flatMap(({ params, state }) => [params?.draftId, ...(state ? findDraftIds(state) : [])]);
+  return [...new Set(ids)].filter((id) => typeof id === 'string');
+}
+
 const NO_IDS: ReadonlySet<string> = new Set();
 
 export function normalizeRestoredNavigationState(

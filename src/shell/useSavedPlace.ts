@@ -15,6 +15,7 @@ import { isCalculatorToStay, markCalculator, mayCalculatorStay, openAsCalculator
 import { type AppLinking, resolveLink } from './linking';
 import {
   createNavigationStatePersister,
+  findDraftIds,
   isCalculatorInFront,
   normalizeRestoredNavigationState,
   type SavedState,
@@ -56,15 +57,32 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
   const saved: SavedState | null = text && JSON.parse(text);
   if (!saved) return undefined;
 
-  const drafts = await waitAtMost(
-    draftStorage.getAllDrafts(),
-    DRAFT_VALIDATION_BUDGET_MS,
-    [],
-    noteBudget('navigation draft validation released after budget'),
+  // Its screen tells by itself if a report that wasn't looked up in time is gone.
+  const named = findDraftIds(saved);
+  const looked = await Promise.all(
+    named.map((id) =>
+      waitAtMost(
+        lookUpDraft(id),
+        DRAFT_VALIDATION_BUDGET_MS,
+        'there' as const,
+        noteBudget('navigation draft validation released after budget'),
+      ),
+    ),
   );
-  const ids = new Set(drafts.map((draft) => draft.id));
-  const finalIds = new Set(drafts.filter(isFinalReportDraftState).map((draft) => draft.id));
+  const ids = new Set(named.filter((_, index) => looked[index] !== 'gone'));
+  const finalIds = new Set(named.filter((_, index) => looked[index] === 'final'));
   return (normalizeRestoredNavigationState(withoutCalculator(saved), ids, finalIds) ?? undefined) as Place | undefined;
+}
+
+/** A report that can't be read now is there. */
+async function lookUpDraft(id: string): Promise<'there' | 'final' | 'gone'> {
+  try {
+    const draft = await draftStorage.getDraft(id);
+    if (!draft) return 'gone';
+    return isFinalReportDraftState(draft) ? 'final' : 'there';
+  } catch {
+    return 'there';
+  }
 }
 
 function calculatorAlone(): Place {

@@ -1,8 +1,8 @@
 // Chooses where the drafts are stored in this run of the app: in the database, or in the key-value store if the
 // database doesn't open.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { wait } from '~/core/startupTiming';
 import { assertDeviceBoundLocalEncryptionAvailable } from '~/core/storage/localDataKey';
+import { readAgain } from '~/core/storage/readAgain';
 import { ActiveDraftPointer } from './activeDraftPointer';
 import { DatabaseDrafts } from './databaseDrafts';
 import { DeviceKeyFailures } from './deviceKeyFailures';
@@ -11,11 +11,8 @@ import { migrateDraftStorage } from './draftStorageMigration';
 import { FallbackDrafts } from './fallbackDrafts';
 import type { LocalDraftDatabase } from './localDraftDatabase';
 
-/**
- * A busy phone may fail to open the database for a moment. Giving up too early would hide all reports until the next
- * start.
- */
-const RETRY_PAUSES_MS = [100, 400];
+/** A database that didn't open is tried again at most this often. */
+const LOOK_AGAIN_MS = 2000;
 
 export type DraftBackend = DatabaseDrafts | FallbackDrafts;
 
@@ -29,8 +26,9 @@ export class DraftBackends {
   private readonly list = new FallbackDrafts(this.keyFailures, this.quarantine);
   private chosen: DraftBackend | undefined;
   private isMigrated = false;
-  /** The database exists but doesn't open, so its drafts can't be shown in this run of the app. */
+  /** The database exists but doesn't open, so its drafts can't be shown now. New ones are kept in the list meanwhile. */
   isDatabaseClosed = false;
+  private lastLook = 0;
 
   constructor(database: LocalDraftDatabase) {
     this.database = database;
@@ -42,8 +40,10 @@ export class DraftBackends {
   }
 
   async ensureReady(): Promise<DraftBackend> {
-    await assertDeviceBoundLocalEncryptionAvailable();
-    this.chosen ??= await this.choose();
+    await readAgain(assertDeviceBoundLocalEncryptionAvailable);
+    if (!this.chosen || (this.isDatabaseClosed && Date.now() - this.lastLook >= LOOK_AGAIN_MS)) {
+      this.chosen = await this.choose();
+    }
     if (this.chosen === this.rows && !this.isMigrated) {
       await migrateDraftStorage(this.database, this.rows, this.list, this.pointer);
       this.isMigrated = true;
@@ -52,15 +52,16 @@ export class DraftBackends {
   }
 
   private async choose(): Promise<DraftBackend> {
-    for (const pause of [...RETRY_PAUSES_MS, null]) {
-      try {
-        return (await this.database.isAvailable()) ? this.rows : this.list;
-      } catch (error) {
-        noteFailure('native draft database did not open', error);
-      }
-      if (pause !== null) await wait(pause);
+    const look = () => this.database.isAvailable();
+    try {
+      const hasDatabase = await (this.isDatabaseClosed ? look() : readAgain(look));
+      this.isDatabaseClosed = false;
+      return hasDatabase ? this.rows : this.list;
+    } catch (error) {
+      noteFailure('native draft database did not open', error);
+      this.isDatabaseClosed = true;
+      this.lastLook = Date.now();
+      return this.list;
     }
-    this.isDatabaseClosed = true;
-    return this.list;
   }
 }

@@ -307,11 +307,39 @@ test('while the database does not open, its drafts keep their evidence', async (
   expect([...phone.files.keys()]).toEqual([photo.uri]);
 });
 
+test('a database that did not open is looked for again, and brings its drafts back', async () => {
+  await draftStorage.saveDraft({ id: 'a', textEvidence: 'He followed me' });
+  restart();
+  phone.fail('database.open', new Error('disk busy'));
+  await expect(draftStorage.getDraft('a')).rejects.toThrow(DraftUnreadableError);
+  await draftStorage.saveDraft({ id: 'b' });
+  phone.heal();
+  const onChange = jest.fn();
+  const stopFollowing = draftStorage.subscribe(onChange);
+  const now = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 2000);
+  expect(await draftStorage.getDraft('a')).toMatchObject({ textEvidence: 'He followed me' });
+  expect(await storedIds()).toEqual(['b', 'a']);
+  expect(onChange).toHaveBeenCalledWith({ type: 'replace' });
+  stopFollowing();
+  now.mockRestore();
+});
+
 test('a save opens one draft, however many there are', async () => {
   for (const id of ['a', 'b', 'c', 'd']) await draftStorage.saveDraft({ id });
   const opened = phone.calls('crypto.open').length;
   await draftStorage.saveDraft({ id: 'b', status: 'closed' });
   expect(phone.calls('crypto.open')).toHaveLength(opened + 1);
+});
+
+test('deleting many drafts opens each of them twice at most, and spares a photo that is still used', async () => {
+  const ids = Array.from({ length: 20 }, (_, number) => `${number}`);
+  const shared = evidence('evidence-a.jpg');
+  for (const id of ids) await draftStorage.saveDraft({ id, mediaFiles: [shared, evidence(`evidence-${id}.jpg`)] });
+  await draftStorage.saveDraft({ id: 'kept', mediaFiles: [shared] });
+  const opened = phone.calls('crypto.open').length;
+  await Promise.all(ids.map((id) => draftStorage.deleteDraft(id)));
+  expect(phone.calls('crypto.open').length - opened).toBeLessThanOrEqual(2 * ids.length);
+  expect([...phone.files.keys()]).toEqual([shared.uri]);
 });
 
 describe('the list of a phone without a database', () => {
@@ -337,6 +365,7 @@ describe('the list of a phone without a database', () => {
   test('counts as damaged after three reads, and is set aside before a new one is written', async () => {
     await draftStorage.saveDraft({ id: 'a' });
     const payload = phone.keyValues.get(DRAFT_STORAGE_KEY) ?? '';
+    restart();
     phone.fail('crypto.open', new Error('bad tag'));
     await expect(storedIds()).rejects.toThrow('bad tag');
     await expect(storedIds()).rejects.toThrow('bad tag');

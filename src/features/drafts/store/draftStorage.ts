@@ -83,6 +83,8 @@ export class DraftStorageManager {
   readonly unsaved = new Map<string, UnsavedEdits>();
   private readonly inTurn = createWriteQueue();
   private readonly autoSaveTimers = new Map<string, ReturnType<typeof setInterval>>();
+  private readonly leftEvidence = new Set<string>();
+  private leftEvidenceRemoval: Promise<void> | null = null;
   private privacyDeletes = 0;
   private wasNoticeConsumed = false;
   private readonly database: LocalDraftDatabase;
@@ -172,9 +174,23 @@ export class DraftStorageManager {
     }
   }
 
-  /** Deletes the app's own files that no draft uses. Errors are ignored: a later start tries again. */
-  removeUnusedEvidence(uris: readonly string[]): Promise<void> {
-    return this.write(async (backend) => this.removeEvidence(uris, await this.readAll(backend))).catch(noteLeftFiles);
+  /**
+   * Deletes the app's own files that no draft uses. Errors are ignored: a later start tries again. Whoever asks while
+   * others wait shares their look through all drafts.
+   */
+  async removeUnusedEvidence(uris: readonly string[]): Promise<void> {
+    if (uris.length === 0) return;
+    for (const uri of uris) this.leftEvidence.add(uri);
+    this.leftEvidenceRemoval ??= this.write(async (backend) => {
+      this.leftEvidenceRemoval = null;
+      const left = [...this.leftEvidence];
+      this.leftEvidence.clear();
+      await this.removeEvidence(left, await this.readAll(backend));
+    }).catch((error) => {
+      this.leftEvidenceRemoval = null;
+      noteLeftFiles(error);
+    });
+    await this.leftEvidenceRemoval;
   }
 
   /**
@@ -209,15 +225,20 @@ export class DraftStorageManager {
     return this.read(async (backend) => (await this.readAll(backend)).sort(compareDraftsByUpdatedAtDesc));
   }
 
+  /** `null` only if there is no such draft. Rejects while it can't be read: it is on the phone all the same. */
   getDraft(id: string): Promise<ReportDraft | null> {
-    return this.read((backend) => backend.read(id)).catch(passOn('draft storage load-one failed'));
+    return this.read(async (backend) => {
+      const draft = await backend.read(id);
+      if (!draft && (backend.isUnreadable(id) || this.areDraftsOutOfReach())) throw new DraftUnreadableError(id);
+      return draft;
+    }).catch(passOn('draft storage load-one failed'));
   }
 
   /** The editable draft that was changed last. If several were changed at the same time, the remembered one. */
   getActiveDraftId(): Promise<string | null> {
     return this.inTurn(async () => {
       const { pointer } = this.backends;
-      const backend = await this.backends.ensureReady();
+      const backend = await this.ready();
       const editable = getEditableReportDrafts(await backend.readAll());
       const newest = editable.filter(({ updatedAt }) => updatedAt.getTime() === editable[0]?.updatedAt.getTime());
       const isNewest = (remembered: string | null) => newest.some(({ id }) => id === remembered);
@@ -302,26 +323,22 @@ export class DraftStorageManager {
   }
 
   /** Deletes the draft with its evidence files, except those that another draft uses. */
-  deleteDraft(id: string): Promise<void> {
-    return this.write(async (backend) => {
+  async deleteDraft(id: string): Promise<void> {
+    const evidence = await this.write(async (backend) => {
       const { pointer } = this.backends;
-      const drafts = await this.readAll(backend);
-      const draft = drafts.find((each) => each.id === id);
+      const draft = await backend.read(id);
       // Otherwise it would return when the database opens again.
       if (!draft) this.assertDraftsInReach();
-      const evidence = draft?.mediaFiles ?? [];
       // Otherwise it would return from the list of an early version.
       await forgetOldCopy(id);
       await backend.remove(id);
       this.stopAutoSave(id);
       this.emit({ type: 'delete', draftId: id });
       if (pointer.cachedId === id) await pointer.write(backend.values, null).catch(notePointer);
-      // Deleted last: a report without its photos would be worse than photos that a later start removes.
-      await this.removeEvidence(
-        evidence.map(({ uri }) => uri),
-        drafts.filter((draft) => draft.id !== id),
-      ).catch(noteLeftFiles);
+      return draft?.mediaFiles ?? [];
     }).catch(passOn('draft storage delete failed'));
+    // Deleted last: a report without its photos would be worse than photos that a later start removes.
+    await this.removeUnusedEvidence(evidence.map(({ uri }) => uri));
   }
 
   /** Replaces all readable drafts with these, unchanged. */
@@ -383,16 +400,23 @@ export class DraftStorageManager {
   private write<T>(work: (backend: DraftBackend) => Promise<T>): Promise<T> {
     return this.inTurn(async () => {
       if (this.isPrivacyDeleteInProgress()) throw new DraftWritesPausedError();
-      return work(await this.backends.ensureReady());
+      return work(await this.ready());
     });
   }
 
   private read<T>(work: (backend: DraftBackend) => Promise<T>): Promise<T> {
     return this.inTurn(async () => {
-      const backend = await this.backends.ensureReady();
+      const backend = await this.ready();
       if (!this.isPrivacyDeleteInProgress()) await this.retryQuarantine(backend);
       return work(backend);
     });
+  }
+
+  private async ready(): Promise<DraftBackend> {
+    const wasClosed = this.backends.isDatabaseClosed;
+    const backend = await this.backends.ensureReady();
+    if (wasClosed && !this.backends.isDatabaseClosed) this.emit({ type: 'replace' });
+    return backend;
   }
 
   /** Errors are ignored: reading continues, and the next read tries again. */

@@ -8,6 +8,9 @@ import { DRAFT_UNREADABLE_FALLBACK_KEY } from '~/core/storage/storageKeys';
 import { database } from '~/phone/database';
 import { draftStorage } from './draftStorage';
 
+// Whoever tries again doesn't keep the test waiting.
+jest.mock('~/core/startupTiming', () => ({ wait: async () => {} }));
+
 const CALLS = [
   ...['get', 'set', 'remove', 'removeMany'].map((name) => `keyValueStore.${name}`),
   ...['get', 'set', 'isAvailable'].map((name) => `secureStore.${name}`),
@@ -24,7 +27,7 @@ const step: fc.Arbitrary<Step> = fc.record({
   do: fc.oneof(
     often(5, 'save'),
     often(4, 'fail'),
-    often(2, 'attach', 'heal', 'restart'),
+    often(2, 'attach', 'heal', 'restart', 'wait'),
     often(1, 'copy', 'delete', 'rotateKey', 'litter', 'removeUnreadable', 'replaceAll', 'loseDatabase'),
   ),
   id: fc.constantFrom('a', 'b', 'c'),
@@ -125,12 +128,15 @@ function createLife() {
     async restart() {
       restart();
     },
-    /** For one run of the app. */
+    /** Until the app looks for it again. */
     async loseDatabase() {
       isUntroubled = false;
       await steps.restart();
-      phone.fail('database.open', new Error('disk busy'), { times: 1 });
+      phone.fail('database.open', new Error('disk busy'), { times: 3 });
       await draftStorage.getAllDrafts();
+    },
+    async wait() {
+      jest.advanceTimersByTime(3000);
     },
   };
 

@@ -28,6 +28,8 @@ export class FallbackDrafts {
    * an empty one now.
    */
   private found: Found = { drafts: [], rest: [] };
+  /** The sealed text of a list that opened as a whole: while it is the same, it needn't be opened again. */
+  private opened: string | null = null;
   private strikes = 0;
   private readonly keyFailures: DeviceKeyFailures;
   private readonly quarantine: DraftQuarantine;
@@ -80,15 +82,18 @@ export class FallbackDrafts {
     const list = await encryptLocalDataString(DRAFT_STORAGE_KEY, JSON.stringify(drafts));
     await keyValueStore.set(DRAFT_STORAGE_KEY, list);
     this.found = { drafts, rest: [] };
+    this.opened = list;
   }
 
   private async inspect(): Promise<Found> {
     const payload = await readSealed(DRAFT_STORAGE_KEY);
     if (!payload) return { drafts: [], rest: [] };
+    if (payload === this.opened) return this.found;
     const fp = fingerprint(payload);
     const items = await this.openList(payload);
     if (!items) return { drafts: [], rest: [{ aad: DRAFT_STORAGE_KEY, payload, fp }] };
     const sorted = sortStoredDrafts(items, fp);
+    if (sorted.rest.length === 0) this.opened = payload;
     if (sorted.rest.length > 0) {
       devPrivacyWarn('fallback draft entries could not be opened; skipping them', { reason: 'invalid-draft-entry' });
     }
