@@ -175,3 +175,43 @@ test('whoever leaves in a hurry while the report is confirmed shows only the cal
   assert.equal(new Set(keys).size, keys.length, 'no report arrives twice');
   assert.deepEqual(app.errors, []);
 });
+
+test('a swipe that begins on the redaction level leaves it, a slide or a tap changes it', async () => {
+  await using app = await openApp();
+  const { page } = app;
+  await startWithoutAccount(page);
+  await tellReport(page);
+  await press(page, /^Escalate for action/, 'radio');
+  await press(page, 'Add escalation details');
+  const slider = page.getByRole('slider', { name: 'Redaction level' });
+  await slider.scrollIntoViewIfNeeded();
+  const touches = await page.context().newCDPSession(page);
+  /** A finger goes over the slider in small steps; x from 0 to 1. */
+  async function swipe(from: number, to: number, up: number) {
+    const box = await slider.boundingBox();
+    assert.ok(box);
+    const at = (part: number) => ({
+      x: box.x + box.width * (from + (to - from) * part),
+      y: box.y + box.height / 2 - up * part,
+    });
+    await touches.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [at(0)] });
+    for (let part = 0.1; part <= 1 && (from !== to || up !== 0); part += 0.1) {
+      await touches.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [at(part)] });
+      await page.waitForTimeout(16);
+    }
+    await touches.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await page.waitForTimeout(300);
+  }
+  const level = () => slider.getAttribute('aria-valuenow');
+
+  assert.equal(await level(), '1');
+  await swipe(0.05, 0.05, 150);
+  assert.equal(await level(), '1', 'a swipe up the page');
+  await swipe(0.95, 0.95, -100);
+  assert.equal(await level(), '1', 'a swipe down the page');
+  await swipe(0.5, 0.95, 4);
+  assert.equal(await level(), '2', 'a slide to the right');
+  await swipe(0.05, 0.05, 0);
+  assert.equal(await level(), '0', 'a tap');
+  assert.deepEqual(app.errors, []);
+});

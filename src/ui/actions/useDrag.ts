@@ -12,7 +12,12 @@ type DragHandlers = Pick<
   | 'onPanResponderTerminate'
 >;
 
-export function useDrag(handlers: DragHandlers): GestureResponderHandlers {
+type Options = {
+  /** A list around it must not take over a drag that has begun, unless it is only waiting for a tap. */
+  isYielding?: boolean;
+};
+
+export function useDrag(handlers: DragHandlers, { isYielding = false }: Options = {}): GestureResponderHandlers {
   const latest = useRef(handlers);
   useLayoutEffect(() => {
     latest.current = handlers;
@@ -25,8 +30,8 @@ export function useDrag(handlers: DragHandlers): GestureResponderHandlers {
       onPanResponderMove: (...event) => latest.current.onPanResponderMove?.(...event),
       onPanResponderRelease: (...event) => latest.current.onPanResponderRelease?.(...event),
       onPanResponderTerminate: (...event) => latest.current.onPanResponderTerminate?.(...event),
-      // A list around it must not take over a drag that has begun.
-      onPanResponderTerminationRequest: () => false,
+      onPanResponderTerminationRequest: () => isYielding,
+      onShouldBlockNativeResponder: () => !isYielding,
     }),
   );
   return responder.panHandlers;

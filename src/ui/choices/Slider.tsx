@@ -1,6 +1,6 @@
 // Chooses a number in steps, by dragging, by the arrow keys or by a screen reader's actions.
 import { useRef, useState } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type GestureResponderEvent, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '~/i18n/kitCopy';
 import { useDrag } from '../actions/useDrag';
 import { stepOnArrows } from '../screens/keyboard';
@@ -8,6 +8,9 @@ import { shadow } from '../theme/shadow';
 import { useTheme } from '../theme/ThemeProvider';
 import { borders, touchTargets } from '../theme/tokens';
 import { stepFrom, valueAt } from './sliderSteps';
+
+/** A finger that moved less has tapped. */
+const SLIDES_AFTER = 8;
 
 export type SliderProps = {
   /** The number is the first element of a list. */
@@ -60,15 +63,24 @@ export function Slider({
     if (trackWidth > 0) change(valueAt(distance, trackWidth, range));
   };
 
-  // Where the finger touched the track.
+  // A swipe down the page may begin here, so the value follows only a finger that slides sideways, or one that just taps.
   const start = useRef(0);
-  const drag = useDrag({
-    onStartShouldSetPanResponder: () => !disabled,
-    onMoveShouldSetPanResponder: () => !disabled,
-    onPanResponderGrant: ({ nativeEvent }) => {
-      start.current = nativeEvent.locationX - thumbSize / 2;
-      followFinger(start.current);
+  const noteStart = ({ nativeEvent }: GestureResponderEvent) => {
+    start.current = nativeEvent.locationX - thumbSize / 2;
+  };
+  const tap = useDrag(
+    {
+      onStartShouldSetPanResponder: () => !disabled,
+      onPanResponderGrant: noteStart,
+      onPanResponderRelease: (_, { dx, dy }) => {
+        if (Math.hypot(dx, dy) < SLIDES_AFTER) followFinger(start.current);
+      },
     },
+    { isYielding: true },
+  );
+  const slide = useDrag({
+    onMoveShouldSetPanResponder: (_, { dx, dy }) => !disabled && Math.abs(dx) > Math.max(SLIDES_AFTER, Math.abs(dy)),
+    onPanResponderGrant: noteStart,
     onPanResponderMove: (_, { dx }) => followFinger(start.current + dx),
   });
 
@@ -76,7 +88,7 @@ export function Slider({
 
   return (
     <View
-      {...drag}
+      {...slide}
       {...stepOnArrows(adjust)}
       accessible
       focusable={!disabled}
@@ -97,6 +109,7 @@ export function Slider({
       }}
       style={[styles.area, { minHeight: thumbSize + 10, paddingHorizontal: thumbSize / 2 }, style]}
     >
+      <View {...tap} style={StyleSheet.absoluteFill} />
       <View
         onLayout={(event) => setTrackWidth(event.nativeEvent.layout.width)}
         style={[styles.track, { backgroundColor: colors.chipDisabledBorder }, trackStyle]}
@@ -129,7 +142,7 @@ export function Slider({
 
 const styles = StyleSheet.create({
   area: { height: touchTargets.minimum, justifyContent: 'center', userSelect: 'none' },
-  // Only this area receives touches, so that their position is measured from its edge.
+  // Only the whole area receives touches, so that their position is measured from its edge.
   track: { height: 4, borderRadius: 2, pointerEvents: 'none' },
   active: { height: 4, borderRadius: 2 },
   thumb: { position: 'absolute', borderWidth: borders.emphasized, pointerEvents: 'none' },
