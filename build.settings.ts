@@ -2,12 +2,14 @@
 //
 // These are the values for development: they point at the stand-in server on this machine, so nothing typed while
 // trying the app leaves it. A release keeps its values outside the repository, in a JSON file that KORALUNE_SETTINGS
-// names: each group there replaces the one here. An address that is missing or still a placeholder stops the app.
+// names: each setting there replaces the one here. An address that is missing or still a placeholder stops the app.
 import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
 
 const server = process.env.KORALUNE_SERVER ?? 'http://localhost:8090';
 
-const development = {
+/** Every setting there is. An empty text switches a setting off. */
+export const development = {
   runtime: {
     environment: 'development',
     buildProfile: 'development',
@@ -26,9 +28,11 @@ const development = {
     preferOnDevice: true,
     modelId: 'litert-community/gemma-4-E2B-it-litert-lm',
     allowRealLiteRtLmRuntime: false,
+    qaTunedArtifactManifestId: '',
+    artifact: undefined as object | undefined,
   },
-  measurement: { moderatedTestMode: false },
-  azureOpenAI: { transcriptionEnabled: false },
+  measurement: { moderatedTestMode: false, controlVersion: '' },
+  azureOpenAI: { transcriptionEnabled: false, endpoint: '', deployment: '', apiVersion: '' },
   /** The product's own pages: terms and privacy policy lie under it. */
   website: { baseUrl: server },
   support: { email: 'support@localhost' },
@@ -38,12 +42,34 @@ const development = {
 
 export type BuildSettings = typeof development;
 
-const file = process.env.KORALUNE_SETTINGS;
+export const buildSettings: BuildSettings = withSettingsFrom(process.env.KORALUNE_SETTINGS);
 
-export const buildSettings: BuildSettings = {
-  ...development,
-  ...(file ? (JSON.parse(readFileSync(file, 'utf8')) as Partial<BuildSettings>) : undefined),
-};
+/** A relative path starts at the project, from wherever the build asks. */
+function withSettingsFrom(path: string | undefined): BuildSettings {
+  if (!path) return development;
+  const file = resolve(import.meta.dirname, path);
+  const given = readSettings(file);
+  const groups = new Set([...Object.keys(development), ...Object.keys(given)]);
+  const both: [string, object][] = [...groups].map((group) => [
+    group,
+    { ...development[group as keyof BuildSettings], ...given[group] },
+  ]);
+  return Object.fromEntries(both) as BuildSettings;
+}
+
+function readSettings(file: string): Record<string, object> {
+  let text: string;
+  try {
+    text = readFileSync(file, 'utf8');
+  } catch {
+    throw new Error(`KORALUNE_SETTINGS names a file that can't be read: ${file}`);
+  }
+  try {
+    return JSON.parse(text);
+  } catch (error) {
+    throw new Error(`The settings in ${file} are no JSON: ${error instanceof Error ? error.message : error}`);
+  }
+}
 
 /** Whether this build carries the runtime of the on-device model: its native library, its code, and what they need. */
 export const linksLocalModel =

@@ -11,7 +11,7 @@ export default {
     ...androidPreset.transform,
     [isCode]: [babelJest, { ...babelOptions, plugins: ['./tests/importAsRequire.cjs'] }],
   },
-  testMatch: ['<rootDir>/src/**/*.test.ts?(x)', '<rootDir>/tests/{phone,lives}/**/*.test.ts?(x)'],
+  testMatch: ['<rootDir>/{src,scripts}/**/*.test.ts?(x)', '<rootDir>/tests/{phone,lives}/**/*.test.ts?(x)'],
   // Exports and other checks run beside the tests; a busy machine is no fault.
   testTimeout: 20_000,
   // A test of the whole app ends in the middle of its life: what the app still waits for must not keep Jest waiting.

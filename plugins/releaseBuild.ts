@@ -1,10 +1,13 @@
 // A release is built only with its own servers' addresses, and signed only with the maker's own key: whoever has the public
 // debug key could replace the app on people's phones with another one.
-import { type ConfigPlugin, withAppBuildGradle } from 'expo/config-plugins';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type ConfigPlugin, withAppBuildGradle, withDangerousMod } from 'expo/config-plugins';
 
 const KEY = `
         release {
-            storeFile file(System.getenv('KORALUNE_KEYSTORE') ?: 'KORALUNE_KEYSTORE-names-no-file')
+            // A relative path starts at the project.
+            storeFile new File(projectRoot).toPath().resolve(System.getenv('KORALUNE_KEYSTORE') ?: 'KORALUNE_KEYSTORE-names-no-file').toFile()
             storePassword System.getenv('KORALUNE_KEYSTORE_PASSWORD')
             keyAlias System.getenv('KORALUNE_KEY_ALIAS')
             keyPassword System.getenv('KORALUNE_KEY_PASSWORD') ?: System.getenv('KORALUNE_KEYSTORE_PASSWORD')
@@ -18,7 +21,26 @@ tasks.register('checkReleaseSettings', Exec) {
 tasks.matching { it.name == 'preReleaseBuild' }.configureEach { dependsOn 'checkReleaseSettings' }
 `;
 
-const releaseBuild: ConfigPlugin = (config) =>
+/** The configuration is written in TypeScript, which only the project's own Node is sure to read. */
+const OWN_NODE = `
+PATH="$(cd "$(dirname "$0")/.." && pwd)/node_modules/.bin:$PATH"
+export PATH
+`;
+
+const withOwnNode: ConfigPlugin = (config) =>
+  withDangerousMod(config, [
+    'android',
+    (project) => {
+      const file = join(project.modRequest.platformProjectRoot, 'gradlew');
+      writeFileSync(
+        file,
+        readFileSync(file, 'utf8').replace('#!/bin/sh\n', (first) => first + OWN_NODE),
+      );
+      return project;
+    },
+  ]);
+
+const withReleaseKey: ConfigPlugin = (config) =>
   withAppBuildGradle(config, (project) => {
     const signed = project.modResults.contents
       .replace(/signingConfigs \{/, (start) => start + KEY)
@@ -28,5 +50,7 @@ const releaseBuild: ConfigPlugin = (config) =>
     project.modResults.contents = signed + CHECK;
     return project;
   });
+
+const releaseBuild: ConfigPlugin = (config) => withOwnNode(withReleaseKey(config));
 
 export default releaseBuild;

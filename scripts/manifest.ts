@@ -29,6 +29,12 @@ for (const part of ['package.json', 'app.config.ts', 'build.settings.ts', 'asset
 }
 execFileSync('expo', ['prebuild', '--platform', 'android', '--no-install'], { cwd: copy, stdio: 'inherit' });
 
+assert.match(
+  readFileSync(`${copy}/android/gradlew`, 'utf8'),
+  /node_modules\/\.bin/,
+  "Gradle finds the project's own Node",
+);
+
 const main = `${copy}/android/app/src/main`;
 const { manifest } = await read(`${main}/AndroidManifest.xml`);
 const application = manifest.application?.[0];

@@ -14,7 +14,7 @@ const all = !browserOnly && !name;
 const matching = (pattern: string) => globSync(pattern).filter((file) => file.includes(name));
 const browserTests = matching('tests/browser/*.test.ts');
 const serverTests = browserOnly ? [] : matching('tests/server/*.test.ts');
-const unitTests = browserOnly ? [] : matching('{src,tests/phone,tests/lives}/**/*.test.{ts,tsx}');
+const unitTests = browserOnly ? [] : matching('{src,scripts,tests/phone,tests/lives}/**/*.test.{ts,tsx}');
 
 const steps: Promise<Step>[] = [];
 if (all)
@@ -48,10 +48,11 @@ process.exitCode = sum('passed') > 0 && results.every(({ ok }) => ok) ? 0 : 1;
 
 async function provideChromium(): Promise<Step> {
   if (findChromium()) return { ok: true, passed: 0, failed: 0, skipped: 0 };
-  if (process.getuid?.() === 0 && globSync('/usr/bin/apt-get').length) {
+  const named = process.env.CHROMIUM;
+  if (named) console.log(`✗ CHROMIUM names no program: ${named}`);
+  else if (process.getuid?.() === 0 && globSync('/usr/bin/apt-get').length) {
     const install = 'apt-get update && apt-get install -y --no-install-recommends chromium';
     return run('install Chromium', 'sh', ['-c', install]);
-  }
-  console.log('✗ the browser tests need Chromium: install it, or name the program of a Chromium or Chrome in CHROMIUM');
+  } else console.log('✗ the browser tests need Chromium: install one, or name its program in CHROMIUM');
   return { ok: false, passed: 0, failed: 1, skipped: 0 };
 }

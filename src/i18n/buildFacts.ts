@@ -2,6 +2,7 @@
 // ring at a stranger's.
 import { z } from 'zod';
 import { device } from '~/phone/device';
+import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from './kenyanMobile';
 
 const { website, support, partner } = z
   .object({
@@ -19,6 +20,4 @@ export const SUPPORT_CONTACT_EMAIL = support.email;
 export const PRIVACY_PAGE = LEGAL_LINKS.privacy.replace(/^https?:\/\//, '');
 
 /** The partner's number as "0712 345 678", or empty. */
-export const PARTNER_PHONE = /^07\d{8}$/.test(partner.phone.replace(/\s/g, ''))
-  ? partner.phone.replace(/\s/g, '').replace(/^(\d{4})(\d{3})/, '$1 $2 ')
-  : '';
+export const PARTNER_PHONE = formatKenyanMobileForDisplay(normalizeKenyanMobile(partner.phone) ?? '');

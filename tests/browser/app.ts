@@ -36,7 +36,7 @@ export async function openApp({ path = '/', server: shared, configuration, ...ph
   const profile = await mkdtemp(join(tmpdir(), 'koralune-phone-'));
   /** What the page threw or wrote to the console as an error. The browser's own words about other servers don't count. */
   const errors: string[] = [];
-  let context: BrowserContext;
+  let context: BrowserContext | undefined;
 
   async function start(address = path): Promise<Page> {
     context = await launch(profile, phone);
@@ -53,13 +53,24 @@ export async function openApp({ path = '/', server: shared, configuration, ...ph
     return page;
   }
 
+  /** Without this a test that never began would keep its servers, and the whole run, alive. */
+  async function close() {
+    await context?.close();
+    await Promise.all([preview.close(), shared ? undefined : server.close()]);
+    await rm(profile, { recursive: true, force: true });
+  }
+
+  const firstPage = await start().catch(async (error) => {
+    await close();
+    throw error;
+  });
   const app = {
-    page: await start(),
+    page: firstPage,
     server,
     errors,
     /** Ends the app as if the phone had closed it, and opens it again, or the link, with everything it had kept. */
     async restart(link?: string): Promise<Page> {
-      await context.close();
+      await context?.close();
       app.page = await start(link?.replace('koralune:/', ''));
       return app.page;
     },
@@ -67,13 +78,11 @@ export async function openApp({ path = '/', server: shared, configuration, ...ph
     async openLink(link: string) {
       await app.page.evaluate((url) => previewPhone.openLink(url), link);
     },
-    setOffline: (offline: boolean) => context.setOffline(offline),
+    setOffline: (offline: boolean) => context?.setOffline(offline),
     async [Symbol.asyncDispose]() {
       // They often explain what a failing test waited for in vain.
       if (errors.length > 0) console.error(errors.join('\n'));
-      await context.close();
-      await Promise.all([preview.close(), shared ? undefined : server.close()]);
-      await rm(profile, { recursive: true, force: true });
+      await close();
     },
   };
   return app;

@@ -1,5 +1,5 @@
 // Where the app may send anything: a release speaks only with the maker's own servers, and only encrypted.
-import { type AppConfig, type Environment, RELEASE_ENVIRONMENTS } from './env';
+import { type AppConfig, type Environment, RELEASE_ENVIRONMENTS } from './runtimeEnv';
 import { isPublicHost, normalizedHost, parseUrl } from './settingText';
 
 export type ReleaseEndpointPolicy = AppConfig['releaseEndpointPolicy'];

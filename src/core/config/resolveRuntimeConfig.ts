@@ -2,8 +2,8 @@
 import { type PartnerProviderEntry, parsePartnerProviders } from '~/data/partnerProviders';
 import type { TunedArtifactControls } from '~/data/tunedArtifactControls';
 import type { Endpoints } from './endpointPolicy';
-import type { AppConfig } from './env';
 import type { LocalAiRuntimeControl, RuntimeConfigDocument } from './runtimeConfigSchema';
+import type { AppConfig } from './runtimeEnv';
 
 export type RuntimeConfigSnapshot = Readonly<
   Endpoints & {

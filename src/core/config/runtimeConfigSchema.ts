@@ -2,7 +2,7 @@
 // dropped; a field that breaks its rule refuses the whole document.
 import { z } from 'zod';
 import { OWNED_BACKEND_MESSAGE, pointsToRefusedBackend } from './endpointPolicy';
-import { environmentSchema } from './env';
+import { environmentSchema } from './runtimeEnv';
 import { isPlaceholder, PLACEHOLDER_MESSAGE, parseUrl, URL_MESSAGE } from './settingText';
 
 const someText = z.string().min(1);

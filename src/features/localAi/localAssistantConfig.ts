@@ -1,4 +1,5 @@
-import { env, type RuntimeEnv } from '~/core/config/env';
+import { env } from '~/core/config/env';
+import type { RuntimeEnv } from '~/core/config/runtimeEnv';
 
 export type LocalAssistantConfig = RuntimeEnv['localAssistant'];
 

@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { formatKenyanMobileForDisplay } from '~/data/kenyanMobile';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { buildDorvaPacket } from '~/features/support/packet/escalationPacket';
@@ -9,6 +8,7 @@ import {
   getPartnerAgreementSentences,
 } from '~/features/support/partners/partnerConsentTexts';
 import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
+import { formatKenyanMobileForDisplay } from '~/i18n/kenyanMobile';
 import { Button, Card, CardContent, CardHeader, CardTitle } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';

@@ -1,6 +1,7 @@
 // The ways to contact a listed provider. An unverified listing offers none, even if it has numbers.
-import { normalizeKenyanMobile } from '~/data/kenyanMobile';
+
 import type { ReferralChannel } from '~/features/drafts/record/draftRecord';
+import { normalizeKenyanMobile } from '~/i18n/kenyanMobile';
 import type { SupportProvider } from './supportProvider';
 
 const CHANNELS: readonly ReferralChannel[] = ['call', 'whatsapp', 'sms'];

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { MAX_CALLBACK_INPUT_LENGTH } from '~/data/kenyanMobile';
 import { DORVA_PARTNER_STABLE_ID, getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { PartnerPathway } from '~/data/partnerProviders';
+import { MAX_CALLBACK_INPUT_LENGTH } from '~/i18n/kenyanMobile';
 import { Input, Switch, TitledCard } from '~/ui';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';

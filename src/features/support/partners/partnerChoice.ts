@@ -1,6 +1,6 @@
 // How a person chooses to share a report with a partner organisation, and agrees to exact wordings. Each function gives a
 // new record, and a new choice never takes over an old agreement.
-import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from '~/data/kenyanMobile';
+
 import {
   DORVA_PARTNER_STABLE_ID,
   getPartnerCallbackTextId,
@@ -13,6 +13,7 @@ import type {
   PartnerReconfirmationReason,
   PartnerSharing,
 } from '~/features/drafts/record/partnerSharing';
+import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from '~/i18n/kenyanMobile';
 
 /** What may be offered for one partner; never `callback` without `routing`. */
 export type PartnerSharingAvailability = { routing: boolean; callback: boolean };

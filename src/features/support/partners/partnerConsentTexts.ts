@@ -1,9 +1,10 @@
 // The text that a person agrees to before a report is sent to a partner organisation. It is shown on the opt-in card
 // and again before sending.
-import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from '~/data/kenyanMobile';
+
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { PartnerPathway } from '~/data/partnerProviders';
 import { formatCopy } from '~/i18n/formatCopy';
+import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from '~/i18n/kenyanMobile';
 
 const DEFAULT_REDACTION_LABEL = 'Light';
 

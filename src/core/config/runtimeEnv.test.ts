@@ -1,5 +1,5 @@
 import { buildSettings } from '../../../build.settings';
-import { parseRuntimeEnv, toAppConfig } from './env';
+import { parseRuntimeEnv, toAppConfig } from './runtimeEnv';
 
 const artifact = {
   fileName: 'model.litertlm',
