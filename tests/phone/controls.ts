@@ -3,6 +3,7 @@ type Failure = { error: unknown; left: number; when: (...args: unknown[]) => boo
 
 const failures = lasting('controls.failures', () => new Map<string, Failure[]>());
 const delays = lasting('controls.delays', () => new Map<string, number>());
+const held = lasting('controls.held', () => new Map<string, Promise<void>>());
 const calls = lasting('controls.calls', () => new Map<string, unknown[][]>());
 const resets = new Set<() => void>();
 
@@ -32,6 +33,7 @@ export async function operation<T>(name: string, args: unknown[], work: () => T 
   note(name, args);
   const delay = delays.get(name);
   if (delay !== undefined) await new Promise((resolve) => setTimeout(resolve, delay));
+  await held.get(name);
   if (isClosed) return new Promise(() => {});
   throwIfAsked(name, args);
   const [outcome] = await Promise.allSettled([(async () => work())()]);
@@ -91,6 +93,18 @@ export const controls = {
     if (name) failures.delete(name);
     else failures.clear();
   },
+  /**
+   * From now on the operation waits until the test calls the returned function. Better than a delay wherever something
+   * has to happen meanwhile: on a busy machine the delay may be over before.
+   */
+  hold(name: string): () => void {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    held.set(name, promise);
+    return () => {
+      held.delete(name);
+      resolve();
+    };
+  },
   delay(name: string, ms: number) {
     delays.set(name, ms);
   },
@@ -115,6 +129,7 @@ export const controls = {
   reset() {
     failures.clear();
     delays.clear();
+    held.clear();
     calls.clear();
     for (const reset of resets) reset();
   },

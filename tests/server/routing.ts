@@ -39,6 +39,7 @@ export function createRouter(routes: Routes, { disturbances, seen }: Traffic): S
       if (disturbance.times <= 0) disturbances.splice(disturbances.indexOf(disturbance), 1);
     }
     if (disturbance?.delay) await wait(disturbance.delay);
+    await disturbance?.until;
     // Someone who has hung up gets nothing done, so that a time-out never costs a one-time token.
     if (disturbance?.drop || request.signal.aborted) return null;
     if (disturbance?.status) return Response.json(disturbance.body ?? {}, { status: disturbance.status });

@@ -5,6 +5,8 @@ export type Disturbance = {
   path: string;
   /** Milliseconds before anything else happens. */
   delay?: number;
+  /** Nothing happens before this. On a busy machine a delay may be over before the test did what it wanted meanwhile. */
+  until?: Promise<unknown>;
   /** Breaks the connection without an answer, and nothing was done. */
   drop?: boolean;
   /** Milliseconds between the work and its answer. */

@@ -71,9 +71,11 @@ test('no second question of the phone comes over the calculator', async () => {
   await openFirstTime();
   await toggle(SHAKE);
   await toggle(LOCATION);
-  phone.delay('location.requestPermission', 50);
+  const answer = phone.hold('location.requestPermission');
   await press('Finish');
+  await waitFor(() => expect(phone.calls('location.requestPermission')).toHaveLength(1));
   holdForDecoy();
+  answer();
   await waitFor(async () => expect((await readOnboardingDocument()).phoneSetup).not.toBeNull());
   releaseDecoyHold();
   expect(phone.calls('location.requestPermission')).toHaveLength(1);

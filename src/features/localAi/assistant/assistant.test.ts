@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/react-native';
 import { startAssistantApp } from 'tests/assistantApp';
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
@@ -116,10 +117,12 @@ test('a model that does not start is not shown as ready, and what is saved stays
     percent: 100,
     error: 'The model is saved, but KoraLune could not start it. Try again.',
   });
-  load.mockReturnValueOnce(new Promise((_, reject) => setTimeout(reject, 20, new Error('boom'))));
+  const secondStart = Promise.withResolvers<never>();
+  load.mockReturnValueOnce(secondStart.promise);
   const reply = app.generateLocalAssistantReply(ask('What now?'));
-  await new Promise((resolve) => setTimeout(resolve, 5));
+  await waitFor(() => expect(load).toHaveBeenCalledTimes(2));
   app.cancelActiveLocalAssistantReply();
+  secondStart.reject(new Error('boom'));
   await expect(reply).rejects.toMatchObject({ name: 'LocalModelGenerationStoppedError' });
   expect(app.getLocalAssistantStatus().state).toBe('downloaded');
   await app.prepareLocalAssistant();
@@ -128,10 +131,12 @@ test('a model that does not start is not shown as ready, and what is saved stays
 
 test('a pause and a cancel leave an honest state, and the screen may sleep', async () => {
   const app = start();
-  server.current.disturb({ path: '/models', delay: 40, times: 1 });
+  const answer = Promise.withResolvers<void>();
+  server.current.disturb({ path: '/models', until: answer.promise, times: 1 });
   const preparation = app.prepareLocalAssistant().catch((error) => error);
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await waitFor(() => expect(app.getLocalAssistantStatus().state).toBe('downloading'));
   expect(await app.pauseLocalAssistantPreparation()).toBe(true);
+  answer.resolve();
   expect(app.isLocalAssistantPreparationPausedError(await preparation)).toBe(true);
   const held = ['appState.keepAwake', 'appState.letSleep'].map((call) => phone.calls(call).length);
   expect(held).toEqual([1, 1]);
@@ -143,15 +148,17 @@ test('a pause and a cancel leave an honest state, and the screen may sleep', asy
 test('behind the calculator the screen goes dark as ever, while the download goes on', async () => {
   const app = start();
   const hold = require('~/core/decoyHold') as typeof import('~/core/decoyHold');
-  server.current.disturb({ path: '/models', delay: 40, times: 1 });
+  const answer = Promise.withResolvers<void>();
+  server.current.disturb({ path: '/models', until: answer.promise, times: 1 });
   const preparation = app.prepareLocalAssistant();
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await waitFor(() => expect(app.getLocalAssistantStatus().state).toBe('downloading'));
   hold.holdForDecoy();
   await app.setLocalAssistantForegroundActive(true);
   const calls = () => ['appState.keepAwake', 'appState.letSleep'].map((call) => phone.calls(call).length);
   expect(calls()).toEqual([1, 1]);
   hold.releaseDecoyHold();
   expect(app.getLocalAssistantStatus().state).toBe('downloading');
+  answer.resolve();
   await preparation;
   expect(calls()).toEqual([2, 2]);
 });

@@ -151,12 +151,13 @@ describe('picking files', () => {
     ],
     ['Choose photo or video', 'files.copy', 'hides the app', resetToCalculatorDecoy],
   ])('%s, then %s: who %s has it in the report all the same', async (entry, step, _, leave) => {
-    phone.delay(step, 100);
+    const answer = phone.hold(step);
     pretendPickers.willPick({ name: 'a.jpg' }, { name: 'b.jpg' });
     const container = await openStep();
     await choose(entry);
     await waitFor(() => expect(phone.calls(step)).toHaveLength(1));
     await act(() => leave(container));
+    answer();
     await waitFor(async () => expect(await stored()).toHaveLength(entry === 'Take photo' ? 1 : 2));
     await waitFor(() => expect(filesIn(phone.cache)).toEqual([]));
     expect(screen.queryByText(/added/)).toBeNull();
@@ -166,11 +167,12 @@ describe('picking files', () => {
     ['right after the choice', 0],
     ['while the phone asks', 1],
   ])('nothing opens over the calculator that came %s', async (_, asked) => {
-    phone.delay('pickers.requestCameraPermission', 50);
+    const answer = phone.hold('pickers.requestCameraPermission');
     const container = await openStep();
     await choose('Take photo');
     await waitFor(() => expect(phone.calls('pickers.requestCameraPermission')).toHaveLength(asked));
     await act(() => resetToCalculatorDecoy(container));
+    answer();
     await act(() => new Promise((done) => setTimeout(done, 200)));
     expect(phone.calls('pickers.cameraPermission')).toHaveLength(asked);
     expect(phone.calls('pickers.takePhoto')).toEqual([]);
