@@ -79,6 +79,8 @@ export function Slider({
     { isYielding: true },
   );
   const slide = useDrag({
+    // A first touch goes to the area for taps, which lies inside; this only says that the slider is enabled.
+    onStartShouldSetPanResponder: () => !disabled,
     onMoveShouldSetPanResponder: (_, { dx, dy }) => !disabled && Math.abs(dx) > Math.max(SLIDES_AFTER, Math.abs(dy)),
     onPanResponderGrant: noteStart,
     onPanResponderMove: (_, { dx }) => followFinger(start.current + dx),
