@@ -163,7 +163,9 @@ export async function releaseUnusedPartnerConsents(sharing: PartnerSharing): Pro
 /** A report that has not been sent yet goes without the partner from now on, also when the server can't be asked. */
 export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSharing> {
   const unsent = await draftStorage.updateExistingDraft(draft.id, ({ caseId, partnerSharing }) =>
-    caseId || !partnerSharing ? null : { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up') },
+    !partnerSharing || (caseId && partnerSharing.followUpConsent?.recordId)
+      ? null
+      : { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up') },
   );
   if (unsent?.partnerSharing) {
     void releaseUnusedPartnerConsents(unsent.partnerSharing);

@@ -155,7 +155,7 @@ export function useConsentGate() {
     setTickedAgreement(null);
     try {
       const saved = await draftStorage.updateExistingDraft(draft.id, (stored) =>
-        hasArrived(stored) ? null : { partnerSharing: { partnerStableId, requested: false } },
+        hasArrivedAs(stored, pathway ?? 'escalate') ? null : { partnerSharing: { partnerStableId, requested: false } },
       );
       if (saved) {
         releaseReplacedConsents(requested, saved.partnerSharing);

@@ -95,7 +95,7 @@ export function useEscalationForm() {
     }
     setSavingStep(currentStep);
     try {
-      const saved = await saveChoices(draft.id, {
+      const saved = await saveChoices(draft.id, 'escalate', {
         ...(sharing && { partnerSharing: sharing }),
         escalationData: toEscalationData(values),
         unsavedEscalation: undefined,

@@ -159,7 +159,7 @@ export function useReferralPicker() {
   /** Stores the choice in the current draft, and shows an error if that fails. */
   async function store({ id, ...choices }: Partial<ReportDraft> & { id: string }): Promise<boolean> {
     try {
-      const saved = await saveChoices(id, choices);
+      const saved = await saveChoices(id, 'referral', choices);
       if (!saved) throw new Error('The draft of this referral is gone.');
       if (isMounted()) report.hold(saved);
       return true;
