@@ -10,6 +10,7 @@ import { OfflineRecords } from './offlineRecords';
 import type { SendingView } from './reportState';
 import { type NewSyncQueueItem, SendingQueue } from './sending/sendingQueue';
 import { SendingRun, type SendReport, type SyncListener, submit } from './sending/sendingRun';
+import { noteTakenBack } from './sending/takeBack';
 import { PrivacyDeleteSyncCancelledError } from './submissionErrors';
 import {
   buildSyncQueueRecoveryMessage,
@@ -40,10 +41,9 @@ export class OfflineSyncManager extends OfflineRecords {
       if (state === 'active') this.sendWaiting();
     });
     onConsentWithdrawn((consentId) => {
-      this.remove(({ data }) => data.consentId === consentId).catch((error) =>
-        // It is asked again before anything leaves.
-        noteFailure('report without a consent still waits', error),
-      );
+      const ends = [noteTakenBack(consentId), this.remove(({ data }) => data.consentId === consentId)];
+      // The consent is looked up again before anything leaves.
+      for (const end of ends) end.catch((error) => noteFailure('report without a consent still waits', error));
     });
     void this.loadSyncQueue();
   }

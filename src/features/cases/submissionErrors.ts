@@ -102,9 +102,11 @@ export class ConsentOutdatedError extends Error {
 /** Its person has withdrawn the consent: it is not sent, and not asked about again. */
 export class ConsentWithdrawnError extends ConsentOutdatedError {
   override name = 'ConsentWithdrawnError';
+  readonly consentId: string;
 
-  constructor() {
+  constructor(consentId: string) {
     super('The consent was withdrawn.');
+    this.consentId = consentId;
   }
 }
 

@@ -44,7 +44,7 @@ export class DraftOnTheWay {
     const status = (await onThisPhone(getConsentLedgerStatuses([consentId]))).get(consentId);
     this.watch.check();
     if (!stored || isClosed(stored)) throw new ReportGoneError();
-    if (status === 'withdrawn' || status === 'withdrawal_pending') throw new ConsentWithdrawnError();
+    if (status === 'withdrawn' || status === 'withdrawal_pending') throw new ConsentWithdrawnError(consentId);
     // It may have been agreed to anew: for another way, or only to saving it.
     const isSame = consentId === this.consentId && stored.pathwayConsent?.agreedTo !== 'save';
     if (status !== 'granted' || !isSame || !isCoveredByConsent(stored)) throw new ConsentOutdatedError();

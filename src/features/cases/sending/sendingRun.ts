@@ -18,6 +18,7 @@ import {
 import type { SyncBlockedReason, SyncQueueItem } from '../syncQueueItem';
 import type { SendingWatch } from './draftOnTheWay';
 import type { SendingQueue } from './sendingQueue';
+import { noteTakenBack } from './takeBack';
 
 export type SyncRunStatus = 'syncing' | 'success' | 'error';
 export type SyncListener = (status: SyncRunStatus, progress?: number) => void;
@@ -190,6 +191,7 @@ export class SendingRun {
       return 'sent';
     } catch (error) {
       if (error instanceof ReportGoneError || error instanceof ConsentWithdrawnError) {
+        if (error instanceof ConsentWithdrawnError) await noteTakenBack(error.consentId).catch(() => {});
         await this.queue.drop(id);
         return 'gone';
       }
