@@ -5,8 +5,13 @@ import { registerAppResetHandler } from '~/core/appReset';
 import { startRuntimeConfigRefreshLoop } from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { noteFirstScreen, startAfterFirstScreen } from '~/core/startupTiming';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { sendWaitingReports } from '~/features/cases/useSending';
+import { resetOnlineAssistant } from '~/features/chat/online/onlineAssistantSettings';
+import { hasChatWords, removeAllChats } from '~/features/chat/storage/chatOwners';
+import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
 import { OnboardingProvider, useOnboarding } from '~/features/onboarding/OnboardingProvider';
+import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData';
 import { AuthProvider, useAuth } from '~/features/session/AuthProvider';
 import { LanguageProvider } from '~/i18n/LanguageProvider';
 import { alerts } from '~/phone/alerts';
@@ -36,36 +41,19 @@ const onFirstScreen = () => {
   finishWhatWasLeft();
 };
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
-/** All lead to code that no first screen needs. */
-const loadChats = (): typeof import('~/features/chat/storage/chatOwners') =>
-  require('~/features/chat/storage/chatOwners');
-const removeAllChats = async () => loadChats().removeAllChats();
-const hasChatWords = async () => loadChats().hasChatWords();
+/** All lead to code that no first screen needs. A module runs when something of it is first used, so each use waits here. */
 const resetOfflineData = async () => {
-  const {
-    offlineSyncManager,
-  }: typeof import('~/features/cases/offlineSyncManager') = require('~/features/cases/offlineSyncManager');
   await Promise.all([offlineSyncManager.reset({ throwOnFailure: true }), removeAllChats()]);
 };
 const deleteLocalReports = async () => {
-  const {
-    deleteLocalReportData,
-  }: typeof import('~/features/privacy/deleteLocalReportData') = require('~/features/privacy/deleteLocalReportData');
   const { failures } = await deleteLocalReportData();
   // The chats from before the account go together with the reports from then.
   await removeAllChats().catch(() => failures.push('chats'));
   return { failures };
 };
-const sendWithdrawals = () => {
-  const consents: typeof import('~/features/consents/withdrawal') = require('~/features/consents/withdrawal');
-  return consents.retryPendingWithdrawals();
-};
-registerAppResetHandler(async (reason) => {
-  const {
-    resetOnlineAssistant,
-  }: typeof import('~/features/chat/online/onlineAssistantSettings') = require('~/features/chat/online/onlineAssistantSettings');
-  await resetOnlineAssistant(reason);
-});
+const sendWithdrawals = () => retryPendingWithdrawals();
+const areChatWordsThere = () => hasChatWords();
+registerAppResetHandler((reason) => resetOnlineAssistant(reason));
 
 export function App() {
   const [isFontReady, setFontReady] = useState(false);
@@ -100,7 +88,9 @@ export function App() {
       <SimpleThemeProvider>
         <LanguageProvider>
           <OnlineProvider startFollowing={startAfterFirstScreen}>
-            <AuthProvider {...{ resetOfflineData, hasChatWords, deleteLocalReports, sendWithdrawals }}>
+            <AuthProvider
+              {...{ resetOfflineData, hasChatWords: areChatWordsThere, deleteLocalReports, sendWithdrawals }}
+            >
               <OnboardingProvider>
                 <ToastProvider>
                   <AppContent

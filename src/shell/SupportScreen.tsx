@@ -1,6 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { HelpNumbers } from '~/features/account/HelpNumbers';
+import { ChatLegalAidScreen } from '~/features/chat/ChatLegalAidScreen';
 import { LANDING_COPY } from '~/i18n/accountCopy';
 import { Section, ShellScreen } from '~/ui';
 import { ScreenFailed } from './ScreenBoundary';
@@ -20,14 +21,8 @@ export class SupportScreen extends Component<object, { hasFailed: boolean }> {
   }
 
   override render(): ReactNode {
-    return this.state.hasFailed ? <HelpInstead /> : <Chat />;
+    return this.state.hasFailed ? <HelpInstead /> : <ChatLegalAidScreen />;
   }
-}
-
-function Chat() {
-  const { ChatLegalAidScreen }: typeof import('~/features/chat/ChatLegalAidScreen') =
-    require('~/features/chat/ChatLegalAidScreen');
-  return <ChatLegalAidScreen />;
 }
 
 function HelpInstead() {

@@ -1,14 +1,8 @@
 import { useEffect } from 'react';
 import { useOnline } from '~/core/onlineStatus';
 import { startAfterFirstScreen } from '~/core/startupTiming';
+import { sendWaitingWithdrawals } from '~/features/consents/partnerConsents';
 import { appState } from '~/phone/appState';
-
-async function sendWithdrawals() {
-  const {
-    sendWaitingWithdrawals,
-  }: typeof import('~/features/consents/partnerConsents') = require('~/features/consents/partnerConsents');
-  await sendWaitingWithdrawals();
-}
 
 /**
  * A sharing that was stopped without a signal ends at the server as soon as it can be told: at the start, when the signal is
@@ -19,9 +13,9 @@ export function useWaitingWithdrawals(userId: string | undefined): void {
   useEffect(() => {
     if (!userId || !isOnline) return;
     return startAfterFirstScreen(() => {
-      void sendWithdrawals();
+      void sendWaitingWithdrawals();
       return appState.onChange((state) => {
-        if (state === 'active') void sendWithdrawals();
+        if (state === 'active') void sendWaitingWithdrawals();
       });
     });
   }, [userId, isOnline]);

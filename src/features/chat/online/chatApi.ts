@@ -1,5 +1,6 @@
 // The conversations that the maker's server holds for an account: reading, writing and deleting them, and hearing of new
 // messages.
+import { io } from 'socket.io-client';
 import { getRuntimeConfigSnapshot } from '~/core/config/runtimeConfig';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { request } from '~/core/server/request';
@@ -86,8 +87,6 @@ export function subscribeToChatMessages(
 
   async function connect() {
     if (!(await findOwnedApiToken()) || isCancelled) return;
-    // Loaded only here, because few people need it.
-    const { io }: typeof import('socket.io-client') = require('socket.io-client');
     const socket = io(getRuntimeConfigSnapshot().wsBaseUrl, {
       transports: ['websocket'],
       // Read again for each connection, because the last token may have expired.
