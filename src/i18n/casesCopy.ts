@@ -91,6 +91,15 @@ export const CASE_STATE_COPY = {
   },
 };
 
+/** What to do about a report that was not sent. */
+export const REMEDY_COPY = {
+  review: 'Read it again, then decide whether it is sent.',
+  sign_in: 'Use the account that this report belongs to.',
+  try_again: 'It stays saved on this phone until it has arrived.',
+  noneLabel: 'Nothing to do',
+  none: 'The report stays saved on this phone.',
+};
+
 export const CASE_DETAIL_LOAD_COPY = {
   unreachableTitle: "Can't reach KoraLune right now",
   unreachableBody: 'Check your connection, then try again. Nothing on this phone has been changed.',
@@ -309,6 +318,8 @@ export const CASE_SCREEN_COPY = {
   localUnavailable: 'Local case details are unavailable. Please try again.',
   unavailable: 'Case details are unavailable. Please try again.',
   mayBeOutdated: (title: string) => `${title}. The details shown may be out of date.`,
+  ownReportMeanwhile: "Can't reach KoraLune right now. This is your report as it is saved on this phone.",
+  ownReportOnly: 'KoraLune does not show this case any more. This is your report as it is saved on this phone.',
   updatesUnavailable:
     'Case updates are unavailable. The details shown may be out of date; reconnect or refresh before relying on the status.',
   refreshFailed: 'Refresh failed',
@@ -394,6 +405,19 @@ export const CASE_TIMELINE_COPY = {
     } as Readonly<Record<string, string>>,
     savedOffline: 'Saved while offline',
   },
+};
+
+/** About taking a report back from a partner. Another partner's name is put in. */
+export const STOP_SHARING_COPY = {
+  asked: 'You asked to stop. DORVA can still see it until KoraLune confirms.',
+  goesByItself: 'KoraLune is told as soon as there is a connection.',
+  tryNow: 'Try now',
+  waitingTitle: "Don't share with DORVA?",
+  waitingBody: 'This report has not been sent yet. DORVA will not get it. It still goes to KoraLune.',
+  waitingAction: "Don't share",
+  waitingDone: 'DORVA will not get this report.',
+  lost: 'This phone is no longer signed in to the account that sent this report, so it cannot stop the sharing. If that account has an email address, sign in to it again and stop here. Otherwise only DORVA can tell you what it does with the report.',
+  signIn: 'Sign in',
 };
 
 export const CASE_INFO_COPY = {
@@ -490,6 +514,7 @@ export const CASE_REPORT_COPY = {
   sentNote: 'Evidence files, statement text, and incident narrative were not sent for this type of report.',
   whatHappened: 'What happened',
   noDescription: 'No description provided.',
+  ownWords: 'Your own words, as saved on this phone. KoraLune has only what you agreed to send.',
   impact: 'Impact',
   impactLevel: 'Impact level',
   tags: 'Pattern tags',

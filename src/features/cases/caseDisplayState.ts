@@ -4,6 +4,7 @@ import type { SyncStatus } from '~/core/onlineStatus';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { CASE_STATE_COPY } from '~/i18n/casesCopy';
 import type { CaseEvent, CaseRecord } from './caseRecords';
+import type { Remedy } from './reportState';
 import { hasTrouble, isSubmitOf, type SyncQueueItem } from './syncQueueItem';
 
 export type CaseDisplayState = keyof typeof CASE_STATE_COPY;
@@ -13,6 +14,8 @@ export type CasePresentation = {
   state: CaseDisplayState;
   section: CaseSection;
   tone: CaseTone;
+  /** What the person can do about a report that was not sent; `null` when there is nothing. */
+  remedy?: Remedy;
 } & (typeof CASE_STATE_COPY)[CaseDisplayState];
 
 /** The most pressing first. */
@@ -73,6 +76,11 @@ export function deriveRemoteDisplayState(
   if (status === 'referred' || status === 'in_review' || pathway === 'referral') return 'provider_pending';
   return status === 'submitted' ? 'submitted' : 'unknown';
 }
+
+const TAKES_INFO: readonly CaseDisplayState[] = ['submitted', 'provider_pending', 'escalated', 'needs_attention'];
+
+/** Whether somebody still works on a case of the server. */
+export const takesInfo = (state: CaseDisplayState) => TAKES_INFO.includes(state);
 
 /** Only what nobody has finished yet. */
 export function canDeleteLocalDraft(

@@ -159,6 +159,98 @@ test('all drafts go from the sending queue too, also when it could not be read a
   expect(phone.keyValues.has('@sync_queue')).toBe(false);
 });
 
+/** As the review leaves a report that its person agreed to send. */
+const agreed = (fields: Partial<ReportDraft> = {}): Partial<ReportDraft> => ({
+  currentStep: 'completed',
+  selectedPathway: 'escalate',
+  pathwayConsent: {
+    recordId: 'r',
+    purpose: 'pathway_submission',
+    version: 'v',
+    pathway: 'escalate',
+    grantedAt: '2026-12-22T10:00:00.000Z',
+    agreedTo: 'send',
+  },
+  ...fields,
+});
+
+describe('what became of a report', () => {
+  test('one that should have left and did not says so, and offers the way', async () => {
+    await save('a', agreed());
+    await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
+    await screen.findByText('Only on this phone. KoraLune has not received it.');
+    screen.getByText('Not sent');
+    expect(screen.queryByText(/^Escalated/)).toBeNull();
+    await press(/^View: /);
+    await screen.findByText(/^Only on this phone\. KoraLune has not received it\. /);
+    await press('Review and send');
+    await screen.findByText('at MainTabs');
+  });
+
+  test('its person reads and finds her own words, whatever KoraLune was given of them', async () => {
+    await haveCase(await signIn());
+    await save('a', agreed({ caseId: CASE, textEvidence: 'It was near the blue kiosk', status: 'submitted' }));
+    await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
+    await screen.findByText('Report a');
+    await settle();
+    screen.getByRole('tab', { name: 'Active 1', selected: true });
+    await fireEvent.changeText(screen.getByPlaceholderText('Search cases, locations, tags...'), 'blue kiosk');
+    await screen.findByText('1 result(s) for "blue kiosk"');
+    await press(/^View: /);
+    await screen.findByRole('header', { name: 'Report a' });
+    screen.getByText('Your own words, as saved on this phone. KoraLune has only what you agreed to send.');
+  });
+
+  test('once sent, it is called sent without a signal too, and can be read', async () => {
+    await signIn();
+    await save('a', agreed({ caseId: CASE, status: 'submitted' }));
+    server.current.disturb({ path: '/api', drop: true });
+    await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
+    await screen.findByText('Sent to KoraLune.');
+    screen.getByText(`Case ID: ${CASE}`);
+    expect(screen.queryByText('Local only')).toBeNull();
+    expect(screen.queryByRole('button', { name: /^(Edit|Delete|Close): / })).toBeNull();
+    await press(/^View: /);
+    await screen.findByRole('header', { name: 'Report a' });
+    await screen.findByText(/This is your report as it is saved on this phone\.$/);
+    expect(screen.queryByRole('button', { name: 'Delete local' })).toBeNull();
+  });
+
+  test('an open page follows it until it has arrived', async () => {
+    await haveCase(await signIn());
+    phone.setNetwork({ isConnected: false });
+    await save('a', agreed());
+    const queued = { id: 'q', type: 'submit', data: { draftId: 'a', pathway: 'escalate' }, maxRetries: 3 };
+    await offlineSyncManager.addToSyncQueue(queued);
+    await open('CaseDetail', { caseId: 'a' });
+    await screen.findAllByText('Waiting to be sent');
+    screen.getByRole('button', { name: 'Delete local' });
+    await act(async () => {
+      await draftStorage.updateExistingDraft('a', () => ({
+        caseId: CASE,
+        casePathway: 'escalate',
+        status: 'submitted',
+      }));
+      await offlineSyncManager.removeQueueItemsForDraft('a');
+    });
+    await waitFor(() => expect(screen.queryByRole('button', { name: 'Delete local' })).toBeNull());
+    expect(screen.queryByText('Waiting to be sent')).toBeNull();
+    await screen.findByRole('header', { name: 'Report a' });
+    await settle();
+  });
+
+  test('a case that asks its person something can be answered, from the list and on its page', async () => {
+    await haveCase(await signIn());
+    const [held] = server.current.cases;
+    Object.assign(held ?? {}, { status: 'action-required' });
+    await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
+    await press(/^Add info: /);
+    await screen.findByLabelText('Information to add');
+    expect(screen.getByRole('button', { name: 'Add info' })).toBeEnabled();
+    await settle();
+  });
+});
+
 describe('one case', () => {
   test('it can still be read without the server, and is forgotten with it', async () => {
     await haveCase(await signIn());
@@ -235,7 +327,11 @@ describe('one case', () => {
   test('what a person was typing when the phone was full or closed the app is there again, until it is saved', async () => {
     await haveCase(await signIn());
     await open('CaseDetail', { caseId: CASE, openAddInfo: true });
-    const type = async (text: string) => fireEvent.changeText(await screen.findByLabelText('Information to add'), text);
+    const type = async (text: string) => {
+      // Until what was typed before has been read, the field takes nothing.
+      await waitFor(() => expect(screen.getByLabelText('Information to add')).toHaveProp('editable', true));
+      await fireEvent.changeText(screen.getByLabelText('Information to add'), text);
+    };
     await type('He was');
     phone.fail('keyValueStore.set', new Error('full'), { when: (key) => String(key).includes('info') });
     await screen.unmount();

@@ -4,9 +4,10 @@ import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
-import { deriveDraftDisplayState, getCasePresentation, getQueueItemsForDraft } from './caseDisplayState';
+import { getQueueItemsForDraft } from './caseDisplayState';
 import { labelPathway } from './caseFormats';
 import type { CaseRecord } from './caseRecords';
+import { presentReport } from './presentReport';
 import type { SyncQueueItem } from './syncQueueItem';
 
 const SUMMARY_FIELDS = [
@@ -96,8 +97,8 @@ export function buildDraftTimelineItems(
   queue: readonly SyncQueueItem[] = [],
   syncStatus: SyncStatus = 'idle',
 ): DraftTimelineItem[] {
-  const state = deriveDraftDisplayState(draft, queue, syncStatus);
-  const { shortLabel, description, nextActionLabel } = getCasePresentation(state);
+  const sending = { items: queue, sendingDraftId: null };
+  const { state, shortLabel, description, nextActionLabel, remedy } = presentReport(draft, sending, syncStatus);
   const { createdAt, updatedAt } = draftTimes(draft);
   const copy = DRAFT_TIMELINE_COPY;
   const isDraft = state === 'draft';
@@ -130,14 +131,14 @@ export function buildDraftTimelineItems(
     items.push({
       id: 'draft-sync-state',
       type: state,
-      title: state === 'failed_sync' ? copy.failed : copy.queued,
+      title: state === 'queued' ? copy.queued : remedy === undefined ? copy.failed : shortLabel,
       body: blocked ? withPartnerName(blocked, partner) : own?.lastError ? copy.lastFailed : description,
       at: own?.timestamp ?? updatedAt,
       chips: [nextActionLabel],
       isKeyEvent: state === 'failed_sync',
     });
   }
-  if (draft.status === 'submitted') {
+  if (draft.status === 'submitted' && draft.caseId) {
     items.push({
       id: 'draft-submitted',
       type: 'submission',

@@ -3,15 +3,24 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useOnline } from '~/core/onlineStatus';
-import { CASE_DETAIL_LOAD_COPY, CASE_INFO_COPY, CASE_SCREEN_COPY as COPY, SYNC_RECOVERY_COPY } from '~/i18n/casesCopy';
+import { isValidUuid } from '~/core/uuid';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { CASE_DETAIL_LOAD_COPY, CASE_INFO_COPY, CASE_SCREEN_COPY as COPY } from '~/i18n/casesCopy';
+import type { NavigationHandle } from '~/navigation/reportNavigation';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, EmptyState, LoadingState, ShellScreen, StatusBanner, useToast } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { AppText } from '~/ui/text/AppText';
 import { layout, spacing } from '~/ui/theme/tokens';
-import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from '../caseDisplayState';
+import { applyRemedy } from '../applyRemedy';
+import { deriveRemoteDisplayState, getCasePresentation, getQueueItemsForDraft, takesInfo } from '../caseDisplayState';
 import { formatCaseDateTime } from '../caseFormats';
 import { normalizeCaseSummaryPayload } from '../caseSummary';
+import { describeReportState } from '../describeReportState';
 import { FootNotices } from '../FootNotices';
+import { presentArrived, presentReport } from '../presentReport';
+import { getReportState, type ReportState } from '../reportState';
+import { useSendingView } from '../useReportState';
 import { AdditionalInfoCard } from './AdditionalInfoCard';
 import { CaseSummaryCard } from './CaseSummaryCard';
 import { CaseTimeline } from './CaseTimeline';
@@ -26,15 +35,15 @@ import { SupportContextCard } from './SupportContextCard';
 import { useCaseDetail } from './useCaseDetail';
 import { useCaseRecordActions } from './useCaseRecordActions';
 
-const TAKES_INFO = ['submitted', 'in_review', 'referred'];
-
 export function CaseDetailScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList, 'CaseDetail'>>();
   const { caseId, openAddInfo = false } = useRoute<RouteProp<RootStackParamList, 'CaseDetail'>>().params;
   const { show } = useToast();
   const { syncStatus } = useOnline();
   const detail = useCaseDetail(caseId);
-  const { record, attachments, events, draft, queue, info, kind, isRemote } = detail;
+  const { record, attachments, events, draft, info, kind, isRemote, isFromReport } = detail;
+  const sending = useSendingView();
+  const state = draft && sending ? getReportState(draft, sending) : null;
   const [isInfoOpen, setInfoOpen] = useState(openAddInfo);
   useEffect(() => {
     void getTypedCaseInfo(caseId).then((typed) => typed && setInfoOpen(true));
@@ -42,6 +51,14 @@ export function CaseDetailScreen() {
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const infoTop = useRef<number | null>(null);
   const localRecord = !isRemote && record?.id === draft?.id ? draft : null;
+  const hasArrived = localRecord !== null && presentReport(localRecord, sending).state === 'submitted';
+  const arrivedAs = hasArrived ? state?.arrived?.caseId : undefined;
+  useEffect(() => {
+    if (!isValidUuid(arrivedAs)) return;
+    // It can no longer be edited or deleted here: other buttons stand where those were.
+    shieldForAMoment();
+    navigation.setParams({ caseId: arrivedAs });
+  }, [arrivedAs, navigation]);
   const actions = useCaseRecordActions({ draft: localRecord, navigation, onClosed: detail.showDraft });
 
   if (detail.isLoading) {
@@ -73,11 +90,14 @@ export function CaseDetailScreen() {
     );
   }
 
-  const canAddInfo = !localRecord && TAKES_INFO.includes(record.status);
   const values = readCaseValues(record, attachments, draft);
-  const presentation = getCasePresentation(
-    localRecord ? deriveDraftDisplayState(localRecord, queue, syncStatus) : deriveRemoteDisplayState(record, events),
-  );
+  const isOwnCopy = isFromReport || record.id === draft?.id;
+  const presentation = localRecord
+    ? presentReport(localRecord, sending, syncStatus)
+    : isOwnCopy && state?.arrived
+      ? presentArrived(state.arrived)
+      : getCasePresentation(deriveRemoteDisplayState(record, events));
+  const canAddInfo = !localRecord && takesInfo(presentation.state);
   const timeline = buildCaseTimeline({
     record,
     summary: normalizeCaseSummaryPayload(record.summary),
@@ -85,7 +105,8 @@ export function CaseDetailScreen() {
     events,
     info,
     localRecord,
-    queue,
+    sharing: draft?.partnerSharing,
+    queue: getQueueItemsForDraft(sending?.items ?? [], draft?.id ?? ''),
     syncStatus,
   });
   const isCached = kind === 'cached' && detail.savedAt !== null;
@@ -163,17 +184,37 @@ export function CaseDetailScreen() {
           />
         </View>
       </ScrollView>
-      <Notices notice={notice} isCached={isCached} onRetry={isRemote ? detail.refresh : undefined} />
+      <Notices
+        notice={notice}
+        isCached={isCached || isFromReport}
+        onRetry={isRemote ? detail.refresh : undefined}
+        draft={draft}
+        state={state}
+        navigation={navigation}
+      />
     </ShellScreen>
   );
 }
 
-type NoticesProps = { notice: string | null; isCached: boolean; onRetry: (() => void) | undefined };
+type NoticesProps = {
+  notice: string | null;
+  isCached: boolean;
+  onRetry: (() => void) | undefined;
+  draft: ReportDraft | null;
+  state: ReportState | null;
+  navigation: NavigationHandle;
+};
 
-function Notices({ notice, isCached, onRetry }: NoticesProps) {
-  const { isOnline, queueSize, syncStatus, syncMessage, syncNow } = useOnline();
+/** Only what concerns this report: others may wait while it has long arrived. */
+function Notices({ notice, isCached, onRetry, draft, state, navigation }: NoticesProps) {
+  const { isOnline, syncStatus, syncNow } = useOnline();
   const isSyncing = syncStatus === 'syncing';
-  if (!notice && isOnline && queueSize === 0) return null;
+  const unsent = state && ['not_sent', 'waiting', 'held_back', 'on_its_way'].includes(state.kind) ? state : null;
+  if (!notice && isOnline && !unsent) return null;
+  const text = unsent && describeReportState(unsent);
+  const remedy = unsent?.kind === 'not_sent' ? 'review' : unsent?.kind === 'held_back' ? unsent.remedy : 'try_again';
+  const isDone = unsent?.kind === 'on_its_way' || remedy === null;
+  const sync = () => (isSyncing ? undefined : void syncNow());
   return (
     <FootNotices>
       {notice && (
@@ -181,18 +222,19 @@ function Notices({ notice, isCached, onRetry }: NoticesProps) {
           title={notice}
           tone={isCached ? 'warning' : 'destructive'}
           icon={isCached ? 'cloud-offline-outline' : 'alert-circle-outline'}
-          actionLabel={CASE_DETAIL_LOAD_COPY.retry}
+          actionLabel={onRetry && CASE_DETAIL_LOAD_COPY.retry}
           onAction={onRetry}
         />
       )}
       {!isOnline && !isCached && <StatusBanner title={COPY.offline} tone="offline" icon="cloud-offline-outline" />}
-      {queueSize > 0 && (
+      {text && draft && (
         <StatusBanner
-          title={syncMessage ?? SYNC_RECOVERY_COPY.waiting(queueSize)}
+          title={text.label}
+          message={text.sentence}
           tone="queued"
           icon="cloud-upload-outline"
-          actionLabel={isSyncing ? COPY.syncing : COPY.syncNow}
-          onAction={isSyncing ? () => {} : () => void syncNow()}
+          actionLabel={isDone ? undefined : (text.action ?? (isSyncing ? COPY.syncing : COPY.syncNow))}
+          onAction={isDone ? undefined : () => applyRemedy(remedy, draft.id, navigation, sync)}
         />
       )}
     </FootNotices>

@@ -27,7 +27,11 @@ export function ReportDetailsCard({ values }: { values: CaseValues }) {
           <Group label={COPY.sent} value={COPY.sentText} notes={[COPY.sentNote]} />
         </>
       ) : (
-        <Group label={COPY.whatHappened} value={values.description ?? COPY.noDescription} />
+        <Group
+          label={COPY.whatHappened}
+          value={values.description ?? COPY.noDescription}
+          notes={[values.isOwnReport && COPY.ownWords]}
+        />
       )}
       {impactSummary && <Group label={COPY.impact} value={impactSummary} />}
       {impactLevel && <Group label={COPY.impactLevel} value={toTitleWords(impactLevel)} />}

@@ -1,7 +1,9 @@
 // The history of a case: what the server recorded, what a partner did, and what the person added on this phone.
 import type { SyncStatus } from '~/core/onlineStatus';
+import { readTime } from '~/core/readTime';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { describePartnerCaseEvent } from '~/features/support/partners/partnerTimeline';
 import { CASE_INFO_COPY, CASE_TIMELINE_COPY as COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { formatCaseDateTime, hasWords, labelPathway, toTitleWords } from '../caseFormats';
@@ -36,20 +38,36 @@ export type CaseHistory = {
   info: readonly CaseAdditionalInfoEntry[];
   /** Only when the record is this draft itself. */
   localRecord: ReportDraft | null;
+  /** What the report on this phone says of its partner. */
+  sharing?: PartnerSharing | undefined;
   queue: readonly SyncQueueItem[];
   syncStatus: SyncStatus;
 };
 
 /** Newest first. */
-export function buildCaseTimeline({ localRecord, queue, syncStatus, ...sent }: CaseHistory): CaseTimelineEntry[] {
+export function buildCaseTimeline({
+  localRecord,
+  queue,
+  syncStatus,
+  sharing,
+  ...sent
+}: CaseHistory): CaseTimelineEntry[] {
   const { record } = sent;
   if (!record) return [];
   const items: Dated[] = localRecord
     ? buildDraftTimelineItems(localRecord, queue, syncStatus).map((item) => ({ isKeyEvent: false, ...item }))
     : buildSentItems({ ...sent, record });
-  return items
+  return [...items, ...describeStop(sharing)]
     .sort((a, b) => b.at.getTime() - a.at.getTime())
     .map(({ at, ...item }) => ({ ...item, time: formatCaseDateTime(at) }));
+}
+
+function describeStop(sharing: PartnerSharing | undefined): Dated[] {
+  const at = readTime(sharing?.withdrawnAt);
+  if (!at) return [];
+  const { status, caseDetail, review } = getPartnerSharingCopyFor(sharing?.partnerStableId);
+  const body = sharing?.outcome?.status === 'routed' ? caseDetail.stopDoneBody : review.turnedOffToastBody;
+  return [{ id: 'sharing-stopped', type: 'consent', at, title: status.withdrawn, body, chips: [], isKeyEvent: true }];
 }
 
 type Sent = Pick<CaseHistory, 'summary' | 'attachments' | 'events' | 'info'> & { record: CaseRecord };

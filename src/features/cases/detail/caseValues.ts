@@ -1,4 +1,4 @@
-// The values on a case's cards: from the summary first, then from the report on this phone.
+// The values on a case's cards. What the person wrote on this phone comes first: KoraLune may have been given less of it.
 
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
@@ -17,6 +17,8 @@ type Draft = ReportDraft | null;
 
 export type CaseValues = {
   source: CaseDetailSource;
+  /** The words are those of the report on this phone, beside a case that KoraLune has. */
+  isOwnReport: boolean;
   mediaCount: number;
   localMediaFiles: EvidenceMediaFile[];
   title: string | null;
@@ -63,17 +65,17 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const signal = source.anonymousMapSignal;
   const own = (source.localDraftFallbackAllowed ? draft : null) as Fields | null;
 
-  /** The value from the summary, or else from the draft. A map record has neither. */
+  /** The value from the draft, or else from the summary. A map record has neither. */
   function find<Value>(field: string, read: (value: unknown) => Value | null): Value | null {
-    return isMap ? null : (read(summary[field]) ?? read(own?.[field]));
+    return isMap ? null : (read(own?.[field]) ?? read(summary[field]));
   }
 
-  const place = source.summaryLocation ?? fieldsOf(own?.location);
-  const time = source.summaryDatetime ?? fieldsOf(own?.datetime);
+  const place = fieldsOf(own?.location) ?? source.summaryLocation;
+  const time = fieldsOf(own?.datetime) ?? source.summaryDatetime;
   const accuracy = wordsOf(time?.accuracy);
   const shownAccuracy = accuracy === 'exact' ? null : accuracy;
   const when = [time?.date, time?.time].filter(hasWords).join(' • ');
-  const patterns = [summary.patterns, own?.patterns].find(Array.isArray);
+  const patterns = [own?.patterns, summary.patterns].find(Array.isArray);
   const referral = find('referralSelection', fieldsOf) as ReferralSelection | null;
   const answers = Object.entries(find('followUpAnswers', fieldsOf) ?? {});
 
@@ -81,7 +83,8 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     source,
     mediaCount: source.mediaCount,
     localMediaFiles: source.localMediaFiles,
-    title: isMap ? null : wordsOf(titleWordsOf(summary)),
+    isOwnReport: own !== null && own.id !== record.id,
+    title: isMap ? null : (wordsOf(own?.incidentDescription) ?? wordsOf(titleWordsOf(summary))),
     pathway: labelPathway(summary.pathway ?? record.pathway, PATHWAY_LABELS.detail),
     captured: when ? `${when}${shownAccuracy ? ` (${shownAccuracy})` : ''}` : formatCaseDateTime(record.createdAt),
     locationText: [place?.description, place?.address, place?.type].find(hasWords) ?? CASE_TEXTS.noLocation,

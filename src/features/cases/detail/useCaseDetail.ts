@@ -1,8 +1,9 @@
 // Reads one record and keeps it current: a case from the server or its saved copy, or a report of this phone.
-import { useFocusEffect } from '@react-navigation/native';
+import { useFocusEffect, useIsFocused } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -18,8 +19,6 @@ import {
 import type { CaseAttachment, CaseDetail, CaseEvent, CaseRecord } from '../caseRecords';
 import { useForegroundRefresh } from '../foregroundRefresh';
 import { buildLocalCaseRecordFromDraft } from '../localCase';
-import { offlineSyncManager } from '../offlineSyncManager';
-import type { SyncQueueItem } from '../syncQueueItem';
 import { type CaseAdditionalInfoEntry, getCaseAdditionalInfo, newestFirst } from './caseAdditionalInfo';
 import { type CaseDetailLoadKind, decideCaseDetailLoad } from './caseDetailLoad';
 
@@ -32,14 +31,23 @@ type Shown = {
   error: string | null;
   /** The report behind the record, while it is on this phone. */
   draft: ReportDraft | null;
-  queue: SyncQueueItem[];
+  /** Nobody but this phone tells of the case now: its server can't be reached, and never was from here. */
+  isFromReport: boolean;
   info: CaseAdditionalInfoEntry[];
 };
 const EMPTY = { record: null, attachments: [], events: [] };
-const NOTHING: Shown = { ...EMPTY, kind: 'live', savedAt: null, error: null, draft: null, queue: [], info: [] };
+const NOTHING: Shown = {
+  ...EMPTY,
+  kind: 'live',
+  savedAt: null,
+  error: null,
+  draft: null,
+  isFromReport: false,
+  info: [],
+};
 
 /** The server doesn't know the phone's id for a report, so the report is also searched by the case's id. */
-async function findDraftOf({ id, draftId }: CaseRecord): Promise<ReportDraft | null> {
+async function findDraftOf({ id, draftId }: Pick<CaseRecord, 'id'> & Partial<CaseRecord>): Promise<ReportDraft | null> {
   const named = draftId ? await draftStorage.getDraft(draftId) : null;
   return named ?? (await draftStorage.getAllDrafts()).find(({ caseId }) => caseId === id) ?? null;
 }
@@ -47,19 +55,20 @@ async function findDraftOf({ id, draftId }: CaseRecord): Promise<ReportDraft | n
 export function useCaseDetail(caseId: string) {
   const { isOnline } = useOnline();
   const { show } = useToast();
+  const isFocused = useIsFocused();
   const isRemote = isValidUuid(caseId);
   const [shown, setShown] = useState(NOTHING);
   const [isLoading, setLoading] = useState(true);
   const [isRefreshing, setRefreshing] = useState(false);
   /** Increases with each load, so that an older one that finishes later is ignored. */
   const loads = useRef(0);
+  const stopLooking = useRef(() => {});
   /** Encrypting and writing the same copy every half a minute would only wear out the phone. */
   const lastSaved = useRef('');
   const change = (part: Partial<Shown>) => setShown((before) => ({ ...before, ...part }));
-  const readQueue = () => change({ queue: offlineSyncManager.getSyncQueueItems() });
 
   function applyLive({ caseRecord, attachments, events }: CaseDetail, generation: number) {
-    change({ record: caseRecord, attachments, events, kind: 'live', savedAt: null, error: null });
+    change({ record: caseRecord, attachments, events, kind: 'live', savedAt: null, error: null, isFromReport: false });
     const content = JSON.stringify([generation, caseRecord, attachments, events]);
     if (content === lastSaved.current) return;
     lastSaved.current = content;
@@ -86,8 +95,19 @@ export function useCaseDetail(caseId: string) {
       if (dropCache) removeCachedCaseDetail(caseId).catch(() => {});
       if (showCached && copy) {
         const { caseRecord: record, attachments, events } = copy.detail;
-        change({ record, attachments, events, kind, savedAt: copy.savedAt, error: null });
-      } else if (kind === 'not-found') change({ ...EMPTY, kind, savedAt: null, error: null });
+        change({ record, attachments, events, kind, savedAt: copy.savedAt, error: null, isFromReport: false });
+        return;
+      }
+      // Once a report was sent, its person can still read it here.
+      const draft = await findDraftOf({ id: caseId }).catch(() => null);
+      if (!isCurrent()) return;
+      const isGone = kind === 'not-found';
+      const hasSaid = shown.record !== null && !shown.isFromReport;
+      if (draft && (isGone || !hasSaid)) {
+        const record = { ...buildLocalCaseRecordFromDraft(draft), id: caseId };
+        const notice = isGone ? COPY.ownReportOnly : COPY.ownReportMeanwhile;
+        change({ ...EMPTY, record, draft, kind, savedAt: null, error: notice, isFromReport: true });
+      } else if (isGone) change({ ...EMPTY, kind, savedAt: null, error: null });
       else change({ kind, savedAt: null, error: COPY.mayBeOutdated(CASE_DETAIL_LOAD_COPY.unreachableTitle) });
     }
   }
@@ -104,16 +124,23 @@ export function useCaseDetail(caseId: string) {
       await (isRemote ? loadRemote(isCurrent) : loadLocal(isCurrent));
     } catch (error) {
       noteFailure('local case detail load failed', error);
-      if (isCurrent()) change({ error: COPY.localUnavailable });
+      if (!isCurrent()) return;
+      change({ error: COPY.localUnavailable });
+      stopLooking.current = lookUntilRead(
+        () => draftStorage.getDraft(caseId),
+        () => void start(),
+      );
     }
   }
 
   async function start() {
+    stopLooking.current();
     loads.current += 1;
     const own = loads.current;
-    setLoading(true);
+    // A report that has just become a case stays on screen.
+    const isSame = shown.record?.id === caseId || shown.draft?.caseId === caseId;
+    if (!isSame) setLoading(true);
     change({ error: null });
-    readQueue();
     await load(() => own === loads.current);
     if (own === loads.current) setLoading(false);
   }
@@ -127,6 +154,7 @@ export function useCaseDetail(caseId: string) {
       void caseId;
       onFocus();
       return () => {
+        stopLooking.current();
         loads.current += 1;
       };
     }, [caseId]),
@@ -143,7 +171,6 @@ export function useCaseDetail(caseId: string) {
     const own = loads.current;
     setRefreshing(true);
     change({ error: null });
-    readQueue();
     try {
       await (isRemote ? loadRemote : loadLocal)(() => own === loads.current);
     } catch (error) {
@@ -152,21 +179,26 @@ export function useCaseDetail(caseId: string) {
       change({ error: message });
       show({ title: COPY.refreshFailed, message, variant: 'error' });
     }
-    readQueue();
     setRefreshing(false);
   }
 
   const { record } = shown;
   const isSent = isRemote && record !== null;
+  /** What can't be read now, or has just been deleted, stays on screen. */
   async function readDraft() {
-    if (!isSent) return isRemote ? undefined : loadLocal(() => true);
+    if (isRemote && !record) return;
     try {
-      change({ draft: await findDraftOf(record) });
+      const draft = await (isSent ? findDraftOf(record) : draftStorage.getDraft(caseId));
+      if (draft && !isSent) change({ record: buildLocalCaseRecordFromDraft(draft), draft });
+      else if (draft) change({ draft });
     } catch (error) {
       noteFailure('case local draft hydration failed', error);
-      change({ draft: null });
     }
   }
+  const onDraftChange = useEffectEvent(() => {
+    if (isFocused) void readDraft();
+  });
+  useEffect(() => draftStorage.subscribe(() => onDraftChange()), []);
   const onRecord = useEffectEvent(readDraft);
   const sentId = isSent ? record.id : null;
   useEffect(() => {

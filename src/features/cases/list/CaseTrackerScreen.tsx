@@ -36,7 +36,7 @@ export function CaseTrackerScreen() {
   const { colors } = useTheme();
   const { syncStatus, syncMessage } = useOnline();
   const tracker = useCaseTracker();
-  const { drafts, cases, queue, isLoading } = tracker;
+  const { drafts, cases, sending, isLoading } = tracker;
   const { act, removeAll } = useCaseCardActions(tracker);
   const [tab, setTab] = useState<CaseSection>('drafts');
   const isFocused = useIsFocused();
@@ -46,7 +46,7 @@ export function CaseTrackerScreen() {
   // The search field updates at once, a long list a moment later.
   const query = useDeferredValue(typed);
 
-  const collection = buildCaseCollection(drafts, cases, queue, syncStatus);
+  const collection = buildCaseCollection(drafts, cases, [], syncStatus, sending);
   // A tab without a report gives way to the first that has one, but never while somebody looks at it.
   const firstTab = TABS.find((each) => collection[each].length > 0);
   if (firstTab && !(isFocused && isOpen)) {

@@ -7,7 +7,6 @@ import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import {
   type CasePresentation,
   type CaseSection,
-  deriveDraftDisplayState,
   deriveRemoteDisplayState,
   getCasePresentation,
   getQueueItemsForDraft,
@@ -15,8 +14,10 @@ import {
 } from '../caseDisplayState';
 import { describePlace, formatCaseDateTime, hasWords, labelPathway, startOf } from '../caseFormats';
 import type { CaseEvent, CaseRecord } from '../caseRecords';
-import { normalizeCaseSummaryPayload, titleWordsOf } from '../caseSummary';
-import { draftTimes } from '../localCase';
+import { isAnonymousMapCaseRecord, normalizeCaseSummaryPayload, titleWordsOf } from '../caseSummary';
+import { buildLocalCaseRecordFromDraft, draftTimes } from '../localCase';
+import { describeMissingFiles, presentArrived, presentReport } from '../presentReport';
+import { type ArrivedCase, getReportState, type SendingView } from '../reportState';
 import type { SyncQueueItem } from '../syncQueueItem';
 
 export type CaseReportProgress = {
@@ -43,6 +44,8 @@ export type CaseListItem = {
   location: string;
   pathway: string;
   tags: string[];
+  /** Her own words, for the search. */
+  words: string;
   source: 'local_draft' | 'local_submission' | 'remote_case';
   summary?: unknown;
   mediaCount: number;
@@ -63,12 +66,18 @@ function titleOf(description: unknown, fallback: string, createdAt: Date): strin
   return title.length > LONGEST_TITLE ? `${startOf(title, LONGEST_TITLE - 3)}...` : title;
 }
 
+const tagsOf = ({ selectedTags, acceptedSuggestions }: ReportDraft) =>
+  [selectedTags, acceptedSuggestions].flat().filter(hasWords);
+const wordsOf = ({ incidentDescription, textEvidence }: ReportDraft) =>
+  [incidentDescription, textEvidence].filter(hasWords).join(' ');
+
 export function buildDraftCaseListItem(
   draft: ReportDraft,
   queue: readonly SyncQueueItem[] = [],
   syncStatus: SyncStatus = 'idle',
+  sending: SendingView | null = { items: queue, sendingDraftId: null },
 ): CaseListItem {
-  const presentation = getCasePresentation(deriveDraftDisplayState(draft, queue, syncStatus));
+  const presentation = presentReport(draft, sending, syncStatus);
   const isDraft = presentation.state === 'draft';
   const { createdAt, updatedAt } = draftTimes(draft);
   return {
@@ -85,7 +94,10 @@ export function buildDraftCaseListItem(
     },
     location: describePlace(draft.location),
     pathway: normalizePathway(draft.selectedPathway),
-    tags: [draft.selectedTags, draft.acceptedSuggestions].flat().filter(hasWords),
+    tags: tagsOf(draft),
+    get words() {
+      return wordsOf(draft);
+    },
     source: isDraft ? 'local_draft' : 'local_submission',
     mediaCount: draft.mediaFiles?.length ?? 0,
     presentation,
@@ -111,24 +123,36 @@ function progressOf(draft: ReportDraft): CaseReportProgress {
   };
 }
 
-export function buildRemoteCaseListItem(record: CaseRecord, events: readonly CaseEvent[] = []): CaseListItem {
+/** With the report on this phone its person reads her own words, whatever KoraLune was given of them. */
+export function buildRemoteCaseListItem(
+  record: CaseRecord,
+  events: readonly CaseEvent[] = [],
+  own?: ReportDraft,
+): CaseListItem {
   const summary = normalizeCaseSummaryPayload(record.summary);
+  const isMap = isAnonymousMapCaseRecord(record.pathway, summary);
+  const draft = isMap ? undefined : own;
+  const ownTags = draft ? tagsOf(draft) : [];
   return {
     id: `case:${record.id}`,
     detailId: record.id,
     draftId: record.draftId,
     caseId: record.id,
     get title() {
-      return titleOf(titleWordsOf(summary), CASE_TEXTS.caseTitle, record.createdAt);
+      const words = [draft?.incidentDescription, titleWordsOf(summary)].find(hasWords);
+      return titleOf(words, (draft && nameDraft(draft)) ?? CASE_TEXTS.caseTitle, record.createdAt);
     },
     createdAt: record.createdAt,
     updatedAt: record.updatedAt,
     get lastUpdate() {
       return formatCaseDateTime(record.updatedAt);
     },
-    location: describePlace(summary.location),
+    location: describePlace(draft?.location ?? summary.location),
     pathway: normalizePathway(record.pathway ?? summary.pathway),
-    tags: Array.isArray(summary.tags) ? summary.tags.filter(hasWords) : [],
+    tags: ownTags.length > 0 ? ownTags : Array.isArray(summary.tags) ? summary.tags.filter(hasWords) : [],
+    get words() {
+      return draft ? wordsOf(draft) : '';
+    },
     source: 'remote_case',
     summary: record.summary,
     mediaCount: typeof summary.mediaCount === 'number' ? summary.mediaCount : 0,
@@ -137,24 +161,60 @@ export function buildRemoteCaseListItem(record: CaseRecord, events: readonly Cas
   };
 }
 
-/** A report that was sent is listed once, as the server's case. Reports that are still being written are listed too. */
+/** A case that only this phone tells of, as long as the server's list has not come. */
+function buildArrivedCaseListItem(draft: ReportDraft, arrived: ArrivedCase): CaseListItem {
+  const record = { ...buildLocalCaseRecordFromDraft(draft), id: arrived.caseId, pathway: arrived.pathway };
+  return {
+    ...buildRemoteCaseListItem(record, [], draft),
+    mediaCount: arrived.files.all,
+    presentation: presentArrived(arrived),
+  };
+}
+
+/**
+ * A report that was sent is listed once, as its case. What is still being written is listed too, and so is a report on its
+ * way to a second case.
+ */
 export function buildCaseCollection(
   drafts: readonly ReportDraft[],
   cases: readonly CaseRecord[],
   queue: readonly SyncQueueItem[] = [],
   syncStatus: SyncStatus = 'idle',
+  sending: SendingView | null = { items: queue, sendingDraftId: null },
 ): CaseCollection {
   const ownQueues = new Map<unknown, SyncQueueItem[]>();
-  for (const item of queue) ownQueues.set(item.data.draftId, [...(ownQueues.get(item.data.draftId) ?? []), item]);
-  const sentDrafts = new Set(cases.map(({ draftId }) => draftId).filter(Boolean));
-  const caseIds = new Set(cases.map(({ id }) => id));
-  const isSent = ({ id, caseId }: ReportDraft) => sentDrafts.has(id) || (caseId !== undefined && caseIds.has(caseId));
+  for (const item of sending?.items ?? []) {
+    ownQueues.set(item.data.draftId, [...(ownQueues.get(item.data.draftId) ?? []), item]);
+  }
+  const held = new Map(cases.map((record) => [record.id, record]));
+  for (const record of cases) if (record.draftId) held.set(record.draftId, record);
+  /** By the id of the case. */
+  const ownReports = new Map<string, { draft: ReportDraft; arrived: ArrivedCase | undefined }>();
+
   const local = drafts.flatMap((draft) => {
     if (isUntouchedReferral(draft)) return [];
-    const item = buildDraftCaseListItem(draft, ownQueues.get(draft.id) ?? [], syncStatus);
-    return isSent(draft) && item.presentation.state !== 'draft' ? [] : [item];
+    const items = ownQueues.get(draft.id) ?? [];
+    const view = sending && { ...sending, items };
+    const item = buildDraftCaseListItem(draft, items, syncStatus, view);
+    const { kind, arrived } = getReportState(draft, view ?? { items, sendingDraftId: null });
+    const record = held.get(draft.id) ?? (arrived && held.get(arrived.caseId));
+    if (record) ownReports.set(record.id, { draft, arrived });
+    if (!record && !arrived) return [item];
+
+    const { state } = item.presentation;
+    const goesElsewhere = arrived && kind !== 'arrived' && arrived.pathway !== draft.pathwayConsent?.pathway;
+    const isListed = state === 'draft' || goesElsewhere || (!record && state === 'closed');
+    const isTold = arrived && !record && state !== 'closed';
+    return [...(isListed ? [item] : []), ...(isTold ? [buildArrivedCaseListItem(draft, arrived)] : [])];
   });
-  const all = sortCaseItems([...local, ...cases.map((record) => buildRemoteCaseListItem(record))]);
+  const remote = cases.map((record) => {
+    const { draft, arrived } = ownReports.get(record.id) ?? {};
+    const item = buildRemoteCaseListItem(record, [], draft);
+    const { presentation } = item;
+    const description = arrived && describeMissingFiles(arrived);
+    return description ? { ...item, presentation: { ...presentation, description } } : item;
+  });
+  const all = sortCaseItems([...local, ...remote]);
   const within = (section: CaseSection) => all.filter(({ presentation }) => presentation.section === section);
   return { all, drafts: within('drafts'), active: within('active'), closed: within('closed') };
 }

@@ -77,8 +77,8 @@ export function selectCaseTrackerBanner({
 export function filterCases(items: readonly CaseListItem[], query: string): readonly CaseListItem[] {
   const needle = query.toLowerCase();
   if (!needle) return items;
-  return items.filter(({ title, location, tags, caseId, pathway, presentation }) =>
-    [title, location, ...tags, caseId ?? '', pathway, presentation.label].some((text) =>
+  return items.filter(({ title, location, tags, words, caseId, pathway, presentation }) =>
+    [title, location, ...tags, words, caseId ?? '', pathway, presentation.label].some((text) =>
       text.toLowerCase().includes(needle),
     ),
   );

@@ -8,6 +8,7 @@ import { CASES_TRACKER_COPY, CASE_ACTION_COPY as COPY } from '~/i18n/casesCopy';
 import { resetReportStackToRoute } from '~/navigation/reportNavigation';
 import type { RootStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
+import { applyRemedy } from '../applyRemedy';
 import { askToClose, askToDelete } from '../askAboutCases';
 import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
 import { type CaseCardAction, canAddInfo, isLocalCaseItem } from './caseCardActions';
@@ -74,6 +75,8 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
 
   const actions: Record<CaseCardAction, (item: CaseListItem) => unknown> = {
     continue: resume,
+    remedy: ({ draftId, presentation }) =>
+      draftId && applyRemedy(presentation.remedy, draftId, navigation, () => void sync()),
     view: (item) => (item.presentation.state === 'draft' ? resume(item) : openCase(item.detailId)),
     edit(item) {
       if (!isLocalCaseItem(item)) return show({ ...COPY.editUnavailable, variant: 'info' });

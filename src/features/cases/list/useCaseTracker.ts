@@ -1,5 +1,5 @@
 // Reads what the list of cases shows, and keeps it current while it is looked at.
-import { useFocusEffect } from '@react-navigation/native';
+import { useFocusEffect, useIsFocused } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   devPrivacyError,
@@ -16,13 +16,11 @@ import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { fetchCases } from '../caseApi';
 import type { CaseRecord } from '../caseRecords';
 import { useForegroundRefresh } from '../foregroundRefresh';
-import { offlineSyncManager } from '../offlineSyncManager';
-import type { SyncQueueItem } from '../syncQueueItem';
+import { useSendingView } from '../useReportState';
 
 type Read = {
   drafts: ReportDraft[];
   cases: CaseRecord[];
-  queue: SyncQueueItem[];
   draftError: string | null;
   remoteError: string | null;
   hasLocalFailed: boolean;
@@ -30,7 +28,6 @@ type Read = {
 const NOTHING: Read = {
   drafts: [],
   cases: [],
-  queue: [],
   draftError: null,
   remoteError: null,
   hasLocalFailed: false,
@@ -42,24 +39,31 @@ function noteFailure(message: string, error: unknown) {
 
 export function useCaseTracker() {
   const { show } = useToast();
-  const { isOnline, syncStatus, queueSize, syncNow } = useOnline();
+  const { isOnline, syncNow } = useOnline();
+  const sending = useSendingView();
+  const isFocused = useIsFocused();
   const isSignedIn = useAuth().session !== null;
   const [read, setRead] = useState(NOTHING);
   const [isLoading, setLoading] = useState(true);
   const [isRefreshing, setRefreshing] = useState(false);
   const loads = useRef(0);
+  /** Increases with each read, so that an older one that finishes later is ignored. */
+  const draftReads = useRef(0);
   const change = (part: Partial<Read>) => setRead((before) => ({ ...before, ...part }));
 
   async function readDrafts() {
+    draftReads.current += 1;
+    const own = draftReads.current;
+    const apply = (part: Partial<Read>) => own === draftReads.current && change(part);
     try {
-      change({ drafts: await draftStorage.getAllDrafts(), draftError: null, hasLocalFailed: false });
+      apply({ drafts: await draftStorage.getAllDrafts(), draftError: null, hasLocalFailed: false });
     } catch (error) {
       noteFailure('case tracker draft refresh failed', error);
       try {
         const drafts = await draftStorage.getAllDrafts();
-        change({ drafts, draftError: COPY.draftsNotRefreshed, hasLocalFailed: false });
+        apply({ drafts, draftError: COPY.draftsNotRefreshed, hasLocalFailed: false });
       } catch {
-        change({ drafts: [], draftError: COPY.draftsNotRefreshed, hasLocalFailed: true });
+        apply({ drafts: [], draftError: COPY.draftsNotRefreshed, hasLocalFailed: true });
       }
     }
   }
@@ -74,21 +78,20 @@ export function useCaseTracker() {
     }
   }
 
-  const readQueue = () => change({ queue: offlineSyncManager.getSyncQueueItems() });
-
   async function load({ isQuiet = false } = {}) {
     loads.current += 1;
     if (!isQuiet) setLoading(true);
-    readQueue();
     await readDrafts();
     await readCases();
-    readQueue();
     setLoading(false);
     loads.current -= 1;
   }
 
-  // When a report on this phone gives way to the server's case, other buttons stand where its own were.
-  const shown = read.cases.map(({ id, status }) => `${id} ${status}`).join();
+  // When a report on this phone goes on its way, or gives way to the server's case, other buttons stand where its own were.
+  const shown = [
+    ...read.cases.map(({ id, status }) => `${id} ${status}`),
+    ...(sending?.items ?? []).map(({ id, blockedReason }) => `${id} ${blockedReason}`),
+  ].join();
   useEffect(() => {
     if (shown) shieldForAMoment();
   }, [shown]);
@@ -102,16 +105,11 @@ export function useCaseTracker() {
     }, [isSignedIn]),
   );
 
+  // Below another screen it would read every report at each typed word. It reads them when it comes back.
   const onDraftChange = useEffectEvent(() => {
-    if (loads.current === 0) void load({ isQuiet: true });
+    if (isFocused) void readDrafts();
   });
   useEffect(() => draftStorage.subscribe(() => onDraftChange()), []);
-
-  const onQueueChange = useEffectEvent(readQueue);
-  useEffect(() => {
-    void [queueSize, syncStatus];
-    onQueueChange();
-  }, [queueSize, syncStatus]);
 
   useForegroundRefresh(isSignedIn && isOnline ? 'cases' : null, {
     active: () => loads.current === 0,
@@ -138,5 +136,5 @@ export function useCaseTracker() {
     setRefreshing(false);
   }
 
-  return { ...read, isSignedIn, isLoading, isRefreshing, load, refresh, sync };
+  return { ...read, sending, isSignedIn, isLoading, isRefreshing, load, refresh, sync };
 }

@@ -1,0 +1,124 @@
+// Takes a report back from the partner that it is shared with, or will be.
+import { useEffect, useEffectEvent, useState } from 'react';
+import {
+  devPrivacyError,
+  getPrivacySafeErrorReason,
+  getPrivacySafeHttpStatus,
+} from '~/core/diagnostics/privacyDiagnostics';
+import { confirm } from '~/core/dialogs/dialogs';
+import { getConsentLedgerStatuses } from '~/features/consents/consentLedger';
+import {
+  PartnerSharingConsentUnknownError,
+  stopAllPartnerSharing,
+  stopPartnerSharing,
+} from '~/features/consents/partnerConsents';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { getPartnerConsentRecordIds, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { useAuth } from '~/features/session/AuthProvider';
+import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
+import { type PartnerCopy, withPartnerName } from '~/i18n/partnerCopy';
+import { useToast } from '~/ui';
+
+/** Whether the person has asked to stop, and the server hasn't heard of it yet. */
+function useWithdrawalAsked(sharing: PartnerSharing | null) {
+  const [isAsked, setAsked] = useState(false);
+  async function look() {
+    const ids = getPartnerConsentRecordIds(sharing);
+    const statuses = await getConsentLedgerStatuses(ids).catch(() => null);
+    if (statuses) setAsked([...statuses.values()].includes('withdrawal_pending'));
+  }
+  const onChange = useEffectEvent(look);
+  useEffect(() => {
+    void sharing;
+    void onChange();
+  }, [sharing]);
+  return [isAsked, look] as const;
+}
+
+type Options = {
+  partnerId: string;
+  partner: PartnerCopy;
+  draft: ReportDraft | null;
+  /** The report on this phone has changed. */
+  onDraftChange: () => Promise<void>;
+};
+
+export function useStopSharing({ partnerId, partner, draft, onDraftChange }: Options) {
+  const { caseDetail: copy, partnerShortName } = partner;
+  const { show } = useToast();
+  const isSignedIn = useAuth().session !== null;
+  const [isBusy, setBusy] = useState(false);
+  const [isAsked, lookAgain] = useWithdrawalAsked(draft?.partnerSharing ?? null);
+  const say = (text: string) => withPartnerName(text, partnerShortName);
+
+  const isWanted = (title: string, message: string, confirmLabel: string) =>
+    confirm({ title, message, confirmLabel, cancelLabel: copy.stopCancel, destructive: true });
+
+  async function run(work: () => Promise<void>, pending: string) {
+    setBusy(true);
+    try {
+      await work();
+    } catch (error) {
+      if (error instanceof PartnerSharingConsentUnknownError) throw error;
+      devPrivacyError('partner sharing could not be stopped', {
+        reason: getPrivacySafeErrorReason(error),
+        status: getPrivacySafeHttpStatus(error),
+      });
+      const message = isSignedIn ? pending : say(STOP_SHARING_COPY.lost);
+      show({ title: copy.stopPendingTitle, message, variant: 'warning' });
+    } finally {
+      await lookAgain();
+      setBusy(false);
+    }
+  }
+
+  async function stopAll() {
+    if (!(await isWanted(copy.stopAllConfirmTitle, copy.stopAllConfirmBody, copy.stopAllConfirmAction))) return;
+    await run(async () => {
+      const count = await stopAllPartnerSharing(partnerId);
+      await onDraftChange();
+      const message = count > 0 ? copy.stopAllDoneBody : copy.stopAllNoneBody;
+      show({ title: copy.stopDoneTitle, message, variant: count > 0 ? 'success' : 'info' });
+    }, copy.stopPendingBody);
+  }
+
+  async function stop(report: ReportDraft, done: string) {
+    const { asked, goesByItself } = STOP_SHARING_COPY;
+    try {
+      await run(
+        async () => {
+          await stopPartnerSharing(report);
+          await onDraftChange();
+          show({ title: copy.stopDoneTitle, message: done, variant: 'success' });
+        },
+        say(`${asked} ${goesByItself}`),
+      );
+    } catch {
+      // This phone doesn't know which consent belongs to this report.
+      show({ title: copy.stopPendingTitle, message: copy.stopUnavailableBody, variant: 'info' });
+      await stopAll();
+    }
+  }
+
+  async function stopThis() {
+    if (!draft) return stopAll();
+    if (!(await isWanted(copy.stopConfirmTitle, copy.stopConfirmBody, copy.stopConfirmAction))) return;
+    await stop(draft, copy.stopDoneBody);
+  }
+
+  async function stopWaiting() {
+    const { waitingTitle, waitingBody, waitingAction, waitingDone } = STOP_SHARING_COPY;
+    if (!draft || !(await isWanted(say(waitingTitle), say(waitingBody), waitingAction))) return;
+    await stop(draft, say(waitingDone));
+  }
+
+  return {
+    isBusy,
+    isAsked,
+    isSignedIn,
+    stopThis: () => void stopThis(),
+    stopWaiting: () => void stopWaiting(),
+    stopAll: () => void stopAll(),
+    tryNow: () => draft && void stop(draft, copy.stopDoneBody),
+  };
+}

@@ -1,0 +1,68 @@
+// How the list and a report's own page show a report of this phone.
+import type { SyncStatus } from '~/core/onlineStatus';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { REMEDY_COPY } from '~/i18n/casesCopy';
+import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';
+import {
+  type CaseDisplayState,
+  type CasePresentation,
+  deriveDraftDisplayState,
+  getCasePresentation,
+} from './caseDisplayState';
+import { describeReportState } from './describeReportState';
+import { type ArrivedCase, getReportState, type ReportState, type SendingView } from './reportState';
+
+/** It looks like this state, in words of its own. */
+const LOOKS: { [Kind in Exclude<ReportState['kind'], 'on_phone' | 'arrived'>]: CaseDisplayState } = {
+  not_sent: 'failed_sync',
+  held_back: 'failed_sync',
+  waiting: 'queued',
+  on_its_way: 'queued',
+};
+
+/** `sending` is `null` until the queue could be read: nothing is called unsent before. */
+export function presentReport(
+  draft: ReportDraft,
+  sending: SendingView | null,
+  syncStatus: SyncStatus = 'idle',
+): CasePresentation {
+  if (!sending) return getCasePresentation(deriveDraftDisplayState(draft, [], syncStatus));
+  const state = getReportState(draft, sending);
+  if (state.kind === 'on_phone') return presentOnPhone(draft, state.because);
+  if (state.kind === 'arrived') {
+    // It may have been closed since, or be written anew.
+    const own = deriveDraftDisplayState(draft);
+    return own === 'draft' || own === 'closed' ? getCasePresentation(own) : presentArrived(state.arrived);
+  }
+
+  const { label, sentence, action } = describeReportState(state);
+  const looks = getCasePresentation(LOOKS[state.kind]);
+  const remedy = state.kind === 'not_sent' ? 'review' : state.kind === 'held_back' ? state.remedy : undefined;
+  const next = remedy ? REMEDY_COPY[remedy] : remedy === null ? REMEDY_COPY.none : looks.nextActionDescription;
+  return {
+    ...looks,
+    label,
+    shortLabel: label,
+    description: sentence,
+    ...(remedy !== undefined && { nextActionLabel: action ?? REMEDY_COPY.noneLabel, remedy }),
+    nextActionDescription: next,
+  };
+}
+
+/** For a case of which the server has told nothing yet. */
+export function presentArrived(arrived: ArrivedCase): CasePresentation {
+  const { label, sentence } = describeReportState({ kind: 'arrived', arrived });
+  return { ...getCasePresentation('submitted'), label, shortLabel: label, description: sentence };
+}
+
+/** `undefined` when all are there. */
+export const describeMissingFiles = ({ files: { arrived, all } }: ArrivedCase) =>
+  arrived < all ? REPORT_STATE_COPY.files(arrived, all) : undefined;
+
+function presentOnPhone(draft: ReportDraft, because: string): CasePresentation {
+  // Nothing waits and nothing arrived, whatever an older version noted.
+  const hasNoWay = draft.status === 'queued' || draft.status === 'submitted';
+  const shown = getCasePresentation(deriveDraftDisplayState(hasNoWay ? { ...draft, status: 'draft' } : draft));
+  if (because !== 'only_saving_agreed') return shown;
+  return { ...shown, description: `${REPORT_STATE_COPY.onPhone.sentence} ${shown.description}` };
+}
