@@ -543,6 +543,12 @@ export const CASE_CONFIRMATION_COPY = {
   status: 'Status',
   caseId: 'Case ID',
   contact: 'Contact',
+  looking: { statusLabel: 'Checking', title: 'Looking for this case', subtitle: 'This takes a moment.' },
+  missing: {
+    statusLabel: 'Not found',
+    subtitle: 'Neither this phone nor KoraLune has it for the account you use now.',
+  },
+  unreachable: 'Not known',
   viewCase: 'View case',
   done: 'Done',
   note: 'Case details show available local draft actions. Open a submitted case detail to request manual deletion review.',

@@ -424,12 +424,32 @@ describe('after the sending', () => {
     screen.getByText('Your report was sent to KoraLune. It has not been shared with any partner.');
   });
 
-  test.each<[RootStackParamList['EscalationConfirmation'], string]>([
-    [{ caseId: 'd', draftId: 'd' }, 'Queued on this phone'],
-    [{ caseId: '7' }, 'Sent to KoraLune'],
-  ])('%j reads %s', async (params, status) => {
-    await save('d', { currentStep: 'completed' });
-    await open('EscalationConfirmation', params);
-    expect(within(await screen.findByLabelText(`Status: ${status}`)).getByText(status)).toBeOnTheScreen();
+  test('a report that waits is queued; one that is held back says so, and what helps', async () => {
+    phone.setNetwork({ isConnected: false });
+    await save('d', agreed());
+    const queued = { id: 'q', type: 'submit', data: { draftId: 'd', pathway: 'escalate' }, maxRetries: 3 };
+    await offlineSyncManager.addToSyncQueue(queued);
+    await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
+    const status = (text: string) => screen.findByLabelText(`Status: ${text}`);
+    expect(within(await status('Queued on this phone')).getByText('Queued on this phone')).toBeOnTheScreen();
+    await act(() => offlineSyncManager.removeQueueItemsForDraft('d'));
+    await status('Not sent');
+    screen.getByText('Only on this phone. KoraLune has not received it.');
+    screen.getByRole('button', { name: 'Review and send' });
+  });
+
+  test('a link to a case tells whether there is one', async () => {
+    await haveCase(await signIn());
+    const status = (text: string) => screen.findByLabelText(`Status: ${text}`);
+    await open('EscalationConfirmation', { caseId: '7' });
+    await status('Not found');
+    screen.getByText("We couldn't find that case.");
+    expect(screen.queryByRole('button', { name: 'View case' })).toBeNull();
+    await screen.unmount();
+    server.current.disturb({ path: '/api/cases', status: 503, times: 1 });
+    await open('EscalationConfirmation', { caseId: CASE });
+    await screen.findByText("Can't reach KoraLune right now");
+    await press('Retry');
+    await status('Sent to KoraLune');
   });
 });

@@ -20,7 +20,6 @@ import { describeReportState } from '../describeReportState';
 import { FootNotices } from '../FootNotices';
 import { presentArrived, presentReport } from '../presentReport';
 import { getReportState, type ReportState } from '../reportState';
-import { useSendingView } from '../useReportState';
 import { AdditionalInfoCard } from './AdditionalInfoCard';
 import { CaseSummaryCard } from './CaseSummaryCard';
 import { CaseTimeline } from './CaseTimeline';
@@ -41,8 +40,7 @@ export function CaseDetailScreen() {
   const { show } = useToast();
   const { syncStatus } = useOnline();
   const detail = useCaseDetail(caseId);
-  const { record, attachments, events, draft, info, kind, isRemote, isFromReport } = detail;
-  const sending = useSendingView();
+  const { record, attachments, events, draft, sending, info, kind, isRemote, isFromReport } = detail;
   const state = draft && sending ? getReportState(draft, sending) : null;
   const [isInfoOpen, setInfoOpen] = useState(openAddInfo);
   useEffect(() => {

@@ -1,13 +1,8 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
-import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { buildSubmissionConfirmationCopy } from '~/features/support/partners/submissionConfirmation';
 import { CASE_CONFIRMATION_COPY as COPY } from '~/i18n/casesCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button } from '~/ui';
@@ -19,7 +14,15 @@ import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing } from '~/ui/theme/tokens';
 import { getTonePalette } from '~/ui/theme/tonePalette';
-import { resolveConfirmationState } from '../confirmationState';
+import { applyRemedy } from '../applyRemedy';
+import { hasWords } from '../caseFormats';
+import { useReportStatus } from './useReportStatus';
+
+const LOOKS = {
+  sent: { tone: 'success', icon: 'checkmark' },
+  waiting: { tone: 'primary', icon: 'time-outline' },
+  trouble: { tone: 'warning', icon: 'alert' },
+} as const;
 
 export function EscalationConfirmationScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList, 'EscalationConfirmation'>>();
@@ -31,23 +34,22 @@ export function EscalationConfirmationScreen() {
   } = useRoute<RouteProp<RootStackParamList, 'EscalationConfirmation'>>().params;
   const { colors } = useTheme();
   const measureActions = useToastsAbove(TAB_BAR_ROOM);
-  const draft = useFollowedDraft(draftId);
-  const sharing = draft?.partnerSharing ?? null;
-  const state = resolveConfirmationState({
-    draft,
-    // A report that was just queued is shown as waiting until its draft says that it has arrived.
-    routeIsOffline: isOffline || draftId !== undefined,
-    routeCaseId: caseId,
-  });
-  const copy = buildSubmissionConfirmationCopy({ isOffline: state.queued, sharing, sharingKnown: draft !== null });
-  const palette = getTonePalette(colors, state.queued ? 'primary' : 'success');
-  const { referenceLabel } = getPartnerSharingCopyFor(sharing?.partnerStableId).confirmation;
+  const { syncStatus, syncNow } = useOnline();
+  const status = useReportStatus({ caseId, draftId, isOffline });
+  const { look, texts, remedy, draft } = status;
+  const { tone, icon } = LOOKS[look];
+  const palette = getTonePalette(colors, tone);
+  const { referenceLabel } = getPartnerSharingCopyFor(draft?.partnerSharing?.partnerStableId).confirmation;
   const rows = [
-    { label: COPY.status, value: copy.statusLabel, color: palette.color },
-    { label: COPY.caseId, value: state.caseId },
+    { label: COPY.status, value: texts.statusLabel, color: palette.color },
+    ...(status.caseId ? [{ label: COPY.caseId, value: status.caseId }] : []),
     ...(contactMethod ? [{ label: COPY.contact, value: contactMethod }] : []),
-    ...(copy.reference ? [{ label: referenceLabel, value: copy.reference }] : []),
+    ...(texts.reference ? [{ label: referenceLabel, value: texts.reference }] : []),
   ];
+  const act = () => {
+    if (status.retry) status.retry();
+    else if (draft) applyRemedy(remedy, draft.id, navigation, () => void syncNow());
+  };
 
   return (
     <Screen edges={['bottom', 'left', 'right']}>
@@ -55,25 +57,17 @@ export function EscalationConfirmationScreen() {
         <View style={styles.picture}>
           <SafetyIllustration kind="evidence" size={88} responsive />
           <View style={[styles.badge, { backgroundColor: palette.color, borderColor: colors.background }]}>
-            <Icon name={state.queued ? 'time-outline' : 'checkmark'} size={26} color={palette.foreground} />
+            <Icon name={icon} size={26} color={palette.foreground} />
           </View>
         </View>
         <AppText accessibilityRole="header" type="headlineSmall" style={styles.centred}>
-          {copy.title}
+          {texts.title}
         </AppText>
-        <AppText type="bodyMedium" tone="textSecondary" style={styles.centred}>
-          {copy.subtitle}
-        </AppText>
-        {copy.referenceHint && (
-          <AppText type="bodyMedium" tone="textSecondary" style={styles.centred}>
-            {copy.referenceHint}
+        {[texts.subtitle, texts.referenceHint, texts.callbackNote].filter(hasWords).map((text) => (
+          <AppText key={text} type="bodyMedium" tone="textSecondary" style={styles.centred}>
+            {text}
           </AppText>
-        )}
-        {copy.callbackNote && (
-          <AppText type="bodyMedium" tone="textSecondary" style={styles.centred}>
-            {copy.callbackNote}
-          </AppText>
-        )}
+        ))}
         <View style={[styles.box, { backgroundColor: colors.surface, borderColor: colors.border }]}>
           {rows.map(({ label, value, color }, index) => (
             <View
@@ -91,41 +85,30 @@ export function EscalationConfirmationScreen() {
             </View>
           ))}
         </View>
-        <AppText type="caption" tone="textSecondary" style={styles.centred}>
-          {COPY.note}
-        </AppText>
+        {status.caseId && (
+          <AppText type="caption" tone="textSecondary" style={styles.centred}>
+            {COPY.note}
+          </AppText>
+        )}
       </ScrollView>
       {/* In a place of their own: the page above changes by itself when the report has arrived. */}
       <View onLayout={measureActions} style={[styles.actions, { borderTopColor: colors.divider }]}>
-        <Button
-          title={COPY.viewCase}
-          size="lg"
-          fullWidth
-          onPress={() => navigation.navigate('CaseDetail', { caseId: state.caseId })}
-        />
+        {status.action && (
+          <Button title={status.action} size="lg" fullWidth disabled={syncStatus === 'syncing'} onPress={act} />
+        )}
+        {status.caseId && (
+          <Button
+            title={COPY.viewCase}
+            variant={status.action ? 'outline' : 'primary'}
+            size="lg"
+            fullWidth
+            onPress={() => navigation.navigate('CaseDetail', { caseId: status.caseId ?? caseId })}
+          />
+        )}
         <Button title={COPY.done} variant="ghost" fullWidth onPress={() => navigation.navigate('MainTabs')} />
       </View>
     </Screen>
   );
-}
-
-/** Reads the report again after each run of the sending queue. */
-function useFollowedDraft(draftId: string | undefined): ReportDraft | null {
-  const { syncStatus } = useOnline();
-  const [draft, setDraft] = useState<ReportDraft | null>(null);
-  useEffect(() => {
-    void syncStatus;
-    if (!draftId) return;
-    let isCurrent = true;
-    draftStorage.getDraft(draftId).then(
-      (stored) => stored && isCurrent && setDraft(stored),
-      (error) => noteFailure('confirmation draft lookup failed', error),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [draftId, syncStatus]);
-  return draft;
 }
 
 const styles = StyleSheet.create({

@@ -19,6 +19,8 @@ import {
 import type { CaseAttachment, CaseDetail, CaseEvent, CaseRecord } from '../caseRecords';
 import { useForegroundRefresh } from '../foregroundRefresh';
 import { buildLocalCaseRecordFromDraft } from '../localCase';
+import type { SendingView } from '../reportState';
+import { readWithSending, useReportChanges } from '../useReportChanges';
 import { type CaseAdditionalInfoEntry, getCaseAdditionalInfo, newestFirst } from './caseAdditionalInfo';
 import { type CaseDetailLoadKind, decideCaseDetailLoad } from './caseDetailLoad';
 
@@ -31,6 +33,8 @@ type Shown = {
   error: string | null;
   /** The report behind the record, while it is on this phone. */
   draft: ReportDraft | null;
+  /** The sending queue; `null` until it was read. */
+  sending: SendingView | null;
   /** Nobody but this phone tells of the case now: its server can't be reached, and never was from here. */
   isFromReport: boolean;
   info: CaseAdditionalInfoEntry[];
@@ -42,6 +46,7 @@ const NOTHING: Shown = {
   savedAt: null,
   error: null,
   draft: null,
+  sending: null,
   isFromReport: false,
   info: [],
 };
@@ -99,23 +104,23 @@ export function useCaseDetail(caseId: string) {
         return;
       }
       // Once a report was sent, its person can still read it here.
-      const draft = await findDraftOf({ id: caseId }).catch(() => null);
+      const { value: draft, sending } = await readWithSending(() => findDraftOf({ id: caseId }).catch(() => null));
       if (!isCurrent()) return;
       const isGone = kind === 'not-found';
       const hasSaid = shown.record !== null && !shown.isFromReport;
       if (draft && (isGone || !hasSaid)) {
         const record = { ...buildLocalCaseRecordFromDraft(draft), id: caseId };
         const notice = isGone ? COPY.ownReportOnly : COPY.ownReportMeanwhile;
-        change({ ...EMPTY, record, draft, kind, savedAt: null, error: notice, isFromReport: true });
+        change({ ...EMPTY, record, draft, sending, kind, savedAt: null, error: notice, isFromReport: true });
       } else if (isGone) change({ ...EMPTY, kind, savedAt: null, error: null });
       else change({ kind, savedAt: null, error: COPY.mayBeOutdated(CASE_DETAIL_LOAD_COPY.unreachableTitle) });
     }
   }
 
   async function loadLocal(isCurrent: () => boolean) {
-    const draft = await draftStorage.getDraft(caseId);
+    const { value: draft, sending } = await readWithSending(() => draftStorage.getDraft(caseId));
     if (!isCurrent()) return;
-    if (draft) change({ ...EMPTY, record: buildLocalCaseRecordFromDraft(draft), draft, error: null });
+    if (draft) change({ ...EMPTY, record: buildLocalCaseRecordFromDraft(draft), draft, sending, error: null });
     else change({ ...EMPTY, draft: null, error: COPY.draftGone });
   }
 
@@ -188,17 +193,15 @@ export function useCaseDetail(caseId: string) {
   async function readDraft() {
     if (isRemote && !record) return;
     try {
-      const draft = await (isSent ? findDraftOf(record) : draftStorage.getDraft(caseId));
-      if (draft && !isSent) change({ record: buildLocalCaseRecordFromDraft(draft), draft });
-      else if (draft) change({ draft });
+      const read = () => (isSent ? findDraftOf(record) : draftStorage.getDraft(caseId));
+      const { value: draft, sending } = await readWithSending(read);
+      if (draft && !isSent) change({ record: buildLocalCaseRecordFromDraft(draft), draft, sending });
+      else if (draft) change({ draft, sending });
     } catch (error) {
       noteFailure('case local draft hydration failed', error);
     }
   }
-  const onDraftChange = useEffectEvent(() => {
-    if (isFocused) void readDraft();
-  });
-  useEffect(() => draftStorage.subscribe(() => onDraftChange()), []);
+  useReportChanges(() => isFocused && readDraft());
   const onRecord = useEffectEvent(readDraft);
   const sentId = isSent ? record.id : null;
   useEffect(() => {

@@ -16,11 +16,14 @@ import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { fetchCases } from '../caseApi';
 import type { CaseRecord } from '../caseRecords';
 import { useForegroundRefresh } from '../foregroundRefresh';
-import { useSendingView } from '../useReportState';
+import type { SendingView } from '../reportState';
+import { readWithSending, useReportChanges } from '../useReportChanges';
 
 type Read = {
   drafts: ReportDraft[];
   cases: CaseRecord[];
+  /** `null` until the queue was read. */
+  sending: SendingView | null;
   draftError: string | null;
   remoteError: string | null;
   hasLocalFailed: boolean;
@@ -28,6 +31,7 @@ type Read = {
 const NOTHING: Read = {
   drafts: [],
   cases: [],
+  sending: null,
   draftError: null,
   remoteError: null,
   hasLocalFailed: false,
@@ -40,7 +44,6 @@ function noteFailure(message: string, error: unknown) {
 export function useCaseTracker() {
   const { show } = useToast();
   const { isOnline, syncNow } = useOnline();
-  const sending = useSendingView();
   const isFocused = useIsFocused();
   const isSignedIn = useAuth().session !== null;
   const [read, setRead] = useState(NOTHING);
@@ -55,13 +58,15 @@ export function useCaseTracker() {
     draftReads.current += 1;
     const own = draftReads.current;
     const apply = (part: Partial<Read>) => own === draftReads.current && change(part);
+    const readAll = () => readWithSending(() => draftStorage.getAllDrafts());
     try {
-      apply({ drafts: await draftStorage.getAllDrafts(), draftError: null, hasLocalFailed: false });
+      const { value: drafts, sending } = await readAll();
+      apply({ drafts, sending, draftError: null, hasLocalFailed: false });
     } catch (error) {
       noteFailure('case tracker draft refresh failed', error);
       try {
-        const drafts = await draftStorage.getAllDrafts();
-        apply({ drafts, draftError: COPY.draftsNotRefreshed, hasLocalFailed: false });
+        const { value: drafts, sending } = await readAll();
+        apply({ drafts, sending, draftError: COPY.draftsNotRefreshed, hasLocalFailed: false });
       } catch {
         apply({ drafts: [], draftError: COPY.draftsNotRefreshed, hasLocalFailed: true });
       }
@@ -90,7 +95,7 @@ export function useCaseTracker() {
   // When a report on this phone goes on its way, or gives way to the server's case, other buttons stand where its own were.
   const shown = [
     ...read.cases.map(({ id, status }) => `${id} ${status}`),
-    ...(sending?.items ?? []).map(({ id, blockedReason }) => `${id} ${blockedReason}`),
+    ...(read.sending?.items ?? []).map(({ id, blockedReason }) => `${id} ${blockedReason}`),
   ].join();
   useEffect(() => {
     if (shown) shieldForAMoment();
@@ -106,10 +111,7 @@ export function useCaseTracker() {
   );
 
   // Below another screen it would read every report at each typed word. It reads them when it comes back.
-  const onDraftChange = useEffectEvent(() => {
-    if (isFocused) void readDrafts();
-  });
-  useEffect(() => draftStorage.subscribe(() => onDraftChange()), []);
+  useReportChanges(() => isFocused && readDrafts());
 
   useForegroundRefresh(isSignedIn && isOnline ? 'cases' : null, {
     active: () => loads.current === 0,
@@ -136,5 +138,5 @@ export function useCaseTracker() {
     setRefreshing(false);
   }
 
-  return { ...read, sending, isSignedIn, isLoading, isRefreshing, load, refresh, sync };
+  return { ...read, isSignedIn, isLoading, isRefreshing, load, refresh, sync };
 }

@@ -1,0 +1,135 @@
+// What "Report status" says: of the report if it is on this phone, otherwise of the case at the server.
+import { useEffect, useEffectEvent, useState } from 'react';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { isValidUuid } from '~/core/uuid';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import {
+  buildSubmissionConfirmationCopy,
+  type SubmissionConfirmationCopy,
+} from '~/features/support/partners/submissionConfirmation';
+import { CASE_DETAIL_LOAD_COPY, CASE_CONFIRMATION_COPY as COPY } from '~/i18n/casesCopy';
+import { fetchCaseById } from '../caseApi';
+import { resolveConfirmationState } from '../confirmationState';
+import { describeReportState } from '../describeReportState';
+import { describeMissingFiles } from '../presentReport';
+import { getReportState, type Remedy, type ReportState, type SendingView } from '../reportState';
+import { readWithSending, useReportChanges } from '../useReportChanges';
+
+export type ReportStatus = {
+  look: 'sent' | 'waiting' | 'trouble';
+  texts: SubmissionConfirmationCopy;
+  /** Missing where there is nothing to open. */
+  caseId?: string;
+  draft: ReportDraft | null;
+  remedy?: Remedy;
+  /** The title of the button that helps. */
+  action?: string | undefined;
+  /** Looks for the case again. */
+  retry?: () => void;
+};
+type Asked = { caseId: string; draftId: string | undefined; isOffline: boolean };
+
+const only = (texts: Pick<SubmissionConfirmationCopy, 'statusLabel' | 'title' | 'subtitle'>) => ({
+  ...texts,
+  reference: null,
+  referenceHint: null,
+  callbackNote: null,
+});
+
+export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportStatus {
+  const { draft, sending } = useFollowedReport(draftId, caseId);
+  const became = draft && sending && getReportState(draft, sending);
+  const search = useCaseSearch(draft === null && draftId === undefined ? caseId : null);
+  if (draft === null && draftId === undefined && search.found !== 'case') return { draft, ...describeSearch(search) };
+
+  const told = resolveConfirmationState({
+    draft,
+    // A report that was just queued is shown as waiting until its draft says that it has arrived.
+    routeIsOffline: isOffline || draftId !== undefined,
+    routeCaseId: caseId,
+  });
+  if (became && draft && ['not_sent', 'held_back', 'on_phone'].includes(became.kind) && !became.arrived) {
+    return { look: 'trouble', draft, caseId: draft.id, ...describeTrouble(became) };
+  }
+  const arrived = became?.arrived;
+  const isQueued = arrived ? false : told.queued;
+  const texts = buildSubmissionConfirmationCopy({
+    isOffline: isQueued,
+    sharing: draft?.partnerSharing ?? null,
+    sharingKnown: draft !== null,
+  });
+  const missingFiles = arrived && describeMissingFiles(arrived);
+  return {
+    look: isQueued ? 'waiting' : 'sent',
+    draft,
+    caseId: arrived?.caseId ?? told.caseId,
+    texts: missingFiles ? { ...texts, subtitle: `${texts.subtitle} ${missingFiles}` } : texts,
+  };
+}
+
+function describeTrouble(state: ReportState) {
+  const { label, sentence, action } = describeReportState(state);
+  const remedy = state.kind === 'not_sent' ? 'review' : state.kind === 'held_back' ? state.remedy : null;
+  return { texts: only({ statusLabel: label, title: label, subtitle: sentence }), remedy, action };
+}
+
+type Search = { found: 'case' | 'nothing' | 'no_answer' | null; retry: () => void };
+
+function describeSearch({ found, retry }: Search) {
+  const { unreachableTitle, unreachableBody, notFoundTitle, retry: action } = CASE_DETAIL_LOAD_COPY;
+  if (found === null) return { look: 'waiting', texts: only(COPY.looking) } as const;
+  if (found === 'nothing') return { look: 'trouble', texts: only({ title: notFoundTitle, ...COPY.missing }) } as const;
+  const texts = only({ statusLabel: COPY.unreachable, title: unreachableTitle, subtitle: unreachableBody });
+  return { look: 'trouble', texts, action, retry } as const;
+}
+
+/** Asks the server whether it has the case; without an id there is nothing to ask. */
+function useCaseSearch(caseId: string | null): Search {
+  const [found, setFound] = useState<Search['found']>(null);
+  const [tries, setTries] = useState(0);
+  useEffect(() => {
+    void tries;
+    if (caseId === null) return;
+    let isCurrent = true;
+    const search = isValidUuid(caseId) ? fetchCaseById(caseId) : Promise.resolve(null);
+    search.then(
+      (record) => isCurrent && setFound(record ? 'case' : 'nothing'),
+      () => isCurrent && setFound('no_answer'),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [caseId, tries]);
+  function retry() {
+    setFound(null);
+    setTries(tries + 1);
+  }
+  return { found, retry };
+}
+
+type Followed = { draft: ReportDraft | null; sending: SendingView | null };
+
+/** The report behind the page, and the queue it may wait in. */
+function useFollowedReport(draftId: string | undefined, caseId: string): Followed {
+  const [followed, setFollowed] = useState<Followed>({ draft: null, sending: null });
+  async function find(): Promise<ReportDraft | undefined> {
+    if (draftId) return (await draftStorage.getDraft(draftId)) ?? undefined;
+    return (await draftStorage.getAllDrafts()).find((each) => each.id === caseId || each.caseId === caseId);
+  }
+  async function read() {
+    try {
+      const { value: draft, sending } = await readWithSending(find);
+      if (draft) setFollowed({ draft, sending });
+    } catch (error) {
+      noteFailure('confirmation draft lookup failed', error);
+    }
+  }
+  const onOpen = useEffectEvent(read);
+  useEffect(() => {
+    void [draftId, caseId];
+    void onOpen();
+  }, [draftId, caseId]);
+  useReportChanges(read);
+  return followed;
+}
