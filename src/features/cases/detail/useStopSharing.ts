@@ -1,5 +1,5 @@
 // Takes a report back from the partner that it is shared with, or will be.
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   devPrivacyError,
   getPrivacySafeErrorReason,
@@ -45,10 +45,15 @@ type Options = {
 
 export function useStopSharing({ partnerId, partner, draft, onDraftChange }: Options) {
   const { caseDetail: copy, partnerShortName } = partner;
-  const { show } = useToast();
+  const { show, dismiss } = useToast();
   const isSignedIn = useAuth().session !== null;
   const [isBusy, setBusy] = useState(false);
   const [isAsked, lookAgain] = useWithdrawalAsked(draft?.partnerSharing ?? null);
+  const pendingNotice = useRef('');
+  useEffect(() => {
+    // It has been confirmed meanwhile.
+    if (!isAsked) dismiss(pendingNotice.current);
+  }, [isAsked, dismiss]);
   const say = (text: string) => withPartnerName(text, partnerShortName);
 
   const isWanted = (title: string, message: string, confirmLabel: string) =>
@@ -65,7 +70,7 @@ export function useStopSharing({ partnerId, partner, draft, onDraftChange }: Opt
         status: getPrivacySafeHttpStatus(error),
       });
       const message = isSignedIn ? pending : say(STOP_SHARING_COPY.lost);
-      show({ title: copy.stopPendingTitle, message, variant: 'warning' });
+      pendingNotice.current = show({ title: copy.stopPendingTitle, message, variant: 'warning' });
     } finally {
       await lookAgain();
       setBusy(false);

@@ -67,8 +67,10 @@ export function CaseTrackerScreen() {
     visibleRecords,
     searchQuery: query,
   });
+  // What only waits goes by itself, and each card says so. What has arrived needs nobody.
+  const isAnyHeldBack = collection.active.some(({ presentation }) => presentation.state === 'failed_sync');
   const banner = selectCaseTrackerBanner({
-    syncStatus,
+    syncStatus: syncStatus === 'error' && !isAnyHeldBack ? 'idle' : syncStatus,
     syncMessage,
     draftFetchError: tracker.draftError,
     remoteFetchError: tracker.remoteError,
