@@ -76,6 +76,31 @@ export const AUTH_COPY = {
 /** Shown where the app says that it works on this phone alone. */
 export const LOCAL_ONLY_CONNECTING = 'Connecting…';
 
+/** When an answer got lost, the change may have worked all the same. */
+export const LOST_ANSWER_COPY = {
+  newPassword:
+    'No answer came, but your new password may already be set. Sign in with it. If it is refused, your old one still works.',
+  signUp:
+    'No answer came, but your account may already exist. Look for an email from KoraLune, or try to sign in. If neither works, create it again.',
+  signedOutEverywhere:
+    'No answer came. Your devices may already be signed out. Connect to the internet and try again to be sure.',
+  /** The link from a mail was used, and a second try with it was refused. */
+  reset: {
+    title: 'Try your new password',
+    body: 'Your first try has probably worked, though its answer got lost. Sign in with your new password. If it is refused, ask for a new link.',
+  },
+  verify: {
+    title: 'Your email is probably confirmed',
+    body: 'Your first try got no answer, but the link was used. If you cannot sign in, ask for a new link.',
+  },
+} as const;
+
+/** Leads back to where the person was, once their email is confirmed. */
+export const CONFIRMED_CONTINUE = 'Continue';
+
+/** The server made an account, or not, and its answer doesn't tell. */
+export const SIGN_UP_UNCLEAR = 'Your account may already exist. Try to sign in with this email and password.';
+
 /** Asked before signing out if that removes reports or chats. */
 export const SIGN_OUT_QUESTION = {
   title: 'Sign out and remove your reports and chats?',
@@ -83,6 +108,14 @@ export const SIGN_OUT_QUESTION = {
     'Reports and chats saved on this phone are removed when it signs out. What you have not sent cannot be brought back.',
   cancelLabel: 'Cancel',
   confirmLabel: 'Sign out and remove',
+} as const;
+
+/** The same for an account without a name: nobody can sign in to it again. */
+export const SIGN_OUT_FOR_GOOD_QUESTION = {
+  ...SIGN_OUT_QUESTION,
+  title: 'Sign out for good?',
+  message:
+    'Reports and chats saved on this phone are removed when it signs out. What you have not sent cannot be brought back. Your account has no email, so you cannot reach the cases you have sent again either.',
 } as const;
 
 /** The server has not heard yet that a consent was withdrawn, and only this session can tell it. */
@@ -111,8 +144,11 @@ export const OTHER_ACCOUNT_QUESTION = {
 /** What a failed sign-in shows; the server's own phrases are matched in order. */
 export const AUTH_ERROR_COPY = {
   offline: 'No connection. Use a saved session or continue without an account; sign-in needs internet.',
-  /** A change that never reached the server. */
-  offlineChange: 'No connection, so nothing was changed or sent. Connect to the internet, then try again.',
+  /** Nobody knows whether the change reached the server. */
+  offlineChange: 'No answer came, so this may or may not have worked. Check your connection, then try again.',
+  /** The Wi-Fi of a hotel or café answers in KoraLune's place until somebody has signed in to it. */
+  wifiFirst:
+    'This Wi-Fi wants something first. Open your browser, sign in to the Wi-Fi or accept its terms, then try again.',
   serviceDown: 'Signing in is not working right now. Nothing is lost. Try again later, or continue without an account.',
   failed: 'Authentication failed. Try again.',
   /** The reports of whoever used the phone before are still there. */

@@ -26,7 +26,7 @@ export type MainTabParamList = {
 
 export type RootStackParamList = {
   Landing: undefined;
-  PrivacyPromise: { intent?: 'guest' | 'sign-in' | 'sign-up' | 'setup' } | undefined;
+  PrivacyPromise: { intent?: 'guest' | 'sign-in' | 'sign-up' | 'setup' | 'link' } | undefined;
   PhoneSetup: undefined;
   MainTabs: NavigatorScreenParams<MainTabParamList> | undefined;
   Auth: { action?: 'sign-in' | 'sign-up' } | undefined;

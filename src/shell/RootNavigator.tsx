@@ -64,7 +64,7 @@ const loadTabs = () => require('./BottomTabs').BottomTabs;
 const loadHiddenRecording = (): (() => null) => require('~/features/safety/useStealthMode').HiddenRecording;
 
 export function RootNavigator({ onReady }: { onReady?: () => void }) {
-  const { session, isLocalGuest, isAuthProvisional, isHydrated, connectWithoutAccount } = useAuth();
+  const { session, isLocalGuest, person, isAuthProvisional, isHydrated, connectWithoutAccount } = useAuth();
   const onboarding = useOnboarding();
   const { colors, colorScheme } = useTheme();
   const { languageCode } = useLanguage();
@@ -87,6 +87,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const here = useShownPerson(
     {
       stage: resolveRootStage({ ...user, isStorageUnavailable }),
+      person,
       identity: session?.user.id ?? (isLocalGuest ? LOCAL_GUEST : null),
       persists: !isStorageUnavailable && shouldPersistNavigationState(user),
       mayClear: shouldClearNavigationState({ isAuthProvisional, isStorageUnavailable }),

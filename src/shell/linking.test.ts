@@ -49,6 +49,8 @@ test.each([
   ['cases', 'Cases'],
   ['case/7', 'CaseDetail {"caseId":"7"}'],
   ['case/7/confirmation', 'EscalationConfirmation {"caseId":"7"}'],
+  ['case/7/confirmation?contactMethod=Any+words&draftId=a', 'EscalationConfirmation {"caseId":"7"}'],
+  ['settings/privacy#x', 'PrivacyData'],
   ['settings', 'Settings'],
   ['settings/safety', 'SafetySettings'],
   ['settings/privacy', 'PrivacyData'],

@@ -50,9 +50,12 @@ export function buildLinkingOptions(
     filter: shouldLetNavigationHandleUrl,
     config: buildLinkingConfig(isMeasurementEnabled),
     getStateFromPath: (path, config) =>
-      gateLinkStateBeforePrivacyPromise(getStateFromPath(path, config), getPrivacyNotice()),
+      gateLinkStateBeforePrivacyPromise(getStateFromPath(pathAlone(path), config), getPrivacyNotice()),
   };
 }
+
+/** Screens show some of their parameters, and whoever makes a link could put any words into those after the path. */
+const pathAlone = (path: string) => path.replace(/[?#].*$/s, '');
 
 /** The screen that a link opens; `undefined` for links that open none. */
 export function resolveLink(url: string, { prefixes, filter, config, getStateFromPath }: AppLinking) {

@@ -4,6 +4,8 @@ import type { RootStage } from './rootStage';
 /** Who uses the app, and what that allows. */
 export type Here = {
   stage: RootStage;
+  /** Changes with the person, not with their account. */
+  person: number;
   /** The account's id, or `LOCAL_GUEST`. */
   identity: string | null;
   /** Whether the screen they are on is restored at the next start. */
@@ -15,16 +17,13 @@ export type Here = {
 export const LOCAL_GUEST = 'local-guest';
 
 /**
- * Each stage and each new account starts with new screens, so that nothing the last person had open is shown to the
- * next. Connecting or naming the account in use keeps the screens. While the calculator is in front, a change of
+ * Each stage and each new person starts with new screens, so that nothing the last one had open is shown to the next.
+ * Whoever connects, or signs in from inside the app, keeps theirs. While the calculator is in front, a change of
  * person is not shown yet, because new screens would replace the calculator.
  */
 export function useShownPerson(now: Here, isCalculatorInFront: boolean): Here & { containerKey: string } {
-  const [here, setHere] = useState({ ...now, person: 0 });
+  const [here, setHere] = useState(now);
   const isNews = (Object.keys(now) as (keyof Here)[]).some((key) => now[key] !== here[key]);
-  if (isNews && !isCalculatorInFront) {
-    const isLeft = here.identity !== null && here.identity !== LOCAL_GUEST && here.identity !== now.identity;
-    setHere({ ...now, person: here.person + (isLeft ? 1 : 0) });
-  }
+  if (isNews && !isCalculatorInFront) setHere(now);
   return { ...here, containerKey: `nav-${here.stage}-${here.person}` };
 }

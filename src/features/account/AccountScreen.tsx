@@ -5,7 +5,7 @@ import { useAuth } from '~/features/session/AuthProvider';
 import { createResendLimiter, runChangeEmail, runChangePassword } from '~/features/session/accountFlows';
 import { authClient, valueOrThrow } from '~/features/session/authClient';
 import { newPasswordHint } from '~/features/session/passwordPolicy';
-import { ACCOUNT_COPY, ACCOUNT_HINTS, AUTH_ERROR_COPY } from '~/i18n/accountCopy';
+import { ACCOUNT_COPY, ACCOUNT_HINTS, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
 import { Button, Card, CardContent, CardTitle, Input, ShellScreen, useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
@@ -13,7 +13,7 @@ import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { breakAddress } from '~/ui/text/breakAddress';
 import { spacing } from '~/ui/theme/tokens';
-import { FormMessage } from './FormMessage';
+import { FormFailure } from './FormFailure';
 import { ResendVerification } from './ResendVerification';
 import { useFieldOrder } from './useFieldOrder';
 
@@ -107,9 +107,9 @@ function PasswordCard({ email }: { email: string | null }) {
         loading={isRunning}
         onPress={() => void run(change)}
       />
-      <FormMessage isError longest={AUTH_ERROR_COPY.offlineChange} meanwhile={ACCOUNT_HINTS.changePassword}>
+      <FormFailure longest={LOST_ANSWER_COPY.newPassword} meanwhile={ACCOUNT_HINTS.changePassword}>
         {failure}
-      </FormMessage>
+      </FormFailure>
     </FormCard>
   );
 }
@@ -160,7 +160,7 @@ function EmailCard() {
         autoComplete="current-password"
       />
       <Button title={ACCOUNT_COPY.changeEmailSubmit} fullWidth loading={isRunning} onPress={() => void run(change)} />
-      <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
+      <FormFailure>{result?.state === 'error' ? result.message : null}</FormFailure>
       {notice && (
         <BroughtIntoView key={notice.title}>
           <View role="alert" accessibilityLiveRegion="polite">

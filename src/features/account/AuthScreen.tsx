@@ -12,9 +12,8 @@ import {
   isEmailUnconfirmedError,
   signUpOutcome,
 } from '~/features/session/accountFlows';
-import { getAuthErrorMessage } from '~/features/session/authErrors';
-import { isAnonymousAccountUser } from '~/features/session/sessionChange';
-import { ACCOUNT_COPY, AUTH_COPY } from '~/i18n/accountCopy';
+import { getAuthErrorMessage, isAuthNetworkError } from '~/features/session/authErrors';
+import { ACCOUNT_COPY, AUTH_COPY, LOST_ANSWER_COPY, SIGN_UP_UNCLEAR } from '~/i18n/accountCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, ShellScreen, useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
@@ -37,7 +36,7 @@ import { useFieldOrder } from './useFieldOrder';
 export function AuthScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const { params } = useRoute<RouteProp<RootStackParamList, 'Auth'>>();
-  const { isLoading, isLocalGuest, user, signInWithPassword, signUpWithPassword } = useAuth();
+  const { isLoading, isLocalGuest, session, signInWithPassword, signUpWithPassword } = useAuth();
   const { colorScheme } = useTheme();
   const { show } = useToast();
   const { mode, errors, failure, awaitsEmail, ...page } = useAuthPage(params?.action);
@@ -48,8 +47,8 @@ export function AuthScreen() {
   const order = useFieldOrder<keyof AuthForm>(
     isSignUp ? ['fullName', 'email', 'password', 'confirmPassword'] : ['email', 'password'],
   );
-  /** The person already uses the app without an account and came here from inside it. */
-  const isReturning = isLocalGuest || isAnonymousAccountUser(user);
+  /** The person already uses the app and came here from inside it. */
+  const isReturning = isLocalGuest || session !== null;
   const offersNoAccount = !isSignUp && !isReturning;
 
   async function submit() {
@@ -63,6 +62,7 @@ export function AuthScreen() {
 
   function explain(error: unknown) {
     if (!isSignUp && isEmailUnconfirmedError(error)) return page.change({ awaitsEmail: true });
+    if (isSignUp && isAuthNetworkError(error)) return page.change({ failure: LOST_ANSWER_COPY.signUp });
     page.change({ failure: isSignUp ? accountErrorMessage(error) : getAuthErrorMessage(error) });
   }
 
@@ -76,7 +76,7 @@ export function AuthScreen() {
     const result = await signUpWithPassword({ email: toAddress(form.email), password: form.password, fullName });
     if (!result.requiresEmailConfirmation) welcome(AUTH_COPY.accountReadyTitle, AUTH_COPY.accountReadyMessage);
     else if (signUpOutcome(result) === 'check-email') page.change({ awaitsEmail: true });
-    else page.change({ failure: ACCOUNT_COPY.genericError });
+    else page.change({ failure: SIGN_UP_UNCLEAR });
   }
 
   function welcome(title: string, message: string) {

@@ -7,7 +7,7 @@ import { hasAcceptedPrivacyNotice } from '~/features/onboarding/privacyPromise';
 import { authClient, valueOrThrow } from '~/features/session/authClient';
 import { onAuthLinkHeld } from '~/features/session/authLinks';
 import { newPasswordHint } from '~/features/session/passwordPolicy';
-import { ACCOUNT_COPY } from '~/i18n/accountCopy';
+import { ACCOUNT_COPY, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
@@ -15,6 +15,7 @@ import { AccountFormScreen } from './AccountFormScreen';
 import { type AuthLinkFlowResult, runResetPassword } from './authLinkFlows';
 import { FormMessage } from './FormMessage';
 import { InvalidLinkScreen } from './InvalidLinkScreen';
+import { SignInNextScreen } from './SignInNextScreen';
 import { useFieldOrder } from './useFieldOrder';
 
 export function ResetPasswordScreen() {
@@ -31,7 +32,7 @@ export function ResetPasswordScreen() {
 
   async function reset() {
     if (!hasAcceptedPrivacyNotice(privacyNotice)) {
-      return navigation.navigate('PrivacyPromise', { intent: 'sign-in' });
+      return navigation.navigate('PrivacyPromise', { intent: 'link' });
     }
     const next = await runResetPassword({
       password,
@@ -48,15 +49,10 @@ export function ResetPasswordScreen() {
   const field = order.endingWith(() => void run(reset));
 
   if (result?.state === 'done') {
-    return (
-      <AccountFormScreen title={ACCOUNT_COPY.resetDoneTitle} text={ACCOUNT_COPY.resetDoneBody} isOutcome>
-        <Button
-          title={ACCOUNT_COPY.signIn}
-          fullWidth
-          onPress={() => navigation.navigate('Auth', { action: 'sign-in' })}
-        />
-      </AccountFormScreen>
-    );
+    return <SignInNextScreen title={ACCOUNT_COPY.resetDoneTitle} text={ACCOUNT_COPY.resetDoneBody} />;
+  }
+  if (result?.state === 'maybe-done') {
+    return <SignInNextScreen title={LOST_ANSWER_COPY.reset.title} text={LOST_ANSWER_COPY.reset.body} />;
   }
   if (result?.state === 'link-invalid') return <InvalidLinkScreen noLink={result.noLink} />;
 

@@ -20,7 +20,7 @@ test('before the promise is accepted the link waits', async () => {
   holdAuthLink('verify', 'token');
   const container = await renderScreens({ VerifyEmail: VerifyEmailScreen, PrivacyPromise: null });
   await press('Confirm your email');
-  expect(container.getCurrentRoute()).toMatchObject({ name: 'PrivacyPromise', params: { intent: 'sign-in' } });
+  expect(container.getCurrentRoute()).toMatchObject({ name: 'PrivacyPromise', params: { intent: 'link' } });
   expect(heldAuthLinkKind()).toBe('verify');
 });
 

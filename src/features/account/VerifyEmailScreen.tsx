@@ -3,11 +3,13 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { waitAtMost } from '~/core/startupTiming';
 import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { hasAcceptedPrivacyNotice } from '~/features/onboarding/privacyPromise';
 import { useAuth } from '~/features/session/AuthProvider';
 import { authClient, valueOrThrow } from '~/features/session/authClient';
-import { ACCOUNT_COPY } from '~/i18n/accountCopy';
+import { isAnonymousAccountUser } from '~/features/session/sessionChange';
+import { ACCOUNT_COPY, CONFIRMED_CONTINUE, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
@@ -16,13 +18,18 @@ import { AccountFormScreen } from './AccountFormScreen';
 import { type AuthLinkFlowResult, runVerifyEmail, watchLinkNeedsPassword } from './authLinkFlows';
 import { FormMessage } from './FormMessage';
 import { InvalidLinkScreen } from './InvalidLinkScreen';
+import { SignInNextScreen } from './SignInNextScreen';
+
+/** For what the server now says of the account. */
+const PATIENCE_MS = 4000;
 
 type Link = { needsPassword: boolean; password: string; result: AuthLinkFlowResult | null };
 
 export function VerifyEmailScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const { privacyNotice } = useOnboarding();
-  const { session } = useAuth();
+  const { session, user, refreshAccount } = useAuth();
+  const isSignedIn = session !== null && !isAnonymousAccountUser(user);
   const [{ needsPassword, password, result }, setLink] = useState<Link>({
     needsPassword: false,
     password: '',
@@ -45,40 +52,40 @@ export function VerifyEmailScreen() {
 
   async function verify() {
     if (!hasAcceptedPrivacyNotice(privacyNotice)) {
-      return navigation.navigate('PrivacyPromise', { intent: 'sign-in' });
+      return navigation.navigate('PrivacyPromise', { intent: 'link' });
     }
     const next = await runVerifyEmail({
       password,
       ask: (question) => confirmCenter.request(question),
       verify: async (token, chosen) => valueOrThrow(await authClient.verifyEmail(token, chosen)),
     });
+    if (next.state === 'done' || next.state === 'maybe-done')
+      await waitAtMost(refreshAccount(), PATIENCE_MS, undefined);
     setLink((before) => ({ ...before, result: next }));
-    if (next.state === 'done' && !isDecoyHeld()) renewSignIn();
+    if (next.state === 'done' && !isDecoyHeld()) closeWaitingForm();
   }
 
-  /** The form that waited for this link is done with: going back leads to signing in. */
-  function renewSignIn() {
-    navigation.dispatch(({ routes, ...state }) =>
-      CommonActions.reset({
-        ...state,
-        routes: routes.map((route) =>
-          // Under another key nothing of the old one stays.
+  /** The form that waited for this link is done with: going back leads to signing in, or past it. */
+  function closeWaitingForm() {
+    navigation.dispatch(({ routes: before, ...state }) => {
+      const routes = before
+        .filter(({ name }) => name !== 'Auth' || !session)
+        // Under another key nothing of the old one stays.
+        .map((route) =>
           route.name === 'Auth' ? { ...route, key: `${route.key}-again`, params: { action: 'sign-in' } } : route,
-        ),
-      }),
-    );
+        );
+      return CommonActions.reset({ ...state, routes, index: routes.length - 1 });
+    });
   }
 
-  if (result?.state === 'done') {
+  if (result?.state === 'done' || result?.state === 'maybe-done') {
+    const isSure = result.state === 'done';
+    const title = isSure ? ACCOUNT_COPY.verifyDoneTitle : LOST_ANSWER_COPY.verify.title;
+    const text = isSure ? ACCOUNT_COPY.verifyDoneBody : LOST_ANSWER_COPY.verify.body;
+    if (!isSignedIn) return <SignInNextScreen title={title} text={text} />;
     return (
-      <AccountFormScreen title={ACCOUNT_COPY.verifyDoneTitle} text={ACCOUNT_COPY.verifyDoneBody} isOutcome>
-        {!session && (
-          <Button
-            title={ACCOUNT_COPY.signIn}
-            fullWidth
-            onPress={() => navigation.navigate('Auth', { action: 'sign-in' })}
-          />
-        )}
+      <AccountFormScreen title={title} text={text} isOutcome>
+        <Button title={CONFIRMED_CONTINUE} fullWidth onPress={() => navigation.goBack()} />
       </AccountFormScreen>
     );
   }

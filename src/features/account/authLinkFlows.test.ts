@@ -36,17 +36,20 @@ test('a new password is checked before anybody is asked, and a question left una
   expect(reset).not.toHaveBeenCalled();
 });
 
-test('a server out of reach keeps the link for another try; one that refuses it ends it', async () => {
+test('an answer that got lost keeps the link; refused afterwards, it has probably worked', async () => {
   const form = { password: GOOD, confirmPassword: GOOD, ask: yes };
   holdAuthLink('reset', 'token');
   const offline = jest.fn().mockRejectedValue(new TypeError('Network request failed'));
   expect(await runResetPassword({ ...form, reset: offline })).toMatchObject({ state: 'error' });
   expect(heldAuthLinkKind()).toBe('reset');
+  expect(await runResetPassword({ ...form, reset: refuse('token_invalid') })).toEqual({ state: 'maybe-done' });
+  expect(heldAuthLinkKind()).toBeNull();
+
+  holdAuthLink('reset', 'an old token');
   expect(await runResetPassword({ ...form, reset: refuse('token_invalid') })).toEqual({
     state: 'link-invalid',
     noLink: false,
   });
-  expect(heldAuthLinkKind()).toBeNull();
 });
 
 test.each<[AuthLinkKind, string | undefined]>([

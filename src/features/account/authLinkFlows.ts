@@ -18,7 +18,9 @@ import { ACCOUNT_COPY } from '~/i18n/accountCopy';
  * another try.
  */
 export type AuthLinkFlowResult =
-  { state: 'done' | 'cancelled' } | { state: 'link-invalid'; noLink: boolean } | { state: 'error'; message: string };
+  | { state: 'done' | 'maybe-done' | 'cancelled' }
+  | { state: 'link-invalid'; noLink: boolean }
+  | { state: 'error'; message: string };
 
 type Ask = (question: ConfirmOptions) => Promise<string>;
 

@@ -5,9 +5,9 @@ import { PrivacyPromiseScreen } from './PrivacyPromiseScreen';
 
 const accept = () => fireEvent.press(screen.getByRole('button', { name: 'I understand' }));
 
-async function open() {
+async function open(intent: 'sign-up' | 'link' = 'sign-up') {
   const container = await renderScreens({ Landing: null, PrivacyPromise: PrivacyPromiseScreen, Auth: null });
-  await act(() => container.navigate('PrivacyPromise', { intent: 'sign-up' }));
+  await act(() => container.navigate('PrivacyPromise', { intent }));
   return container;
 }
 
@@ -18,6 +18,12 @@ test('accepting leads to where the person was going, in place of the promise', a
     expect(container.getCurrentRoute()).toMatchObject({ name: 'Auth', params: { action: 'sign-up' } }),
   );
   expect(container.getRootState()?.routes.map(({ name }) => name)).toEqual(['Landing', 'Auth']);
+});
+
+test('a link from a mail that waited for it gets its page back', async () => {
+  const container = await open('link');
+  await accept();
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('Landing'));
 });
 
 test('whoever goes back while it is saved stays there', async () => {

@@ -49,6 +49,8 @@ export function PrivacyPromiseScreen() {
     switch (step.type) {
       case 'auth':
         return navigation.replace('Auth', { action: step.action });
+      case 'back':
+        return navigation.goBack();
       case 'landing':
         return navigation.replace('Landing');
       case 'phone-setup':

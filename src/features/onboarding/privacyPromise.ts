@@ -6,10 +6,11 @@ import type { PrivacyNoticeRecord } from './onboardingDocument';
 export const PRIVACY_NOTICE_VERSION = 'privacy-promise.v1-draft';
 export const PRIVACY_NOTICE_SAVE_LIMIT_MS = 3000;
 
-export type PrivacyPromiseIntent = 'sign-in' | 'sign-up' | 'setup' | 'guest';
+export type PrivacyPromiseIntent = 'sign-in' | 'sign-up' | 'setup' | 'guest' | 'link';
 export type PrivacyPromiseStep =
   | { type: 'auth'; action: 'sign-in' | 'sign-up' }
   | { type: 'landing' }
+  | { type: 'back' }
   | { type: 'start-guest' }
   | { type: 'phone-setup' }
   | { type: 'home' };
@@ -51,6 +52,8 @@ export function privacyPromiseNextStep({
   phoneSetupComplete: boolean;
 }): PrivacyPromiseStep {
   if (intent === 'sign-in' || intent === 'sign-up') return { type: 'auth', action: intent };
+  // The page of a link from a mail lies below, with what was typed there.
+  if (intent === 'link') return { type: 'back' };
   if (!hasAccount) return intent === 'setup' ? { type: 'landing' } : { type: 'start-guest' };
   return intent !== 'setup' && phoneSetupComplete ? { type: 'home' } : { type: 'phone-setup' };
 }

@@ -1,4 +1,5 @@
 // Signing in, signing out and changing an account. Errors reach the screen unchanged, and nothing has changed then.
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
@@ -123,6 +124,18 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
     async changePassword(current: string, next: string): Promise<void> {
       const act = sinceLastOwnAct();
       await keeper.enter(valueOrThrow(await authClient.changePassword(current, next)).session, act);
+    },
+
+    /** After a link from a mail has changed the account of whoever is in, such as given it a name. Never rejects. */
+    async refreshAccount(): Promise<void> {
+      const act = sinceLastOwnAct();
+      try {
+        const { session } = (await authClient.getSession()).data;
+        const renewed = session && (await authClient.renewSession(session.access_token));
+        if (renewed) await keeper.enter(renewed, act);
+      } catch (error) {
+        noteFailure('account could not be asked for again', error);
+      }
     },
 
     async signOut(): Promise<void> {

@@ -1,4 +1,4 @@
-import { ACCOUNT_COPY as copy } from '~/i18n/accountCopy';
+import { AUTH_ERROR_COPY, ACCOUNT_COPY as copy, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
 import {
   accountErrorMessage,
   chooseAccountCreationPath,
@@ -10,7 +10,7 @@ import {
   runSignOutEverywhere,
   signUpOutcome,
 } from './accountFlows';
-import { AuthRequestError, getAuthErrorMessage } from './authErrors';
+import { AuthRequestError, getAuthErrorMessage, UNREADABLE_ANSWER } from './authErrors';
 import { newPasswordHint, passwordProblem } from './passwordPolicy';
 
 const refuse = (status: number | undefined, code = '', message = 'no') =>
@@ -54,7 +54,7 @@ test.each([
 ])('%s as an address: %s', (text, isValid) => expect(EMAIL_PATTERN.test(text)).toBe(isValid));
 
 test.each([
-  [new TypeError('Network request failed'), expect.stringMatching(/^No connection/)],
+  [new TypeError('Network request failed'), expect.stringMatching(/^No answer came/)],
   [new Error(copy.upgradeNeedsConnection), copy.upgradeNeedsConnection],
   [refuse(400, 'token_invalid'), copy.linkInvalidTitle],
   [refuse(400, 'verify_failed'), copy.verifyFailed],
@@ -67,6 +67,8 @@ test.each([
   [refuse(400, 'weak_password', 'That password is Too Easy to guess'), copy.passwordTooEasy],
   [refuse(422, 'weak_password', 'That password is too easy to guess'), copy.genericError],
   [refuse(503), copy.genericError],
+  [refuse(200, '', UNREADABLE_ANSWER), AUTH_ERROR_COPY.wifiFirst],
+  [new Error('ENOSPC: no space left on device'), AUTH_ERROR_COPY.phoneFull],
   ['anything', copy.genericError],
 ])('%s reads as %s', (error, message) => expect(accountErrorMessage(error)).toEqual(message));
 
@@ -99,6 +101,8 @@ test('a new password goes out only when everything else is right', async () => {
   expect(await runChangePassword({ ...form, confirm: 'Seven quiet lamps' })).toEqual(error(copy.passwordsDontMatch));
   expect(change).not.toHaveBeenCalled();
   expect(await runChangePassword(form)).toEqual({ state: 'changed' });
+  change.mockRejectedValueOnce(new TypeError('Network request failed'));
+  expect(await runChangePassword(form)).toEqual(error(LOST_ANSWER_COPY.newPassword));
   change.mockRejectedValue(refuse(400, 'password_incorrect'));
   expect(await runChangePassword(form)).toEqual(error(copy.currentPasswordWrong));
 });
@@ -120,6 +124,8 @@ test('signing out everywhere needs a clear yes', async () => {
   expect(await answer('keep-signed-in')).toEqual({ state: 'cancelled' });
   expect(signOutEverywhere).not.toHaveBeenCalled();
   expect(await answer('sign-out-everywhere')).toEqual({ state: 'signed-out' });
+  signOutEverywhere.mockRejectedValueOnce(new TypeError('Network request failed'));
+  expect(await answer('sign-out-everywhere')).toMatchObject({ message: LOST_ANSWER_COPY.signedOutEverywhere });
   signOutEverywhere.mockRejectedValue(new Error('x'));
   expect(await answer('sign-out-everywhere')).toEqual({ state: 'error', message: copy.signOutEverywhereFailed });
 });

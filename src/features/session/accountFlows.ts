@@ -1,8 +1,9 @@
 // What the account screens share: the checks before the server is asked, and plain words for its refusals.
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
-import { ACCOUNT_COPY, AUTH_ERROR_COPY } from '~/i18n/accountCopy';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
+import { ACCOUNT_COPY, AUTH_ERROR_COPY, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
 import { formatCopy } from '~/i18n/formatCopy';
-import { isAuthNetworkError, readFailure } from './authErrors';
+import { isAnsweredByWifi, isAuthNetworkError, readFailure } from './authErrors';
 import type { AuthUser } from './authSession';
 import { passwordProblem, passwordProblemMessage } from './passwordPolicy';
 import { isAnonymousAccountUser } from './sessionChange';
@@ -31,6 +32,8 @@ const OWN_MESSAGES: readonly string[] = [
 
 export function accountErrorMessage(error: unknown): string {
   if (isAuthNetworkError(error)) return AUTH_ERROR_COPY.offlineChange;
+  if (isAnsweredByWifi(error)) return AUTH_ERROR_COPY.wifiFirst;
+  if (isPhoneFull(error)) return AUTH_ERROR_COPY.phoneFull;
   const { status, code, message } = readFailure(error);
   if (OWN_MESSAGES.includes(message)) return message;
   if (code === 'token_invalid') return ACCOUNT_COPY.linkInvalidTitle;
@@ -43,6 +46,11 @@ export function accountErrorMessage(error: unknown): string {
   if (['signup_not_completed', 'upgrade_not_completed'].includes(code) && message) return message;
   const refusal = status === 400 && PASSWORD_REFUSALS.find(([words]) => words.test(message));
   return refusal ? refusal[1] : ACCOUNT_COPY.genericError;
+}
+
+/** Whether signing in again helps, after this message. */
+export function isMendedBySignIn(message: string): boolean {
+  return message === ACCOUNT_COPY.signInAgainNeeded || message === LOST_ANSWER_COPY.newPassword;
 }
 
 export function isEmailUnconfirmedError(error: unknown): boolean {
@@ -114,7 +122,7 @@ export async function runChangePassword(form: {
     await form.change(form.current, form.next);
     return { state: 'changed' };
   } catch (error) {
-    return failed(accountErrorMessage(error));
+    return failed(isAuthNetworkError(error) ? LOST_ANSWER_COPY.newPassword : accountErrorMessage(error));
   }
 }
 
@@ -154,8 +162,11 @@ export async function runSignOutEverywhere(flow: {
   try {
     await flow.signOutEverywhere();
     return { state: 'signed-out' };
-  } catch {
-    return failed(ACCOUNT_COPY.signOutEverywhereFailed);
+  } catch (error) {
+    if (isAuthNetworkError(error)) return failed(LOST_ANSWER_COPY.signedOutEverywhere);
+    if (isPhoneFull(error)) return failed(AUTH_ERROR_COPY.phoneFull);
+    const hasEnded = readFailure(error).status === 401;
+    return failed(hasEnded ? ACCOUNT_COPY.signInAgainNeeded : ACCOUNT_COPY.signOutEverywhereFailed);
   }
 }
 

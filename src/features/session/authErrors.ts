@@ -1,5 +1,8 @@
 // Errors between the app and the auth server, and their meaning. They are recognised by status, code and message.
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
+
+export const UNREADABLE_ANSWER = 'Authentication response could not be read';
 
 export class AuthRequestError extends Error {
   override name = 'AuthRequestError';
@@ -47,9 +50,17 @@ export function isAuthNetworkError(error: unknown): boolean {
   return status === undefined && containsAny(message, NETWORK_PHRASES);
 }
 
+/** What came is no answer of the auth server, though it says that all is well. */
+export function isAnsweredByWifi(error: unknown): boolean {
+  const { status, message } = readFailure(error);
+  return status === 200 && message === UNREADABLE_ANSWER;
+}
+
 /** The message that a person sees after a failed sign-in. */
 export function getAuthErrorMessage(error: unknown): string {
   if (isAuthNetworkError(error)) return AUTH_ERROR_COPY.offline;
+  if (isAnsweredByWifi(error)) return AUTH_ERROR_COPY.wifiFirst;
+  if (isPhoneFull(error)) return AUTH_ERROR_COPY.phoneFull;
   const { status = 0, message } = readFailure(error);
   const known = AUTH_ERROR_COPY.byPhrase.find(({ phrase }) => containsAny(message, [phrase]));
   if (known) return known.text;

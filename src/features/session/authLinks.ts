@@ -2,7 +2,7 @@
 // only when the person agrees on the screen that it opens.
 import { createListeners } from '~/core/createListeners';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
-import { readFailure } from './authErrors';
+import { isAuthNetworkError, readFailure } from './authErrors';
 
 export const APP_LINK_PREFIXES = ['koralune://'] as const;
 
@@ -13,7 +13,12 @@ export type HeldAuthLinkInfo = { kind: AuthLinkKind; receivedAt: number };
 const AUTH_LINK = /^koralune:\/\/auth\/(confirm|verify|reset)\/?(?:\?[^#]*)?#(.*)$/i;
 const TOKEN = /^[\w-]{16,512}$/;
 
-type HeldAuthLink = HeldAuthLinkInfo & { token: string; failedTries: number };
+type HeldAuthLink = HeldAuthLinkInfo & {
+  token: string;
+  failedTries: number;
+  /** A try got no answer. */
+  mayBeUsed: boolean;
+};
 
 let held: HeldAuthLink | null = null;
 const listeners = createListeners<[kind: AuthLinkKind]>();
@@ -31,7 +36,7 @@ export function shouldLetNavigationHandleUrl(url: string): boolean {
 }
 
 export function holdAuthLink(kind: AuthLinkKind, token: string, receivedAt = Date.now()): void {
-  held = { kind, token, receivedAt, failedTries: 0 };
+  held = { kind, token, receivedAt, failedTries: 0, mayBeUsed: false };
   listeners.tell(kind);
 }
 
@@ -70,6 +75,8 @@ export function decideHeldLinkOpen(now: {
 
 export type SpendOutcome<T> =
   | { status: 'no-link' | 'cancelled' | 'link-invalid' }
+  /** The link no longer works, but an earlier try that got no answer may have used it. */
+  | { status: 'maybe-done' }
   | { status: 'done'; value: T }
   | { status: 'failed'; error: unknown };
 
@@ -101,11 +108,12 @@ export async function spendHeldAuthLinkToken<T>(
     drop(link);
     return { status: 'done', value };
   } catch (error) {
+    if (isAuthNetworkError(error)) link.mayBeUsed = true;
     if (options.isTryFailure?.(error)) link.failedTries += 1;
     const isSpent = options.maxTries !== undefined && link.failedTries >= options.maxTries;
     if (!isSpent && readFailure(error).code !== 'token_invalid') return { status: 'failed', error };
     drop(link);
-    return { status: 'link-invalid' };
+    return { status: link.mayBeUsed ? 'maybe-done' : 'link-invalid' };
   }
 }
 

@@ -2,7 +2,7 @@
 import { getRuntimeConfigSnapshot } from '~/core/config/runtimeConfig';
 import { abortAfter } from '~/core/server/abortAfter';
 import { plainFetch } from '~/core/server/plainFetch';
-import { AuthRequestError } from './authErrors';
+import { AuthRequestError, UNREADABLE_ANSWER } from './authErrors';
 import { type AuthReply, toRecord } from './authSession';
 
 const REQUEST_TIMEOUT_MS = 15_000;
@@ -48,7 +48,7 @@ function readReply({ ok, status, statusText }: Response, text: string): AuthRepl
   try {
     reply = toRecord(JSON.parse(text || '{}'));
   } catch {
-    if (ok) throw new AuthRequestError('Authentication response could not be read', { status });
+    if (ok) throw new AuthRequestError(UNREADABLE_ANSWER, { status });
   }
   if (ok) return reply;
   const { msg, message, error_description, error } = reply;

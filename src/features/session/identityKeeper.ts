@@ -40,6 +40,8 @@ import { readStoredSession } from './storedSession';
 export type IdentityState = {
   session: AuthSession | null;
   isLocalGuest: boolean;
+  /** Increases when a person's things are cleared away for the next one, who must not see what they had open. */
+  person: number;
   /** The start could not find out in time who uses the app. Nobody is shown for now, and nobody was signed out. */
   isAuthProvisional: boolean;
   isHydrated: boolean;
@@ -72,7 +74,13 @@ export function createIdentityKeeper({
   hasChatWords,
   deleteLocalReports,
 }: IdentityKeeperOptions) {
-  let state: IdentityState = { session: null, isLocalGuest: false, isAuthProvisional: false, isHydrated: false };
+  let state: IdentityState = {
+    session: null,
+    isLocalGuest: false,
+    person: 0,
+    isAuthProvisional: false,
+    isHydrated: false,
+  };
   const listeners = createListeners();
   const inTurn = createWriteQueue();
 
@@ -86,13 +94,18 @@ export function createIdentityKeeper({
     update({ session, isLocalGuest });
   }
 
+  function showNobody() {
+    speakFor(null);
+    update({ session: null, isLocalGuest: false, person: state.person + 1 });
+  }
+
   function whoIsHere(): SessionIdentity {
     return state.isLocalGuest ? { kind: 'local-guest' } : identityFromSession(state.session);
   }
 
   /** The last person's screens are closed first, so that none of them saves a report again. */
   async function clearTheWay(reason: AppResetReason) {
-    show(null);
+    showNobody();
     try {
       await clearLastPerson(reason, resetOfflineData);
     } catch (error) {
@@ -275,7 +288,7 @@ export function createIdentityKeeper({
         cookies.clear();
         if (reason !== 'privacy-delete') return;
         beginOwnAct();
-        show(null);
+        showNobody();
         await changeIdentityMarks(() => ({}));
       });
       void inTurn(() => findOut(isStopped))

@@ -64,11 +64,16 @@ test('the server hears of a withdrawn consent before somebody signs out, or they
   await renderScreens({ Settings: SettingsScreen });
   server.current.disturb({ path: '/api/privacy/consents', status: 503 });
   await press('Sign out');
+  // Nobody can sign in to an account without a name again.
+  await appears(/you cannot reach the cases you have sent again/);
+  await press('Sign out and remove');
   await appears('A withdrawal has not arrived');
   await press('Stay signed in');
   server.current.calm();
   await waitFor(() => screen.getByRole('button', { name: 'Sign out', disabled: false }));
   await press('Sign out');
+  await appears('Sign out for good?');
+  await press('Sign out and remove');
   await waitFor(() => expect(server.current.consents.map(({ status }) => status)).toEqual(['withdrawn']));
   await appears('Signed out');
 });

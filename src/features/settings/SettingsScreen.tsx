@@ -58,9 +58,9 @@ export function SettingsScreen() {
   const accountRows: SettingsRow[] = [
     {
       title: copy.account,
-      meta: user?.email || copy.noAccountSession,
+      meta: hasNamedAccount ? user?.email : copy.signInOrCreate,
       icon: 'person-circle-outline',
-      onPress: hasNamedAccount ? go('Account') : undefined,
+      onPress: hasNamedAccount ? go('Account') : () => navigation.navigate('Auth', { action: 'sign-in' }),
     },
     { title: copy.signOut, icon: 'log-out-outline', disabled: isLeaving, onPress: () => void handleSignOut() },
   ];

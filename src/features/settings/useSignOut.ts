@@ -6,7 +6,13 @@ import { NAVIGATION_STATE_KEY } from '~/core/storage/storageKeys';
 import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
 import { useAuth } from '~/features/session/AuthProvider';
 import { runSignOutEverywhere } from '~/features/session/accountFlows';
-import { ACCOUNT_COPY, SIGN_OUT_QUESTION, WITHDRAWAL_UNHEARD_QUESTION } from '~/i18n/accountCopy';
+import { isAnonymousAccountUser } from '~/features/session/sessionChange';
+import {
+  ACCOUNT_COPY,
+  SIGN_OUT_FOR_GOOD_QUESTION,
+  SIGN_OUT_QUESTION,
+  WITHDRAWAL_UNHEARD_QUESTION,
+} from '~/i18n/accountCopy';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { useLanguage } from '~/i18n/LanguageProvider';
 import { getSettingsCopy } from '~/i18n/settingsCopy';
@@ -14,7 +20,7 @@ import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 
 export function useSignOut() {
-  const { hasWords, signOut, signOutEverywhere } = useAuth();
+  const { hasWords, user, signOut, signOutEverywhere } = useAuth();
   const { languageCode } = useLanguage();
   const { show } = useToast();
   const [isLeaving, run] = useBusy();
@@ -22,8 +28,12 @@ export function useSignOut() {
 
   const handleSignOut = () =>
     run(async () => {
-      const { title, message, cancelLabel, confirmLabel } = SIGN_OUT_QUESTION;
-      if ((await hasWords()) && !(await confirm({ title, message, cancelLabel, confirmLabel, destructive: true }))) {
+      const isForGood = isAnonymousAccountUser(user);
+      const { title, message, cancelLabel, confirmLabel } = isForGood ? SIGN_OUT_FOR_GOOD_QUESTION : SIGN_OUT_QUESTION;
+      if (
+        (isForGood || (await hasWords())) &&
+        !(await confirm({ title, message, cancelLabel, confirmLabel, destructive: true }))
+      ) {
         return;
       }
       if (!(await mayLeave())) return;
