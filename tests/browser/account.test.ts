@@ -97,6 +97,64 @@ test('from no account to one on two phones, and out again everywhere', async () 
   assert.deepEqual([...app.errors, ...second.errors], []);
 });
 
+test('whoever began without an account gets one from Settings, with the name she typed, and is back there', async () => {
+  await using app = await openApp();
+  const { page } = app;
+  await press(page, 'Continue without an account');
+  await press(page, 'I understand');
+  await setUpPhone(page);
+  await app.openLink('koralune://settings');
+  await press(page, 'Account. Sign in or create an account');
+  await press(page, 'Create account');
+  await type(page, 'Full name', 'Grace');
+  await type(page, 'Email', EMAIL);
+  await type(page, 'Password', OLD_PASSWORD);
+  await type(page, 'Confirm password', OLD_PASSWORD);
+  await press(page, 'Create account');
+  await sees(page, 'Check your email');
+
+  await openMailedLink(app);
+  await type(page, 'Password you chose', OLD_PASSWORD);
+  await press(page, 'Confirm your email');
+  await press(page, 'Confirm your email');
+  await press(page, 'Continue');
+  await sees(page, EMAIL);
+  await sees(page, 'Grace');
+  assert.deepEqual(app.errors, []);
+});
+
+test('a guest who signs in to an older account is back in Settings, and a new password leads there, too', async () => {
+  await using app = await openApp();
+  const { page, server } = app;
+  server.accounts.create({ email: EMAIL, password: await hashPassword(OLD_PASSWORD) });
+  await press(page, 'Continue without an account');
+  await press(page, 'I understand');
+  await setUpPhone(page);
+  await app.openLink('koralune://settings');
+  await press(page, 'Account. Sign in or create an account');
+  await press(page, 'Forgot password?');
+  await type(page, 'Email', EMAIL);
+  await press(page, 'Send reset link');
+  await sees(page, 'If that address has an account and email is switched on');
+
+  await openMailedLink(app);
+  await type(page, 'New password', NEW_PASSWORD);
+  await type(page, 'Confirm new password', NEW_PASSWORD);
+  await press(page, 'Set new password');
+  // The browser itself tries again when a line breaks.
+  server.disturb({ path: '/auth/reset', lose: true });
+  await press(page, 'Change password');
+  await sees(page, 'No answer came');
+  server.calm();
+  await press(page, 'Set new password');
+  await press(page, 'Change password');
+  await sees(page, 'Try your new password');
+  await press(page, 'Sign in');
+  await signIn(page, NEW_PASSWORD);
+  await sees(page, EMAIL);
+  assert.deepEqual(app.errors, []);
+});
+
 test('a forgotten password is replaced by a mailed link, which works once', async () => {
   await using app = await openApp();
   const { page, server } = app;

@@ -48,9 +48,10 @@ export function createRouter(routes: Routes, { disturbances, seen }: Traffic): S
     const route = routesHere.find(({ method }) => method === request.method);
     if (!route) throw new Refusal(routesHere.length ? 405 : 404, 'not_found', 'Nothing is served here');
     const path = route.pattern.exec({ pathname })?.pathname.groups ?? {};
-    const result = await route.handler(request, path);
+    const work = async () => route.handler(request, path);
+    if (disturbance?.lose) return work().then(none, none);
+    const result = await work();
     if (disturbance?.late) await wait(disturbance.late);
-    if (disturbance?.lose) return null;
     if (result instanceof Response) return result;
     return result === undefined ? new Response(null, { status: 204 }) : Response.json(result);
   }
@@ -70,6 +71,8 @@ export function createRouter(routes: Routes, { disturbances, seen }: Traffic): S
     serve(incoming, outgoing).catch(() => outgoing.destroy());
   });
 }
+
+const none = () => null;
 
 async function readRequest(incoming: IncomingMessage, outgoing: ServerResponse): Promise<Request> {
   const hungUp = new AbortController();
