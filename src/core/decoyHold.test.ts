@@ -69,10 +69,10 @@ test('a second hold replaces the first one’s watch and tells nobody again', ()
   stop();
 });
 
-test.each<[string, DecoyNavigation, boolean]>([
-  ['not ready any more', { isReady: () => false, getCurrentRoute: () => ({ name: 'Calculator' }) }, false],
-  ['one that shows its own level only', { getState: () => ({ routes: [{ name: 'Home' }] }) }, true],
-  ['one that tells nothing', {}, true],
+test.each<[string, DecoyNavigation]>([
+  ['not ready any more', { isReady: () => false, getCurrentRoute: () => ({ name: 'Home' }) }],
+  ['one that shows its own level only', { getState: () => ({ routes: [{ name: 'Home' }] }) }],
+  ['one that tells nothing', {}],
   [
     'one that fails',
     {
@@ -80,11 +80,10 @@ test.each<[string, DecoyNavigation, boolean]>([
         throw new Error('gone');
       },
     },
-    false,
   ],
-])('navigation that is %s', (_, navigation, held) => {
+])('navigation that is %s ends no hold', (_, navigation) => {
   holdOn(navigation);
-  expect(isDecoyHeld()).toBe(held);
+  expect(isDecoyHeld()).toBe(true);
 });
 
 test('whoever fails while being told or asked to watch changes nothing', () => {
@@ -105,14 +104,12 @@ test('whoever fails while being told or asked to watch changes nothing', () => {
   for (const stop of stops) stop();
 });
 
-test('a new container ends the hold of the old one and answers for single navigators', () => {
+test('a new container answers for single navigators, and ends no hold', () => {
   const [old, fresh] = [container(), container()];
   registerNavigationContainer(old);
   holdForDecoy();
-  registerNavigationContainer(old);
-  expect(isDecoyHeld()).toBe(true);
   registerNavigationContainer(fresh);
-  expect(isDecoyHeld()).toBe(false);
+  expect(isDecoyHeld()).toBe(true);
 
   const screen = { getState: () => undefined };
   expect(pickDecoyNavigation(old)).toBe(old);

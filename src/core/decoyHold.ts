@@ -1,6 +1,6 @@
-// While the calculator stands in front, nothing else of the app may show. The hold says so to everyone who asks, and
-// ends by itself once navigation has left the calculator.
-
+// While the calculator stands in front, nothing else of the app may show. The hold says so to everyone who asks. It ends with
+// the PIN, or when navigation has left the calculator. Android may make all views anew meanwhile: the hold outlives them.
+import { useSyncExternalStore } from 'react';
 import { createListeners } from './createListeners';
 
 type NavigatorState = { index?: number; routes: readonly { name: string }[] };
@@ -39,8 +39,13 @@ export function releaseDecoyHold(): void {
 
 /** Also ends the hold when the calculator is no longer in front. */
 export function isDecoyHeld(): boolean {
-  if (held && probe && (attempt(probe) ?? 'left') === 'left') releaseDecoyHold();
+  if (held && probe && attempt(probe) === 'left') releaseDecoyHold();
   return held;
+}
+
+/** For what is drawn in another way while the calculator stands in front. */
+export function useDecoyHold(): boolean {
+  return useSyncExternalStore(subscribeDecoyHold, () => held);
 }
 
 export function subscribeDecoyHold(subscriber: (held: boolean) => void): () => void {
@@ -59,11 +64,11 @@ export function whenCalculatorIsLeft(): Promise<void> {
   });
 }
 
-/** Answers only after the route has been in front once: the reset that brings it takes a moment. */
+/** Answers only after the route has been in front once, and while there are views that can tell. */
 export function createNavigationDecoyProbe(navigation: DecoyNavigation, routeName: string): DecoyProbe {
   let seen = false;
   return () => {
-    if (navigation.isReady?.() === false) return 'left';
+    if (navigation.isReady?.() === false) return 'unknown';
     const current = navigation.getCurrentRoute?.() ?? routeInFront(navigation.getState?.());
     if (current?.name === routeName) {
       seen = true;
@@ -77,12 +82,9 @@ export function watchNavigationState(navigation: DecoyNavigation): Watch {
   return (onChange) => navigation.addListener?.('state', onChange);
 }
 
-/** Another container means that the one with the calculator is gone. The answer does nothing, so an effect can return it. */
+/** The answer does nothing, so an effect can return it. */
 export function registerNavigationContainer(container: DecoyNavigation | null | undefined): () => void {
-  if (container) {
-    if (registeredContainer && registeredContainer !== container) releaseDecoyHold();
-    registeredContainer = container;
-  }
+  if (container) registeredContainer = container;
   return () => {};
 }
 

@@ -3,7 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { registerAppResetHandler } from '~/core/appReset';
 import { startRuntimeConfigRefreshLoop } from '~/core/config/runtimeConfig';
+import { holdForDecoy } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { runQuickExitClear } from '~/core/quickExitClearers';
 import { noteFirstScreen, startAfterFirstScreen } from '~/core/startupTiming';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { sendWaitingReports } from '~/features/cases/useSending';
@@ -12,6 +14,8 @@ import { hasChatWords, removeAllChats } from '~/features/chat/storage/chatOwners
 import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
 import { OnboardingProvider, useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData';
+import { QuickExitManager } from '~/features/safety/QuickExitManager';
+import { canUnlockCalculator } from '~/features/safety/useCanUnlockCalculator';
 import { AuthProvider, useAuth } from '~/features/session/AuthProvider';
 import { LanguageProvider } from '~/i18n/LanguageProvider';
 import { alerts } from '~/phone/alerts';
@@ -20,6 +24,7 @@ import { ToastProvider, useToast } from '~/ui';
 import { noteTap } from '~/ui/actions/SecondTapShield';
 import { fonts } from '~/ui/theme/fonts';
 import { SimpleThemeProvider, useTheme } from '~/ui/theme/ThemeProvider';
+import { resumeHold } from './calculatorMark';
 import { finishWhatWasLeft } from './finishWhatWasLeft';
 import { GlobalConfirm } from './GlobalConfirm';
 import { LaunchScreen } from './LaunchScreen';
@@ -40,6 +45,12 @@ const onFirstScreen = () => {
   noteFirstScreen();
   finishWhatWasLeft();
 };
+/** At once, whatever is just being drawn: what comes next is the calculator. */
+async function hideApp() {
+  if (!(await canUnlockCalculator())) return;
+  holdForDecoy();
+  runQuickExitClear();
+}
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
 /** All lead to code that no first screen needs. A module runs when something of it is first used, so each use waits here. */
 const resetOfflineData = async () => {
@@ -56,14 +67,14 @@ const areChatWordsThere = () => hasChatWords();
 registerAppResetHandler((reason) => resetOnlineAssistant(reason));
 
 export function App() {
-  const [isFontReady, setFontReady] = useState(false);
+  const [canBegin, setBegin] = useState(false);
   const [isLaidOut, setLaidOut] = useState(false);
   const [isThemeHydrated, setThemeHydrated] = useState(false);
   const [isMaintained, setMaintained] = useState(false);
 
   useEffect(() => {
     let isMounted = true;
-    void fontsReady.then(() => isMounted && setFontReady(true));
+    void Promise.all([fontsReady, resumeHold()]).then(() => isMounted && setBegin(true));
     const timer = setTimeout(
       () => void runStartupMaintenance().then(() => isMounted && setMaintained(true)),
       STARTUP_MAINTENANCE_DELAY_MS,
@@ -77,12 +88,14 @@ export function App() {
   // Its first refresh is a minute away, and checking the build's settings for it takes time that the first screen needs.
   useEffect(() => startAfterFirstScreen(() => startRuntimeConfigRefreshLoop(noteFailedRefresh)), []);
 
-  const canShow = isFontReady && isLaidOut && isThemeHydrated;
+  useEffect(() => QuickExitManager.getInstance().addListener(hideApp), []);
+
+  const canShow = canBegin && isLaidOut && isThemeHydrated;
   useEffect(() => {
     if (canShow) launch.hideSplash();
   }, [canShow]);
 
-  if (!isFontReady) return null;
+  if (!canBegin) return null;
   return (
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
       <SimpleThemeProvider>

@@ -1,10 +1,8 @@
 // The one place where questions appear: over everything else, in every stage of the app.
 import { useEffect, useRef, useState } from 'react';
 import { Keyboard } from 'react-native';
-import { releaseDecoyHold } from '~/core/decoyHold';
 import { type ActiveDialog, confirmCenter } from '~/core/dialogs/confirmCenter';
 import { confirm, notify, showAlert, showDialog } from '~/core/dialogs/dialogs';
-import { DecoyModeDetector } from '~/features/safety/DecoyModeDetector';
 import { accessibility } from '~/phone/accessibility';
 import { createAfterCloseSteps } from './afterCloseSteps';
 import { DialogWindow } from './DialogWindow';
@@ -35,11 +33,7 @@ export function GlobalConfirm() {
       onNotShown: () => 'retry',
       scheduleAfterClose: steps.schedule,
     });
-    const stopListening = DecoyModeDetector.getInstance().addListener((isActive) => {
-      if (!isActive) releaseDecoyHold();
-    });
     return () => {
-      stopListening();
       undo();
       detach();
     };

@@ -1,15 +1,13 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, Image, StyleSheet, View } from 'react-native';
-import { isDecoyHeld } from '~/core/decoyHold';
+import { useDecoyHold } from '~/core/decoyHold';
 import { wait } from '~/core/startupTiming';
-import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { SHELL_COPY } from '~/i18n/shellCopy';
 import { accessibility } from '~/phone/accessibility';
 import { BrandWordmark } from '~/ui/brand/BrandWordmark';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { koraLuneTokens } from '~/ui/theme/tokens';
-import { isCalculatorToStay, openAsCalculator } from './calculatorMark';
 
 const TURN_MS = 4200;
 const PULSE_MS = 1300;
@@ -28,24 +26,16 @@ let quickStartIsOver: Promise<void> | undefined;
  */
 export function LaunchScreen({ message = SHELL_COPY.launch.preparing }: { message?: string }) {
   const { colors } = useTheme();
+  const isHidden = useDecoyHold();
   const [isBlank, setBlank] = useState(true);
-  const [isHidden, setHidden] = useState(isDecoyHeld);
   useEffect(() => {
     let isMounted = true;
     quickStartIsOver ??= wait(QUICK_START_MS);
-    void Promise.all([isCalculatorToStay(), quickStartIsOver]).then(([toStay]) => isMounted && setBlank(toStay));
+    void quickStartIsOver.then(() => isMounted && setBlank(false));
     return () => {
       isMounted = false;
     };
   }, []);
-  useEffect(
-    () =>
-      QuickExitManager.getInstance().addListener(() => {
-        openAsCalculator();
-        setHidden(true);
-      }),
-    [],
-  );
   return isBlank || isHidden ? (
     <View style={[styles.screen, { backgroundColor: colors.background }]} />
   ) : (

@@ -1,17 +1,10 @@
 // The outermost navigator. Which screens it has depends on who is signed in and whether the first run is complete.
 import { createNavigationContainerRef, NavigationContainer, type NavigationState } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import {
-  createNavigationDecoyProbe,
-  holdForDecoy,
-  isDecoyHeld,
-  releaseDecoyHold,
-  subscribeDecoyHold,
-  watchNavigationState,
-} from '~/core/decoyHold';
+import { isDecoyHeld, useDecoyHold } from '~/core/decoyHold';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { loadVibrationCues } from '~/core/vibrationCues';
 import { isMeasurementEnabled } from '~/features/measurement/measurement';
@@ -19,7 +12,6 @@ import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { armQuickExit } from '~/features/safety/armQuickExit';
 import { DecoyModeDetector } from '~/features/safety/DecoyModeDetector';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
-import { canUnlockCalculator } from '~/features/safety/useCanUnlockCalculator';
 import { useAuth } from '~/features/session/AuthProvider';
 import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink } from '~/features/session/authLinks';
 import { connectOutcomeToast, handleLocalGuestIndicatorPress } from '~/features/session/guestPrompts';
@@ -28,7 +20,7 @@ import { isAnonymousAccountUser } from '~/features/session/sessionChange';
 import { useLanguage } from '~/i18n/LanguageProvider';
 import { getModeratedTestCopy } from '~/i18n/measurementCopy';
 import { SHELL_COPY } from '~/i18n/shellCopy';
-import { resetToCalculatorDecoyIfUnlockable } from '~/navigation/resetToCalculator';
+import { QUICK_EXIT_RESET_STATE, resetToCalculatorDecoy } from '~/navigation/resetToCalculator';
 import type { RootStackParamList } from '~/navigation/routes';
 import { appearance } from '~/phone/appearance';
 import { links } from '~/phone/links';
@@ -40,7 +32,6 @@ import { withAppFont } from '~/ui/theme/fonts';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { koraLuneTokens } from '~/ui/theme/tokens';
 import { behindCalculator } from './behindCalculator';
-import { markCalculator } from './calculatorMark';
 import { LaunchScreen } from './LaunchScreen';
 import { buildLinkingOptions, followLink } from './linking';
 import { isCalculatorInFront, shouldClearNavigationState, shouldPersistNavigationState } from './navigationState';
@@ -78,6 +69,8 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const [failedStart, setFailedStart] = useState<string>();
   const [front, setFront] = useState<{ containerKey: string; isCalculator: boolean; screen?: string }>();
 
+  const isHeld = useDecoyHold();
+
   const { isStorageUnavailable } = onboarding;
   const user = {
     hasSession: session !== null,
@@ -92,7 +85,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
       persists: !isStorageUnavailable && shouldPersistNavigationState(user),
       mayClear: shouldClearNavigationState({ isAuthProvisional, isStorageUnavailable }),
     },
-    front?.isCalculator === true,
+    isHeld || front?.isCalculator === true,
   );
   const { stage, containerKey } = here;
 
@@ -103,11 +96,13 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const place = useSavedPlace(linking, here);
   const openHeldLink = useHeldLinks(container, containerKey);
   const showsGuest = useStaysOnScreen(isLocalGuest && stage === 'main', `${containerKey} ${front?.screen}`);
-  useQuickExit(container);
+  useArmedQuickExit();
   useBrowserBack(container);
-  // The strips are removed before the calculator appears; the container reports the change only afterwards.
-  const [isHeld, setHeld] = useState(isDecoyHeld);
-  useEffect(() => subscribeDecoyHold(setHeld), []);
+  // Whatever was just drawn: while the app is to be hidden, the calculator takes its place.
+  useLayoutEffect(() => {
+    if (!isHeld || !container.isReady() || isCalculatorInFront(container.getRootState())) return;
+    resetToCalculatorDecoy(container);
+  });
 
   useEffect(
     () =>
@@ -127,10 +122,12 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const initialRouteName =
     stage === 'main' ? 'MainTabs' : stage === 'onboarding' ? (onboarding.nextStep ?? 'PrivacyPromise') : 'Landing';
   const quickExitGesture = QuickExitManager.getInstance().getPanResponder().panHandlers;
-  const isHidden =
-    isHeld || (front?.containerKey === containerKey ? front.isCalculator : isCalculatorInFront(place.initialState));
-  const HiddenRecording = stage === 'main' ? loadHiddenRecording() : null;
   const opensAnew = failedStart === containerKey;
+  const initialState = isHeld ? QUICK_EXIT_RESET_STATE : opensAnew ? undefined : place.initialState;
+  const isCalculator = front?.containerKey === containerKey ? front.isCalculator : isCalculatorInFront(initialState);
+  // The strips are removed before the calculator appears; the container reports the change only afterwards.
+  const isHidden = isHeld || isCalculator;
+  const HiddenRecording = stage === 'main' ? loadHiddenRecording() : null;
   const guest = isConnecting ? 'connecting' : 'local-only';
   const connection = isLocalGuest ? guest : isAnonymousAccountUser(session?.user) ? 'connected' : 'signed-in';
 
@@ -158,20 +155,10 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
       key={opensAnew ? `${containerKey}-anew` : containerKey}
       ref={container}
       theme={buildNavigationTheme(colorScheme, colors)}
-      initialState={opensAnew ? undefined : place.initialState}
+      initialState={initialState}
       onReady={() => {
         links.forgetInitial();
-        const isCalculator = isCalculatorInFront(container.getRootState());
-        setFront({ containerKey, isCalculator });
-        void markCalculator(isCalculator);
-        if (!isCalculator) releaseDecoyHold();
-        // If the app started with the calculator, the hold began before there was a container to watch.
-        else if (isDecoyHeld()) {
-          holdForDecoy({
-            probe: createNavigationDecoyProbe(container, 'Calculator'),
-            watch: watchNavigationState(container),
-          });
-        }
+        setFront({ containerKey, isCalculator: isCalculatorInFront(container.getRootState()) });
         openHeldLink();
         onReady?.();
       }}
@@ -183,7 +170,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
     >
       <ScreenFailed value={noteFailedScreen}>
         <LayerGestures value={quickExitGesture}>
-          <View style={styles.fill} {...quickExitGesture}>
+          <View style={isHeld && !isCalculator ? styles.gone : styles.fill} {...quickExitGesture}>
             {HiddenRecording && <HiddenRecording />}
             {isMeasuring && !isHidden && <MeasurementBanner languageCode={languageCode} />}
             {showsGuest && !isHidden && (
@@ -269,16 +256,12 @@ function useHeldLinks(container: Container, containerKey: string): () => void {
   return open;
 }
 
-function useQuickExit(container: Container) {
+function useArmedQuickExit() {
   useEffect(() => {
     void loadVibrationCues();
     // Loaded early, because quick exit must not wait for it.
     void armQuickExit().then((status) => status !== 'none' && ROOT_SCREENS.Calculator.load?.());
-
-    return QuickExitManager.getInstance().addListener(() => {
-      if (container.isReady()) void resetToCalculatorDecoyIfUnlockable(container, canUnlockCalculator);
-    });
-  }, [container]);
+  }, []);
 }
 
 function MeasurementBanner({ languageCode }: { languageCode: string }) {
@@ -298,6 +281,7 @@ function MeasurementBanner({ languageCode }: { languageCode: string }) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
+  gone: { display: 'none' },
   banner: {
     paddingHorizontal: spacing.gutter,
     paddingVertical: spacing.xs,

@@ -39,7 +39,6 @@ function load() {
     ...(require('~/features/onboarding/privacyPromise') as typeof import('~/features/onboarding/privacyPromise')),
     ...(require('~/core/storage/settingsStore') as typeof import('~/core/storage/settingsStore')),
     authClient: (require('~/features/session/authClient') as typeof import('~/features/session/authClient')).authClient,
-    ...(require('./calculatorMark') as typeof import('./calculatorMark')),
     quickExit: (
       require('~/features/safety/QuickExitManager') as typeof import('~/features/safety/QuickExitManager')
     ).QuickExitManager.getInstance(),
@@ -85,7 +84,7 @@ beforeEach(async () => {
   await app.persistPrivacyNoticeAcceptance(app.PRIVACY_NOTICE_VERSION);
   await app.persistPhoneSetupComplete();
   await app.pin.setPinConfig(PIN.join(''), false);
-  await app.markCalculator(false);
+  phone.files.set(`${phone.documents}in-front/app`, new Uint8Array());
 });
 afterEach(close);
 

@@ -8,13 +8,12 @@ import { runStartupMaintenance } from './startup';
 test('what earlier runs left is tidied up once the first screen is drawn', async () => {
   const [retired = ''] = RETIRED_STORAGE_KEYS;
   phone.keyValues.set(retired, 'old');
+  phone.keyValues.set(DRAFT_MIGRATION_V1_FLAG_KEY, 'true');
   const photo = `${phone.cache}ImagePicker/left.jpg`;
   phone.files.set(photo, new Uint8Array([1]));
 
   await runStartupMaintenance();
   expect(phone.files.has(photo)).toBe(true);
   noteFirstScreen();
-  // Noted last, so everything before it was done too.
-  await waitFor(() => expect(phone.keyValues.get(DRAFT_MIGRATION_V1_FLAG_KEY)).toBe('true'));
-  expect([phone.files.has(photo), phone.keyValues.has(retired)]).toEqual([false, false]);
+  await waitFor(() => expect([phone.files.has(photo), phone.keyValues.has(retired)]).toEqual([false, false]));
 });

@@ -2,7 +2,7 @@
 // A calculator that was in front stays in front, whatever opened the app.
 import type { NavigationState, PartialState } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
-import { isDecoyHeld } from '~/core/decoyHold';
+import { holdForDecoy, isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
 import { waitAtMost } from '~/core/startupTiming';
@@ -11,7 +11,7 @@ import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { QUICK_EXIT_RESET_STATE } from '~/navigation/resetToCalculator';
 import { links } from '~/phone/links';
-import { isCalculatorToStay, markCalculator, mayCalculatorStay, openAsCalculator } from './calculatorMark';
+import { mayCalculatorStay, resumeHold } from './calculatorMark';
 import { type AppLinking, resolveLink } from './linking';
 import {
   createNavigationStatePersister,
@@ -33,7 +33,8 @@ const persister = createNavigationStatePersister(encryptedKeyValueStore);
 const noteBudget = (message: string) => () => devPrivacyInfo(message, { reason: 'startup-budget-expired' });
 
 async function findPlace(linking: AppLinking, persists: boolean): Promise<Place | undefined> {
-  if (await isCalculatorToStay()) return calculatorAlone();
+  await (await resumeHold()).isSure;
+  if (isDecoyHeld()) return QUICK_EXIT_RESET_STATE;
 
   const link = await waitAtMost(
     links.initial(),
@@ -44,7 +45,8 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
   if (link) {
     const place = resolveLink(link, linking);
     if (!isCalculatorInFront(place)) return place;
-    return (await mayCalculatorStay()) ? calculatorAlone() : undefined;
+    if (await mayCalculatorStay()) holdForDecoy();
+    return undefined;
   }
   const text = persists
     ? await waitAtMost(
@@ -85,11 +87,6 @@ async function lookUpDraft(id: string): Promise<'there' | 'final' | 'gone'> {
   }
 }
 
-function calculatorAlone(): Place {
-  openAsCalculator();
-  return QUICK_EXIT_RESET_STATE;
-}
-
 function withoutCalculator(saved: SavedState): SavedState | null {
   const routes = saved.routes.filter((route) => route.name !== 'Calculator');
   if (routes.length === saved.routes.length) return saved;
@@ -112,9 +109,7 @@ export function useSavedPlace(
 
   useEffect(() => {
     let isCurrent = true;
-    // Quick exit may have come meanwhile.
-    const open = (place?: Place) =>
-      isCurrent && setFound({ for: containerKey, place: isDecoyHeld() ? QUICK_EXIT_RESET_STATE : place });
+    const open = (place?: Place) => isCurrent && setFound({ for: containerKey, place });
     findPlace(linking, persists).then(open, (error) => {
       noteFailure('navigation state restore failed', error);
       open();
@@ -128,7 +123,6 @@ export function useSavedPlace(
     isReady: found?.for === containerKey,
     initialState: found?.place,
     save(state: NavigationState) {
-      void markCalculator(isCalculatorInFront(state));
       if (persists) void persister.save(state);
     },
   };

@@ -1,22 +1,35 @@
 // What the app promises to whoever is watched: once the calculator stands in front, it does so after every restart too.
 import type { Area } from './life';
 
-const loadMark = () => require('~/shell/calculatorMark') as typeof import('~/shell/calculatorMark');
+const load = () => ({
+  ...(require('~/core/decoyHold') as typeof import('~/core/decoyHold')),
+  ...(require('~/shell/calculatorMark') as typeof import('~/shell/calculatorMark')),
+});
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, 100));
 
 export function calculator(): Area {
-  let app: ReturnType<typeof loadMark>;
+  let app: ReturnType<typeof load>;
   let isInFront: boolean | 'maybe' = 'maybe';
 
   async function change(next: boolean) {
     isInFront = 'maybe';
-    await app.markCalculator(next);
+    if (next) app.holdForDecoy();
+    else app.releaseDecoyHold();
+    while ((await app.wasCalculatorInFront()) !== next) await pause();
     isInFront = next;
   }
 
   return {
-    operations: { hide: () => change(true), unlock: () => change(false) },
+    operations: {
+      async hide() {
+        await change(true);
+        await pause();
+        await change(false);
+      },
+    },
     start() {
-      app = loadMark();
+      app = load();
     },
     async check() {
       const found = await app.wasCalculatorInFront();

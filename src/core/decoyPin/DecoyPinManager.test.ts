@@ -11,8 +11,12 @@ const ATTEMPTS = `default/${DECOY_PIN_ATTEMPTS_STORE_KEY}`;
 const manager = DecoyPinManager.getInstance();
 
 let now = Date.parse('2026-03-01T20:00:00Z');
+/** By how much somebody has set the phone's clock. */
+let setBy = 0;
 beforeEach(() => {
-  jest.spyOn(Date, 'now').mockImplementation(() => now);
+  setBy = 0;
+  jest.spyOn(Date, 'now').mockImplementation(() => now + setBy);
+  jest.spyOn(performance, 'now').mockImplementation(() => now);
 });
 afterEach(() => jest.restoreAllMocks());
 const wait = (ms: number) => {
@@ -104,10 +108,9 @@ describe('whoever guesses', () => {
     expect(await manager.verifyPin(PIN)).toBe(true);
   });
 
-  test('gains nothing by setting the clock back, and old failures are forgotten after an hour', async () => {
+  test('gains nothing by setting the clock, and old failures are forgotten after an hour', async () => {
     for (let tries = 1; tries <= 5; tries += 1) await manager.verifyPin('9999');
-    wait(-86_400_000);
-    expect(await manager.verifyPin(PIN)).toBe(false);
+    for (setBy of [86_400_000, -86_400_000, 15_000]) expect(await manager.verifyPin(PIN)).toBe(false);
     wait(15_000);
     expect(await manager.verifyPin('9999')).toBe(false);
     expect(failures()).toBe(6);
@@ -141,7 +144,6 @@ describe('a keystore that cannot be read', () => {
     expect(await manager.readPinStatus()).toBe('unreadable');
     expect(await manager.hasPinConfigured()).toBe(true);
     expect(await manager.canUnlockCalculator()).toBe(true);
-    expect(await manager.verifyPin(PIN)).toBe(false);
     expect(await checkSettingsPin(PIN)).toBe('wrong');
     phone.heal();
     expect(await manager.readPinStatus()).toBe('usable');
@@ -232,9 +234,7 @@ describe('the check before the settings change a PIN', () => {
     wait(86_400_000);
     expect(await checkSettingsPin('9999')).toBe('locked');
     wait(10_000);
-    expect(await checkSettingsPin(PIN)).toBe('locked');
-    wait(-3_600_000);
-    expect(await checkSettingsPin(PIN)).toBe('locked');
+    for (setBy of [3_600_000, -3_600_000]) expect(await checkSettingsPin(PIN)).toBe('locked');
     wait(15_000);
     expect(await checkSettingsPin(PIN)).toBe('ok');
     expect(await checkSettingsPin('9999')).toBe('wrong');

@@ -1,15 +1,23 @@
 // The PIN that leads from the calculator back to the app. If it can't be read, that never means "there is no PIN": this
 // would open the settings to anybody, or lock out the owner.
-import { DECOY_PIN_STATUS_COPY } from '~/i18n/safetyCopy';
+import { DECOY_PIN_SHEET_COPY, DECOY_PIN_STATUS_COPY } from '~/i18n/safetyCopy';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { ownerAuthentication } from '~/phone/ownerAuthentication';
 import { secureStore } from '~/phone/secureStore';
-import { registerAppResetHandler } from '../appReset';
+import { createListeners } from '../createListeners';
+import { isDecoyHeld } from '../decoyHold';
 import { warnOfFailure } from '../diagnostics/noteFailure';
 import { waitAtMost } from '../startupTiming';
 import { encryptedKeyValueStore } from '../storage/encryptedKeyValueStore';
 import { LocalEncryptionKeyMissingError } from '../storage/localDataKey';
-import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY } from '../storage/storageKeys';
+import { readAgain } from '../storage/readAgain';
+import {
+  answersFor,
+  DECOY_PIN_ATTEMPTS_STORE_KEY,
+  DECOY_PIN_SPARE_KEY,
+  DECOY_PIN_STORE_KEY,
+  itemsThat,
+} from '../storage/storageKeys';
 import { createWriteQueue } from '../storage/writeQueue';
 import {
   createVerifier,
@@ -26,11 +34,13 @@ import {
   NO_ATTEMPTS,
   type PinAttemptRecord,
   parseAttempts,
+  timeSinceFailure,
   withoutFuture,
 } from './pinAttempts';
 
 const FAILURES_FORGOTTEN_AFTER_MS = 3_600_000;
 const HURRY_MS = 150;
+const SAVE_FAILED = DECOY_PIN_SHEET_COPY.confirm.saveFailed;
 const { storage: STORAGE_COPY, exitAuth: EXIT_AUTH_COPY } = DECOY_PIN_STATUS_COPY;
 
 export type DecoyPinStorageStatus = {
@@ -48,6 +58,9 @@ export type ExitAuthStatus = {
   message: string;
 };
 
+/** "none" is certain, and means that nobody could leave the calculator. "unreadable" may pass in a moment. */
+export type PinStatus = 'usable' | 'none' | 'unreadable';
+
 export class DecoyPinManager {
   private static instance?: DecoyPinManager;
   /**
@@ -55,14 +68,11 @@ export class DecoyPinManager {
    * new one.
    */
   private readonly inTurn = createWriteQueue();
-  /** The last result from the keystore, until the PIN changes. */
+  /** The last answers, until the PIN changes. */
   private known: DecoyPinConfig | null = null;
-
-  private constructor() {
-    registerAppResetHandler(() => {
-      this.known = null;
-    });
-  }
+  private status?: PinStatus;
+  private changes = 0;
+  private readonly gone = createListeners();
 
   static getInstance(): DecoyPinManager {
     DecoyPinManager.instance ??= new DecoyPinManager();
@@ -101,36 +111,56 @@ export class DecoyPinManager {
     }
     if (!isPinFormat(pin)) throw new Error(DECOY_PIN_STATUS_COPY.wrongLength);
     const config = await createVerifier(pin, requireToExit, Date.now());
-    await this.change(async () => {
+    const saving = this.change(async () => {
       await keyValueStore.remove(DECOY_PIN_SPARE_KEY);
       await this.writeConfig(config);
       await clearAttempts();
       await keyValueStore.remove(DECOY_PIN_STORE_KEY);
       await keepSpare(config);
     });
+    await saving.catch((cause) => {
+      throw cause instanceof PinStoreMissingError ? cause : new Error(SAVE_FAILED, { cause });
+    });
+    await this.readPinStatus();
   }
 
   /** `null` if there is certainly no PIN. Rejects if that is unknown at the moment. */
   async getPinConfig(): Promise<DecoyPinConfig | null> {
-    if (!(await isSecureStoreAvailable())) return null;
-    return (await readConfig()) ?? (await bringBackSpare()) ?? moveOldCopy();
+    const { changes } = this;
+    const isAvailable = await isSecureStoreAvailable();
+    const config = isAvailable ? ((await readConfig()) ?? (await bringBackSpare()) ?? (await moveOldCopy())) : null;
+    if (changes === this.changes) this.known = config;
+    return config;
   }
 
-  /** A PIN that can't be read at the moment still protects. */
-  async hasPinConfigured(): Promise<boolean> {
-    try {
-      return (await this.getPinConfig()) !== null;
-    } catch (error) {
-      warnOfFailure('decoy pin secure read failed', error);
-      return true;
-    }
+  /** A PIN that can't be read at the moment still protects, and so does one whose removal may not come to its end. */
+  hasPinConfigured(): Promise<boolean> {
+    return this.inTurn(async () => {
+      try {
+        return (await this.getPinConfig()) !== null;
+      } catch (error) {
+        warnOfFailure('decoy pin secure read failed', error);
+        return true;
+      }
+    });
   }
 
-  /** "none" is certain, and means that nobody could leave the calculator. "unreadable" may pass in a moment. */
-  async readPinStatus(): Promise<'usable' | 'none' | 'unreadable'> {
+  async readPinStatus(): Promise<PinStatus> {
+    const { changes } = this;
+    const status = await this.askForStatus();
+    if (changes === this.changes) this.status = status;
+    return status;
+  }
+
+  /** What the last read has told, for a screen or a gesture that can't wait for the next. */
+  lastPinStatus(): PinStatus | undefined {
+    return this.status;
+  }
+
+  private async askForStatus(): Promise<PinStatus> {
     try {
-      this.known = await this.getPinConfig();
-      return this.known && (await canLeave(this.known)) ? 'usable' : 'none';
+      const config = await this.getPinConfig();
+      return config && (await canLeave(config)) ? 'usable' : 'none';
     } catch (error) {
       warnOfFailure('decoy pin secure read failed', error);
       return 'unreadable';
@@ -148,25 +178,31 @@ export class DecoyPinManager {
     return waitAtMost(answer, HURRY_MS, true);
   }
 
+  /** Answers at once after the PIN was checked: whoever takes it back a moment later must not have opened the app. */
   async shouldRequireToExit(): Promise<boolean> {
-    return (await this.getPinConfig())?.requireToExit ?? false;
+    return (this.known ?? (await this.getPinConfig()))?.requireToExit ?? false;
+  }
+
+  async verifyPin(candidate?: string | null): Promise<boolean> {
+    return (await this.checkPin(candidate)) === 'right';
   }
 
   /** Never fails, and takes the same time for a right, a wrong and a blocked PIN. */
-  async verifyPin(candidate?: string | null): Promise<boolean> {
-    if (!isPinFormat(candidate)) return false;
+  async checkPin(candidate?: string | null): Promise<'right' | 'wrong' | 'unreadable'> {
+    if (!isPinFormat(candidate)) return 'wrong';
     return this.inTurn(async () => {
       try {
-        return await this.verifyPinNow(candidate);
+        return (await this.verifyPinNow(candidate)) ? 'right' : 'wrong';
       } catch (error) {
         warnOfFailure('decoy pin verification failed', error);
-        return false;
+        return 'unreadable';
       }
     });
   }
 
   private async verifyPinNow(candidate: string): Promise<boolean> {
-    const config = await this.getPinConfig();
+    // A keystore in trouble locks nobody out whose PIN this run has read before.
+    const config = await this.getPinConfig().catch((error) => this.known ?? Promise.reject(error));
     if (!config) return false;
     const now = Date.now();
     const attempts = await readAttempts(now);
@@ -194,28 +230,70 @@ export class DecoyPinManager {
 
   private async writeConfig(config: DecoyPinConfig): Promise<void> {
     const { secure, message } = await this.getStorageStatus();
-    if (!secure) throw new Error(message);
+    if (!secure) throw new PinStoreMissingError(message);
     await secureStore.set(DECOY_PIN_STORE_KEY, JSON.stringify(config));
   }
 
-  /**
-   * Deletes the old copy first, because it would otherwise become the PIN again. Throws if the PIN can't be deleted.
-   */
+  /** Throws if the PIN can't be deleted. */
   clearPinConfig(): Promise<void> {
-    return this.change(async () => {
-      await keyValueStore.removeMany([DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY]);
-      await secureStore.remove(DECOY_PIN_STORE_KEY);
-      await clearAttempts();
+    return this.change(removeEverywhere);
+  }
+
+  /**
+   * For when everything of a person goes, and then last of all: until then the PIN is the way back from the calculator. If that
+   * stands in front, or comes meanwhile, the PIN stays. Returns whether it is gone, and rejects if it could not be removed.
+   */
+  removeWithPerson(): Promise<boolean> {
+    return this.inTurn(async () => {
+      const config = await this.getPinConfig().catch(() => this.known);
+      return besideOldCopy(async () => {
+        if (isDecoyHeld()) return false;
+        await removeEverywhere();
+        if (isDecoyHeld()) {
+          if (config) await this.writeConfig(config);
+          return false;
+        }
+        this.forget('none');
+        this.gone.tell();
+        await removeWhatGoesWithIt();
+        return true;
+      });
     });
+  }
+
+  /** Called when the PIN has gone with its person. */
+  onGone(listener: () => void): () => void {
+    return this.gone.add(listener);
+  }
+
+  private forget(status?: PinStatus) {
+    this.changes += 1;
+    this.known = null;
+    this.status = status;
   }
 
   private change(work: () => Promise<void>): Promise<void> {
     return this.inTurn(async () => {
-      this.known = null;
-      await besideOldCopy(work);
-      this.known = null;
+      this.forget();
+      await besideOldCopy(work).finally(() => this.forget());
     });
   }
+}
+
+/** Its message is for the person. */
+class PinStoreMissingError extends Error {}
+
+/** The copies go first: from them it would become the PIN again. */
+async function removeEverywhere(): Promise<void> {
+  await keyValueStore.removeMany([DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY]);
+  await secureStore.remove(DECOY_PIN_STORE_KEY);
+  await clearAttempts();
+}
+
+async function removeWhatGoesWithIt(): Promise<void> {
+  const goes = (answers?: { goesWith: string }) => answers?.goesWith === 'calculator';
+  await keyValueStore.removeMany((await keyValueStore.keys()).filter((key) => goes(answersFor(key))));
+  for (const item of itemsThat(goes)) await secureStore.remove(item);
 }
 
 /** The phone's screen lock may be switched off at any time. */
@@ -227,10 +305,8 @@ async function isSecureStoreAvailable(): Promise<boolean> {
   return (await secureStore.isAvailable?.()) ?? true;
 }
 
-/** The keystore fails now and then; a second try often succeeds, and leaving in a hurry waits for this. */
 async function readConfig(): Promise<DecoyPinConfig | null> {
-  const read = () => secureStore.get(DECOY_PIN_STORE_KEY);
-  return parseConfig(await read().catch(read));
+  return parseConfig(await readAgain(() => secureStore.get(DECOY_PIN_STORE_KEY)));
 }
 
 /** Without this copy the PIN works until the keystore loses it. */
@@ -289,7 +365,8 @@ async function readAttempts(now: number): Promise<PinAttemptRecord> {
     const stored = unstored ?? parseAttempts(await secureStore.get(DECOY_PIN_ATTEMPTS_STORE_KEY));
     const attempts = withoutFuture(stored, now);
     if (attempts !== stored) await writeAttempts(attempts);
-    if (attempts.failedAttempts === 0 || now - attempts.lastFailedAt <= FAILURES_FORGOTTEN_AFTER_MS) return attempts;
+    if (attempts.failedAttempts === 0 || timeSinceFailure(attempts, now) <= FAILURES_FORGOTTEN_AFTER_MS)
+      return attempts;
     await clearAttempts();
   } catch (error) {
     warnOfFailure('decoy pin attempt state read failed', error);

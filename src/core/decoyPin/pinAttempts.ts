@@ -21,7 +21,15 @@ export function parseAttempts(text: string | null): PinAttemptRecord {
   return (text && parseStored(recordSchema, text)) || NO_ATTEMPTS;
 }
 
+/** The failures of this run, each with its time by a clock that nobody can set. */
+const inThisRun = new Map<number, number>();
+
+export function timeSinceFailure({ lastFailedAt }: PinAttemptRecord, now: number): number {
+  return Math.min(now - lastFailedAt, performance.now() - (inThisRun.get(lastFailedAt) ?? Number.NEGATIVE_INFINITY));
+}
+
 export function afterFailure({ failedAttempts }: PinAttemptRecord, now: number): PinAttemptRecord {
+  inThisRun.set(now, performance.now());
   return { failedAttempts: Math.min(failedAttempts + 1, HIGHEST_COUNT), lastFailedAt: now };
 }
 
@@ -30,11 +38,13 @@ function lockoutMs(failures: number): number {
   return Math.min(FIRST_LOCKOUT_MS * 2 ** (failures - FREE_FAILURES - 1), LONGEST_LOCKOUT_MS);
 }
 
-export function isLockedOut({ failedAttempts, lastFailedAt }: PinAttemptRecord, now: number): boolean {
-  return now - lastFailedAt < lockoutMs(failedAttempts);
+export function isLockedOut(record: PinAttemptRecord, now: number): boolean {
+  return timeSinceFailure(record, now) < lockoutMs(record.failedAttempts);
 }
 
 /** If the clock was set back, a failure in the future counts as one from now. */
 export function withoutFuture(record: PinAttemptRecord, now: number): PinAttemptRecord {
-  return record.lastFailedAt > now ? { ...record, lastFailedAt: now } : record;
+  if (record.lastFailedAt <= now) return record;
+  inThisRun.set(now, inThisRun.get(record.lastFailedAt) ?? performance.now());
+  return { ...record, lastFailedAt: now };
 }

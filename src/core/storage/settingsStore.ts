@@ -36,17 +36,16 @@ const write = createWriteQueue();
 
 /** Never fails: settings that cannot be read are the defaults. */
 async function getSettings(): Promise<AppSettings> {
-  const { themeChosenByUser, ...settings } = await readSettings();
+  const { themeChosenByUser, ...settings } = await readSettings().catch((error) => {
+    noteFailure('settings read failed', error);
+    return parseSettings(null);
+  });
   return { ...settings, ...(await getAppearance()) };
 }
 
+/** Rejects while they can't be read, for whoever goes on with those in force. */
 async function readSettings(): Promise<AppSettings> {
-  try {
-    return parseSettings(await readText());
-  } catch (error) {
-    noteFailure('settings read failed', error);
-    return parseSettings(null);
-  }
+  return parseSettings(await readText());
 }
 
 async function saveSettings(changes: Partial<AppSettings>): Promise<void> {
@@ -105,6 +104,7 @@ async function exportData(): Promise<string> {
 
 export const Storage = {
   getSettings,
+  readSettings,
   saveSettings,
   getAppearance,
   saveAppearance,

@@ -1,6 +1,7 @@
 // Kenya's help numbers. A tap asks once and then opens the phone's dialler.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { confirm } from '~/core/dialogs/dialogs';
 import { LANDING_COPY } from '~/i18n/accountCopy';
 import {
   KENYA_POLICE_EMERGENCY_CONTACT,
@@ -8,7 +9,6 @@ import {
   type KenyaSupportContact,
   PRIMARY_KENYA_GBV_CONTACT,
 } from '~/i18n/helpLines';
-import { alerts } from '~/phone/alerts';
 import { appearance } from '~/phone/appearance';
 import { Button, IconButton, InfoModal, InfoModalBullet, InfoModalSection } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
@@ -42,14 +42,13 @@ export function HelpNumbers({ narrow = false }: { narrow?: boolean }) {
   const [detailed, setDetailed] = useState<KenyaSupportContact | null>(null);
 
   async function call({ displayPhone, shortLabel, phoneNumbers }: KenyaSupportContact) {
-    const answer = await alerts.ask(
-      LANDING_COPY.call(displayPhone),
-      LANDING_COPY.dialMessage(shortLabel),
-      [{ text: LANDING_COPY.dialCancel, style: 'cancel' }, { text: LANDING_COPY.dialOpen }],
-      { dismissible: true },
-    );
-    if (answer !== 1) return;
-    await dial(phoneNumbers[0]);
+    const isMeant = await confirm({
+      title: LANDING_COPY.call(displayPhone),
+      message: LANDING_COPY.dialMessage(shortLabel),
+      cancelLabel: LANDING_COPY.dialCancel,
+      confirmLabel: LANDING_COPY.dialOpen,
+    });
+    if (isMeant) await dial(phoneNumbers[0]);
   }
 
   return (

@@ -1,8 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
-import { pretendAlerts } from 'tests/phone/alerts';
 import { pretendLinks } from 'tests/phone/links';
 import { renderScreens } from 'tests/renderScreens';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { LandingScreen } from './LandingScreen';
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
@@ -24,13 +24,13 @@ test('before the promise is accepted every way in leads to it, and keeps its aim
 test('a number is dialled only after a yes, and "999 / 112" as 999', async () => {
   await renderScreens({ Landing: LandingScreen });
   await press('Call Emergency at 999 / 112');
-  await act(() => pretendAlerts.press('Cancel'));
+  await press('Cancel');
   await press('Call Emergency at 999 / 112');
-  await act(() => pretendAlerts.dismiss());
+  await act(() => confirmCenter.back(confirmCenter.getActive()?.key ?? 0));
   expect(dialled()).toEqual([]);
 
   await press('Call Emergency at 999 / 112');
-  await act(() => pretendAlerts.press('Open dialer'));
+  await press('Open dialer');
   expect(dialled()).toEqual(['tel:999']);
 });
 
@@ -39,7 +39,7 @@ test('the details lead to the same question and stay open behind it; a phone tha
   await renderScreens({ Landing: LandingScreen });
   await press('Details for Child protection');
   await press('Call 116');
-  await act(() => pretendAlerts.press('Open dialer'));
+  await press('Open dialer');
   await waitFor(() => expect(screen.getByText('Dial failed')).toBeTruthy());
   expect(screen.getByText('National Child Helpline')).toBeTruthy();
 });

@@ -1,7 +1,6 @@
 // Deletes all data of the person on this phone. The encryption key goes last, so that nothing that was forgotten can be
 // read.
 import { runAppReset } from '~/core/appReset';
-import { isDecoyHeld } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { devPrivacyError } from '~/core/diagnostics/privacyDiagnostics';
 import { setAuthToken } from '~/core/server/request';
@@ -18,7 +17,6 @@ import { findReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { localModelEngine } from '~/features/localAi/assistant/modelEngine';
 import { cancelActiveModelDownload } from '~/features/localAi/files/activeDownload';
-import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { authClient } from '~/features/session/authClient';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { createDeleteSteps } from './deleteSteps';
@@ -55,8 +53,8 @@ export type PrivacyDeleteReport = {
 };
 
 /**
- * Goes on past every step that fails, and names it. Rejects only when nothing was deleted. While the calculator is in front its
- * PIN stays, or nobody could come back: `removeCalculatorPin` follows once it was left.
+ * Goes on past every step that fails, and names it. Rejects only when nothing was deleted. The calculator's PIN goes last, and
+ * stays while that is in front, or nobody could come back.
  */
 export async function deleteLocalPrivacyData(): Promise<PrivacyDeleteReport> {
   draftStorage.beginPrivacyDelete();
@@ -107,7 +105,6 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
       });
     }
   }
-  if (!isDecoyHeld()) await step('secure store', removeCalculatorPin);
   await step('app reset', () => runAppReset('privacy-delete'));
   // Both use files that are deleted next.
   await step('filesystem artifacts', async () => {
@@ -125,6 +122,12 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   await step('draft storage (after key delete)', () => draftStorage.clearAll({ purgeSqliteRemnants: true }));
   // Deletes what was written in the meantime.
   await step('KeyValueStore stores', removeKeys);
+  await step('secure store', async () => {
+    const pinKeys = (await keyValueStore.keys()).filter((key) => answersFor(key)?.goesWith === 'calculator');
+    if (!(await DecoyPinManager.getInstance().removeWithPerson())) return;
+    for (const key of pinKeys) keys.add(key);
+    secureItems.push(...itemsThat(({ goesWith }) => goesWith === 'calculator'));
+  });
   await step('KeyValueStore stores', keyValueStore.purge);
 
   if (failures.length > 0) {
@@ -140,13 +143,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   };
 }
 
-/** Switches off the gesture too: it would open a calculator that nobody can leave. */
-export async function removeCalculatorPin(): Promise<void> {
-  await DecoyPinManager.getInstance().clearPinConfig();
-  await QuickExitManager.getInstance().rehydrateFromStorage();
-}
-
 /** A record without a line goes too: nobody knows what is in it. */
 function isToGo(goesWith: string | undefined): boolean {
-  return goesWith !== 'app' && !(goesWith === 'calculator' && isDecoyHeld());
+  return goesWith !== 'app' && goesWith !== 'calculator';
 }

@@ -1,7 +1,8 @@
 // Shows the result of the deletion wherever the person is then. Signing out replaces the screen that started it, the
 // app may have been closed, and nothing may appear over the calculator.
 import { z } from 'zod';
-import { isDecoyHeld, whenCalculatorIsLeft } from '~/core/decoyHold';
+import { whenCalculatorIsLeft } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { showDialog } from '~/core/dialogs/dialogs';
 import { parseStored } from '~/core/storage/parseStored';
@@ -10,7 +11,7 @@ import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { PRIVACY_DELETE_COPY as COPY } from '~/i18n/privacyCopy';
 import { keyValueStore } from '~/phone/keyValueStore';
-import { deleteLocalPrivacyData, type PrivacyDeleteReport, removeCalculatorPin } from './deleteLocalPrivacyData';
+import { deleteLocalPrivacyData, type PrivacyDeleteReport } from './deleteLocalPrivacyData';
 import { removeOwnFolders } from './localFiles';
 import { runPrivacyTask } from './privacyTask';
 
@@ -45,7 +46,8 @@ export async function deleteAndTell(wasWithdrawalUnheard = false): Promise<Priva
   try {
     const report = await deleteLocalPrivacyData();
     const { failures } = report;
-    void tell({ ...begun, status: 'completed', failures, hasPin: isDecoyHeld(), isWithdrawalUnheard });
+    const hasPin = await DecoyPinManager.getInstance().hasPinConfigured();
+    void tell({ ...begun, status: 'completed', failures, hasPin, isWithdrawalUnheard });
     return report;
   } catch (error) {
     void tell({ ...begun, status: 'failed' });
@@ -76,10 +78,12 @@ async function tell(outcome: Outcome): Promise<void> {
   while (!hasRead) {
     await whenCalculatorIsLeft();
     if (hasPin) {
-      hasPin = false;
-      await removeCalculatorPin().catch(() => {
-        failures = [...failures, 'secure store'];
-      });
+      try {
+        hasPin = !(await DecoyPinManager.getInstance().removeWithPerson());
+      } catch {
+        hasPin = false;
+        failures = [...new Set([...failures, 'secure store'])];
+      }
       await remember({ ...outcome, failures, hasPin });
     }
     // If quick exit closed the message, it is shown again later.

@@ -126,10 +126,11 @@ export class DecoyCalculator {
     this.calculate();
     this.state = { ...this.state, isNewInput: true };
     const { timesCleared } = this;
-    const isPin = await DecoyPinManager.getInstance().verifyPin(candidate);
+    const answer = await DecoyPinManager.getInstance().checkPin(candidate);
     // After the phone was put away, the next person who looks may be somebody else.
-    const shouldUnlock = isPin && timesCleared === this.timesCleared;
-    if (shouldUnlock) this.clear();
+    const shouldUnlock = answer === 'right' && timesCleared === this.timesCleared;
+    // Nobody may read the PIN there, also when the phone couldn't tell whether it was right.
+    if (shouldUnlock || answer === 'unreadable') this.clear();
     return { shouldUnlock };
   }
 

@@ -1,7 +1,7 @@
 // Leaves the calculator after the right PIN. If the PIN's settings ask for it, the phone's owner also has to unlock
 // with the screen lock.
 import { createListeners } from '~/core/createListeners';
-import { isDecoyHeld } from '~/core/decoyHold';
+import { isDecoyHeld, releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { CALCULATOR_EXIT_COPY } from '~/i18n/safetyCopy';
 import { ownerAuthentication } from '~/phone/ownerAuthentication';
@@ -24,6 +24,7 @@ export class DecoyModeDetector {
   /** Returns false if the owner did not unlock; then nothing has changed. */
   async exitDecoyMode(): Promise<boolean> {
     if (!(await this.authenticateForExit())) return false;
+    releaseDecoyHold();
     this.listeners.tell(false);
     return true;
   }

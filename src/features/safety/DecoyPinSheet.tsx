@@ -111,12 +111,9 @@ function PinSteps({
   }
 
   function goToConfirm() {
-    if (isValid) setStep('confirm');
-  }
-
-  function goBack() {
-    setStep('new');
-    changeRepeated('');
+    if (!isValid) return;
+    setError('');
+    setStep('confirm');
   }
 
   function save() {
@@ -173,7 +170,7 @@ function PinSteps({
           onCheckedChange={setWantsAuth}
         />
         <SheetFooter>
-          <Button title={COPY.back} variant="outline" disabled={isBusy} onPress={goBack} />
+          <Button title={COPY.back} variant="outline" disabled={isBusy} onPress={() => setStep('new')} />
           <Button title={COPY.save} loading={isBusy} disabled={!canSave} onPress={save} />
         </SheetFooter>
       </>
@@ -211,6 +208,7 @@ function PinField({ label, value, error, onChange, onSubmit }: PinFieldProps) {
         if (/^[0-9]{0,8}$/.test(text)) onChange(text);
       }}
       onSubmitEditing={onSubmit}
+      placeholder="••••"
       secureTextEntry
       keyboardType="number-pad"
       maxLength={8}

@@ -90,6 +90,10 @@ test('quick exit first needs a PIN, and turns on at the end', async () => {
   await fireEvent.changeText(await screen.findByLabelText('Confirm PIN'), '0482');
   await press('Save');
   await sees('PIN saved. Quick exit turns on when you tap Finish.');
+  // The phone closes the app, and setup begins again.
+  await screen.unmount();
+  await openFirstTime();
+  await sees('PIN saved. Quick exit turns on when you tap Finish.');
   expect(QuickExitManager.getInstance().getConfig().enabled).toBe(false);
   await finish();
   expect(QuickExitManager.getInstance().getConfig().enabled).toBe(true);
@@ -99,7 +103,7 @@ test('a PIN that is gone at the end leaves quick exit off, and says so', async (
   await DecoyPinManager.getInstance().setPinConfig('0482', false);
   await QuickExitManager.getInstance().setEnabled(false);
   await openFirstTime();
-  await toggle(QUICK_EXIT);
+  expect(isOn(QUICK_EXIT)).toBe(true);
   await DecoyPinManager.getInstance().clearPinConfig();
   await finish();
   await sees('Quick exit stays off');

@@ -105,7 +105,12 @@ export function PhoneSetupScreen() {
 
   useEffect(() => {
     let isCurrent = true;
-    const open = (facts: PhoneFacts) => isCurrent && setPhone(facts);
+    const open = (facts: PhoneFacts) => {
+      if (!isCurrent) return;
+      setPhone(facts);
+      // Who has set a PIN here before the app was closed wants quick exit.
+      if (!isEdit && facts.canUnlock) setChanges({ quickExit: true });
+    };
     readPhone(hasChosenStealth).then(open, (error) => {
       warnOfFailure('phone setup load failed', error);
       open(UNKNOWN_PHONE);
@@ -113,7 +118,7 @@ export function PhoneSetupScreen() {
     return () => {
       isCurrent = false;
     };
-  }, [hasChosenStealth]);
+  }, [hasChosenStealth, isEdit]);
 
   if (!phone) {
     return (

@@ -3,9 +3,11 @@
 
 import { PanResponder } from 'react-native';
 import { z } from 'zod';
-import { registerAppResetHandler } from '~/core/appReset';
 import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
+import { parseStored } from '~/core/storage/parseStored';
+import { lookUntilRead, readAgain } from '~/core/storage/readAgain';
 import { QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
 import { areVibrationCuesEnabled } from '~/core/vibrationCues';
 import { QUICK_EXIT_SUMMARY } from '~/i18n/safetyCopy';
@@ -58,6 +60,7 @@ export function normalizeConfig(value: unknown): QuickExitConfig {
 export class QuickExitManager {
   private static instance?: QuickExitManager;
   private config = DEFAULT_QUICK_EXIT_CONFIG;
+  private stopLooking = () => {};
   private lastTriggeredAt = Number.NEGATIVE_INFINITY;
   private readonly listeners = createListeners();
   private readonly panResponder = this.createPanResponder();
@@ -72,16 +75,25 @@ export class QuickExitManager {
     touches.onFingersMoved(({ fingers, dx, dy }) => {
       if (fingers >= this.config.fingersRequired) this.follow(dx, dy);
     });
-    registerAppResetHandler(() => this.rehydrateFromStorage());
+    DecoyPinManager.getInstance().onGone(() => {
+      this.config = DEFAULT_QUICK_EXIT_CONFIG;
+    });
   }
 
-  /** Never fails: if the settings can't be read, the gesture is off for now. */
+  /** Never fails: while the settings can't be read, those in force stay, and it goes on looking. */
   async rehydrateFromStorage(): Promise<void> {
+    this.stopLooking();
+    const before = this.config;
+    const read = () => keyValueStore.get(QUICK_EXIT_CONFIG_KEY);
+    const take = (text: string | null) => {
+      // A choice that was made meanwhile is newer.
+      if (before === this.config) this.config = parseStored(configSchema, text ?? '{}') ?? DEFAULT_QUICK_EXIT_CONFIG;
+    };
     try {
-      const text = await keyValueStore.get(QUICK_EXIT_CONFIG_KEY);
-      this.config = normalizeConfig(text ? JSON.parse(text) : {});
+      take(await readAgain(read));
     } catch {
-      this.config = DEFAULT_QUICK_EXIT_CONFIG;
+      this.stopLooking();
+      this.stopLooking = lookUntilRead(read, take);
     }
   }
 
@@ -124,10 +136,12 @@ export class QuickExitManager {
 
   /**
    * Never while the calculator is in front: a vibration would give it away, and a second exit would delete typed
-   * digits.
+   * digits. Nor without a PIN: whoever feels the swipe must find the calculator.
    */
   private isListening(): boolean {
-    return this.config.enabled && this.config.gestureType === 'swipe-down' && !isDecoyHeld();
+    const { enabled, gestureType } = this.config;
+    const hasPin = DecoyPinManager.getInstance().lastPinStatus() !== 'none';
+    return enabled && gestureType === 'swipe-down' && hasPin && !isDecoyHeld();
   }
 
   private createPanResponder() {

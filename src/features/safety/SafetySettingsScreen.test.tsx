@@ -39,8 +39,10 @@ test('a first PIN opens the way to quick exit, and changes nothing by itself', a
   await type('Confirm PIN', '0483');
   await sees("PINs don't match.");
   await press('Back');
-  expect(screen.queryByText("PINs don't match.")).toBeNull();
+  expect(screen.getByLabelText('Enter a 4-8 digit PIN').props.value).toBe('0482');
   await press('Next');
+  expect(screen.queryByText("PINs don't match.")).toBeNull();
+  expect(screen.getByLabelText('Confirm PIN').props.value).toBe('0483');
   await type('Confirm PIN', '0482');
   await press('Save');
   await sees('Decoy PIN set');
@@ -101,7 +103,7 @@ describe('with a PIN', () => {
   });
 
   test('a keystore that cannot be read switches nothing off for good and lets nobody change the PIN', async () => {
-    phone.fail('secureStore.get', new Error('keystore busy'));
+    phone.fail('secureStore.get', new Error('keystore busy'), { when: (key) => key === DECOY_PIN_STORE_KEY });
     await open();
     await sees('Quick exit unavailable');
     expect(quickExit.getConfig().enabled).toBe(true);

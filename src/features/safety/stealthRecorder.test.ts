@@ -1,12 +1,12 @@
 import { DeviceEventEmitter } from 'react-native';
 import { phone } from 'tests/phone';
-import { pretendAlerts } from 'tests/phone/alerts';
 import { pretendAppState } from 'tests/phone/appState';
 import { pretendAudioRecorder, audioRecorder as recorderOfThePhone } from 'tests/phone/audioRecorder';
 import { pretendLocation } from 'tests/phone/location';
 import { restart } from 'tests/restart';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { captures } from '~/features/drafts/files/captures';
 import { removeReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -78,6 +78,9 @@ test('one sign starts, the next one ends, and the sound is evidence with place, 
   expect(waiting()).toEqual([]);
 });
 
+const told = () => confirmCenter.getActive()?.options;
+afterEach(() => confirmCenter.clearAll());
+
 test.each([
   ['switched off', () => choose({ enableAutoRecord: false })],
   ['without microphone', () => pretendAudioRecorder.microphone.refuse()],
@@ -88,7 +91,7 @@ test.each([
   expect(stealthRecorder.isRecording()).toBe(false);
   expect(buzzes()).toEqual([]);
   expect(phone.calls('audioRecorder.requestPermission')).toEqual([]);
-  expect(pretendAlerts.onScreen()).toBeNull();
+  expect(told()).toBeUndefined();
   await recorderOfThePhone.stop();
 });
 
@@ -169,7 +172,7 @@ describe('a recording that cannot be saved', () => {
     breakIt();
     await stealthRecorder.trigger();
     expect(buzzes()).toEqual([150, 150]);
-    expect(pretendAlerts.onScreen()?.title).toBe('Recording was not saved');
+    expect(told()?.title).toBe('Recording was not saved');
     expect(waiting()).toHaveLength(1);
 
     phone.heal();
@@ -188,7 +191,7 @@ describe('a recording that cannot be saved', () => {
     phone.fail('database.run', new Error('disk I/O error'));
     await stealthRecorder.trigger();
     pretendAppState.comeBack();
-    expect(pretendAlerts.onScreen()).toBeNull();
+    expect(told()).toBeUndefined();
     expect(waiting()).toHaveLength(1);
   });
 });
@@ -205,7 +208,7 @@ test('a recording without sound is told as one, and leaves nothing', async () =>
   await stealthRecorder.trigger();
   for (const uri of waiting()) phone.files.set(uri, new Uint8Array());
   await stealthRecorder.trigger();
-  expect(pretendAlerts.onScreen()?.message).toContain('could not find a completed audio file');
+  expect(told()?.message).toContain('could not find a completed audio file');
   expect(await draftStorage.getAllDrafts()).toEqual([]);
   expect(waiting()).toEqual([]);
 });

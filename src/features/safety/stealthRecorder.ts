@@ -3,13 +3,13 @@
 import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { notify } from '~/core/dialogs/dialogs';
 import { waitAtMost } from '~/core/startupTiming';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { isHidden } from '~/features/drafts/files/capturedFiles';
 import { type EndedRecording, recorder } from '~/features/drafts/files/recorder';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { STEALTH_RECORDING_COPY as COPY } from '~/i18n/safetyCopy';
-import { alerts } from '~/phone/alerts';
 import { appState } from '~/phone/appState';
 import { audioRecorder } from '~/phone/audioRecorder';
 import { location } from '~/phone/location';
@@ -88,7 +88,7 @@ async function keep(ended: EndedRecording): Promise<void> {
 
 /** Only while the app is open and its owner can see it. */
 function tellNotSaved(message: string) {
-  if (appState.current() === 'active' && !isDecoyHeld()) alerts.alert(COPY.notSavedTitle, message);
+  if (appState.current() === 'active' && !isDecoyHeld()) void notify({ title: COPY.notSavedTitle, message });
 }
 
 /** The place is added when the phone finds it, unless somebody has entered one meanwhile. */

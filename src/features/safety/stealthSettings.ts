@@ -4,7 +4,8 @@ import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { registerAppResetHandler } from '~/core/appReset';
 import { createListeners } from '~/core/createListeners';
-import { Storage } from '~/core/storage/settingsStore';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { type AppSettings, Storage } from '~/core/storage/settingsStore';
 import { setCachedVibrationCues } from '~/core/vibrationCues';
 import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
 import { resolveStealthTrigger, type StealthTrigger } from './stealthTriggers';
@@ -27,20 +28,22 @@ function apply(settings: StealthSettings) {
   listeners.tell();
 }
 
-async function read(): Promise<ResolvedStealthSettings> {
-  const settings = await Storage.getSettings();
-  return {
-    trigger: resolveStealthTrigger(settings.stealthTrigger),
-    enableVibration: settings.stealthHapticsEnabled,
-    enableAutoRecord: settings.stealthAutoRecordEnabled,
-  };
-}
+const pick = (settings: AppSettings): ResolvedStealthSettings => ({
+  trigger: resolveStealthTrigger(settings.stealthTrigger),
+  enableVibration: settings.stealthHapticsEnabled,
+  enableAutoRecord: settings.stealthAutoRecordEnabled,
+});
+
+const read = async () => pick(await Storage.getSettings());
 
 async function reload(): Promise<void> {
   const before = changes;
-  const settings = await read();
+  const settings = await Storage.readSettings().then(pick, (error) => {
+    noteFailure('stealth settings stay as they were', error);
+    return null;
+  });
   // A choice that was made during the read is newer.
-  if (before !== changes) return;
+  if (!settings || before !== changes) return;
   setCachedVibrationCues(settings.enableVibration);
   apply(settings);
 }
@@ -60,7 +63,7 @@ export const stealthSettings = {
     return listeners.add(listener);
   },
   /**
-   * If the settings can't be read, recording is off. If it is known to be on, they are not read again, because it may
+   * Until the settings can be read, recording is off. If it is known to be on, they are not read again, because it may
    * be recording.
    */
   async load(): Promise<void> {

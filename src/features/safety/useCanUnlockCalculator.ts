@@ -3,6 +3,7 @@ import { useCallback, useState } from 'react';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { resetToCalculatorDecoyIfUnlockable } from '~/navigation/resetToCalculator';
 import type { RootStackParamList } from '~/navigation/routes';
+import { QuickExitManager } from './QuickExitManager';
 
 /** For a person who leaves now. */
 export const canUnlockCalculator = () => DecoyPinManager.getInstance().canUnlockCalculator();
@@ -14,12 +15,18 @@ export const isCalculatorReady = async () => (await DecoyPinManager.getInstance(
  * again, and a button that vanishes is no way out. Asked anew each time the screen comes back, or by whoever has a reason.
  */
 export function useCanUnlockCalculator(): [isOffered: boolean, askAgain: () => Promise<void>] {
-  const [isOffered, setOffered] = useState(false);
+  const [isOffered, setOffered] = useState(isProbablyOffered);
   const askAgain = useCallback(async () => {
     setOffered((await DecoyPinManager.getInstance().readPinStatus()) !== 'none');
   }, []);
   useFocusEffect(useCallback(() => void askAgain(), [askAgain]));
   return [isOffered, askAgain];
+}
+
+/** What is known before the keystore answers. Nobody has the gesture without a PIN. */
+function isProbablyOffered(): boolean {
+  const status = DecoyPinManager.getInstance().lastPinStatus();
+  return status ? status !== 'none' : QuickExitManager.getInstance().getConfig().enabled;
 }
 
 export function useQuickExit() {

@@ -10,7 +10,7 @@ import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { Storage } from '~/core/storage/settingsStore';
-import { DECOY_PIN_STORE_KEY } from '~/core/storage/storageKeys';
+import { DECOY_PIN_STORE_KEY, LEGACY_SETTINGS_KEY } from '~/core/storage/storageKeys';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { Button } from '~/ui';
 import { AppLogo } from './AppLogo';
@@ -123,8 +123,9 @@ test('a report never opens over another screen', async () => {
 
 test('settings that could not be read are asked for again when home comes back', async () => {
   await Storage.saveSettings({ stealthTrigger: 'shake', stealthAutoRecordEnabled: true });
-  phone.fail('secureStore.get', new Error('keystore busy'));
-  DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
+  phone.fail('secureStore.get', new Error('keystore busy'), { when: (key) => key === LEGACY_SETTINGS_KEY });
+  const off = { trigger: 'shake', enableVibration: true, enableAutoRecord: false };
+  DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED, off);
   const container = await renderScreens({ MainTabs: Home, SafetySettings: null });
   await wait(50);
   expect(stealthSettings.current().enableAutoRecord).toBe(false);

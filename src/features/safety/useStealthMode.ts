@@ -3,7 +3,7 @@ import { NavigationContainerRefContext } from '@react-navigation/native';
 import { use, useEffect, useState, useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SECRET_TAP } from '~/core/appEvents';
-import { isDecoyHeld } from '~/core/decoyHold';
+import { isDecoyHeld, useDecoyHold } from '~/core/decoyHold';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { registerQuickExitClearer } from '~/core/quickExitClearers';
 import { captures } from '~/features/drafts/files/captures';
@@ -23,7 +23,9 @@ export function useStealthMode() {
   const settings = useSyncExternalStore(stealthSettings.subscribe, stealthSettings.current);
   const isRecording = useSyncExternalStore(stealthRecorder.onRecordingChange, stealthRecorder.isRecording);
   const [isArmed, setArmed] = useState(true);
-  const heard = settings.enableAutoRecord && isArmed ? settings.trigger : null;
+  // Not while the calculator is in front: Android would show that something records.
+  const isHidden = useDecoyHold();
+  const heard = settings.enableAutoRecord && isArmed && !isHidden ? settings.trigger : null;
 
   // Also takes recordings that could not be saved before, or that a closed app has left.
   useEffect(() => {
@@ -36,6 +38,7 @@ export function useStealthMode() {
   }, [container]);
 
   useEffect(() => {
+    const hear = () => void stealthRecorder.trigger();
     if (heard === 'shake') return onShake(hear);
     if (heard !== 'tap') return;
     const taps = DeviceEventEmitter.addListener(APP_EVENT_STEALTH_SECRET_TAP, hear);
@@ -68,11 +71,6 @@ export function useStealthMode() {
     disarmStealthMode: () => setArmed(false),
     triggerStealthRecording: stealthRecorder.trigger,
   };
-}
-
-/** Not while the calculator is in front: Android would show that something records. */
-function hear() {
-  if (!isDecoyHeld()) void stealthRecorder.trigger();
 }
 
 type Container = { getCurrentRoute(): { name: string } | undefined };

@@ -1,20 +1,17 @@
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { type AppResetReason, runAppReset } from '~/core/appReset';
-import { isDecoyHeld } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { removePersonalKeys } from '~/core/storage/removePersonalKeys';
 import { Storage } from '~/core/storage/settingsStore';
-import { answersFor, itemsThat } from '~/core/storage/storageKeys';
 import { findGeneratedFiles } from '~/features/drafts/files/generatedFiles';
 import { findReportFiles, removeReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { keyValueStore } from '~/phone/keyValueStore';
-import { secureStore } from '~/phone/secureStore';
 import { changeIdentityMarks } from './identityMarkers';
 
 /**
- * Removes what the last person left: reports, their files, every record that is theirs (storageKeys.ts), the calculator's PIN, and what the
- * app holds in memory. Rejects when something may still be there. Then the mark stays, and whoever comes next finds the job
+ * Removes what the last person left: reports, their files, every record that is theirs (storageKeys.ts), what the app holds in
+ * memory, and last the calculator's PIN. Rejects when something may still be there. Then the mark stays, and whoever comes next finds the job
  * finished first, even after the app was closed in the middle of it.
  */
 export async function clearLastPerson(reason: AppResetReason, resetOfflineData: () => Promise<void>): Promise<void> {
@@ -30,20 +27,19 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
   for (const uri of await findReportFiles()) files.add(uri);
   if (files.size > 0) await noteLeaving();
 
-  const pin = removeCalculatorPin();
-  const reset = pin.catch(() => undefined).then(() => runAppReset(reason));
   // Not before the reset is through: until then a feature may still write.
-  const records = reset.then(removePersonalKeys);
+  const records = runAppReset(reason).then(removePersonalKeys);
   const outcomes = await Promise.allSettled([
     draftStorage.clearAll(),
     resetOfflineData(),
-    pin,
     switchRecordingOff(),
     records,
   ]);
   const failure = outcomes.find((outcome) => outcome.status === 'rejected');
   if (failure) throw failure.reason;
   await removeReportFiles([...files, ...(await findGeneratedFiles())]);
+  const isPinGone = await DecoyPinManager.getInstance().removeWithPerson();
+  if (!isPinGone) throw new Error('Nobody could leave the calculator without its PIN.');
   await changeIdentityMarks(() => ({}));
 }
 
@@ -51,14 +47,4 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
 async function switchRecordingOff(): Promise<void> {
   await Storage.saveSettings({ stealthAutoRecordEnabled: false });
   DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
-}
-
-/** The gesture is removed too: it would open a calculator that the next person can't leave. */
-async function removeCalculatorPin(): Promise<void> {
-  if (isDecoyHeld()) throw new Error('Nobody could leave the calculator without its PIN.');
-  const records = (await keyValueStore.keys()).filter((key) => answersFor(key)?.goesWith === 'calculator');
-  // Before the keystore's item, whose spare copy is among them.
-  await keyValueStore.removeMany(records);
-  const items = itemsThat(({ goesWith }) => goesWith === 'calculator');
-  await Promise.all(items.map((item) => secureStore.remove(item)));
 }

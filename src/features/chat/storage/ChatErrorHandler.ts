@@ -3,12 +3,12 @@
 import { z } from 'zod';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo, devPrivacyWarn, getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { showAlert } from '~/core/dialogs/dialogs';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { parseStored } from '~/core/storage/parseStored';
 import { CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY } from '~/core/storage/storageKeys';
 import { NetworkStateShim } from '~/features/cases/networkStateShim';
 import { CHAT_ERROR_COPY } from '~/i18n/chatErrorCopy';
-import { alerts } from '~/phone/alerts';
 import { type ChatMessage, type StoredChatMessage, serializeTimestamp } from '../chatMessage';
 import { selectOfflineChatResponse } from '../replies/offlineChatReplies';
 import { inTurn, readChatEntry, type WriteChatEntry } from './chatEntries';
@@ -209,7 +209,7 @@ export const ChatErrorHandler = {
 
   showErrorAlert({ message, retryable }: ChatErrorInfo, onRetry?: () => void): void {
     const { title, ok, retry } = CHAT_ERROR_COPY;
-    alerts.alert(title, message, [
+    showAlert(title, message, [
       ...(retryable && onRetry ? [{ text: retry, onPress: onRetry }] : []),
       { text: ok, style: 'cancel' as const },
     ]);

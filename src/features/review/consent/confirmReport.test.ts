@@ -30,7 +30,9 @@ beforeEach(async () => {
   told = [];
   moves = [];
   session = 'token';
-  jest.spyOn(authClient, 'hasStoredSession').mockImplementation(async () => session !== null);
+  jest.spyOn(authClient, 'getSession').mockImplementation(async () => {
+    return { data: { session: session && { access_token: session } }, error: null } as never;
+  });
   await switchSending(true);
 });
 afterEach(() => jest.restoreAllMocks());
@@ -53,7 +55,7 @@ async function confirm(pathway: ReportPathway, change: Partial<Confirmation> = {
     summary: buildConsentSummary({ draft, pathway, isOnline: true, isSendingOn: wasSendingOn }),
     sharing: null,
     isLocalGuest: true,
-    online: { isOnline: true },
+    online: { isOnline: true, enqueueSubmit: enqueue },
     connectWithoutAccount: async () => 'local-guest',
     navigation,
     toasts: { show: ({ title }) => String(told.push(title)), dismiss: () => {} },
@@ -62,6 +64,10 @@ async function confirm(pathway: ReportPathway, change: Partial<Confirmation> = {
     ...change,
   });
 }
+const enqueue: Confirmation['online']['enqueueSubmit'] = async (data) => {
+  await offlineSyncManager.addToSyncQueue({ id: 's1', type: 'submit', data, maxRetries: 3 });
+  return 'queued';
+};
 const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
 const queued = () => offlineSyncManager.getSyncQueueItems().map(({ data }) => data.draftId);
 const consents = async () => (await listPrivacyHistory()).filter(isConsentRecord);
@@ -133,13 +139,9 @@ test('a report that changed since it was read is not confirmed', async () => {
   expect(isFinalReportDraftState(await stored())).toBe(false);
 });
 
-test.each([
-  ['save-private', 'final,agreed'],
-  ['referral', 'final,agreed,queued'],
-  ['escalate', 'final,agreed,queued'],
-] as const)(
-  'whoever leaves in the middle of %s has agreed all the same, and nothing moves or shows any more',
-  async (pathway, whole) => {
+test.each(['save-private', 'referral', 'escalate'] as const)(
+  'leaving in the middle of %s moves and shows nothing, and leaves the report in one state',
+  async (pathway) => {
     const states = new Set<string>();
     for (let steps = 0; ; steps += 1) {
       restart();
@@ -162,7 +164,9 @@ test.each([
       states.add([isFinal && 'final', hasConsent && 'agreed', queued().length > 0 && 'queued'].filter(Boolean).join());
       expect([told, moves]).toEqual([[], []]);
     }
-    expect([...states]).toEqual([whole]);
+    const whole = ['', 'final,agreed', 'final,agreed,queued'];
+    expect([...states].filter((state) => !whole.includes(state))).toEqual([]);
+    expect(states.size).toBe(pathway === 'save-private' ? 2 : 3);
   },
 );
 

@@ -59,8 +59,7 @@ function withPrivacyPage({ title, url }: { title: string; url: string }) {
 }
 
 function formatDay(text: string): string {
-  // A day without an hour counts from midnight in London; read as a local time it would be the day before further west.
-  const day = new Date(/^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T12:00` : text);
+  const day = new Date(text);
   if (Number.isNaN(day.getTime())) return text;
   return [String(day.getDate()).padStart(2, '0'), MONTHS[day.getMonth()], day.getFullYear()].join(' ');
 }
