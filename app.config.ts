@@ -39,6 +39,7 @@ const config: ExpoConfig = {
     './plugins/everyWindow.ts',
     './plugins/noRecentsPicture.ts',
     './plugins/calculatorStays.ts',
+    './plugins/noOldLink.ts',
     ['expo-audio', { enableBackgroundRecording: true, enableBackgroundPlayback: false }],
     [
       'expo-build-properties',
