@@ -1,10 +1,10 @@
 import { registerRootComponent } from 'expo';
 import { config } from 'zod';
-import { createErrorHandler } from '~/core/diagnostics/errorHandler';
 import { App } from '~/shell/App';
 
 function start() {
-  createErrorHandler();
+  // A release's console may end up where others can read it, and libraries write whole values to it.
+  if (!__DEV__) console.error = () => {};
   // On the phone no code can be made while the app runs, so the preview checks its records in the same way.
   config({ jitless: true });
 

@@ -1,6 +1,5 @@
 // What has to be put in order when the app starts, without ever keeping a person waiting for it.
 import { hydrateRuntimeConfig } from '~/core/config/runtimeConfig';
-import { errorHandler } from '~/core/diagnostics/errorHandler';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
 import { afterFirstScreen, waitAtMost } from '~/core/startupTiming';
@@ -45,7 +44,6 @@ async function tidyUp() {
   const { removeLeftFiles } = await import('~/features/drafts/files/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
   await hydrateRuntimeConfig();
-  await errorHandler.loadErrorLog();
   await removeRetiredStorageKeys();
   await removeLegacyCalculatorState();
   await watchForWithdrawnModels();

@@ -8,7 +8,7 @@ import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { Storage } from '~/core/storage/settingsStore';
 import { recordPathwayConsent, recordServerConsent, withdrawConsent } from '~/features/consents/consentLedger';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { workflowManager } from '~/features/drafts/store/workflowManager';
+import { workflowManager } from '~/features/drafts/unused/workflowManager';
 import { persistLocalGuestSession } from '~/features/session/identityMarkers';
 import { createPrivacyDeleteFlowController } from './deleteFlowController';
 import { deleteLocalPrivacyData } from './deleteLocalPrivacyData';

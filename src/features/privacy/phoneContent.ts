@@ -17,7 +17,6 @@ import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hydrateDraft } from '~/features/drafts/store/draftCodec';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { workflowManager } from '~/features/drafts/store/workflowManager';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
 import { LocalBackupError } from './backupError';
@@ -150,7 +149,6 @@ async function writeDrafts(drafts: readonly ReportDraft[], replaced: readonly Re
 /** Tells the stores to read again, because they would otherwise write old values from memory. */
 async function reload(): Promise<void> {
   await offlineSyncManager.rehydrateFromStorage();
-  await workflowManager.rehydrateFromStorage();
 }
 
 const undoSchema = z.object({

@@ -1,3 +1,4 @@
+// Nothing in the app uses this at present.
 // A task with ordered steps, and the rules for moving between them.
 export const WorkflowType = {
   INCIDENT_REPORTING: 'incident_reporting',
