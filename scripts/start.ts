@@ -20,10 +20,14 @@ const preview = spawn('expo', ['start', '--port', String(port), '--offline'], {
   stdio: ['ignore', 'pipe', 'inherit'],
 });
 
+/** What only follows from working without the internet, which the preview always does. */
+const KNOWN =
+  /^.*(?:Networking has been disabled|Failed to download the latest version of React Native DevTools).*\n/gm;
+
 // The addresses come when the preview answers, below all that was said before.
 let told = false;
 preview.stdout.on('data', (text) => {
-  process.stdout.write(text);
+  process.stdout.write(String(text).replace(KNOWN, ''));
   if (told || !String(text).includes('Waiting on')) return;
   told = true;
   console.log(`

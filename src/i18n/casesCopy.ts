@@ -9,6 +9,8 @@ export const SYNC_RECOVERY_COPY = {
     'A report is waiting for you to confirm sharing with DORVA, or to turn it off. Open the case to review. Nothing has been sent.',
   needsConsent:
     'A report was changed or restored after you agreed to send it. It stays on this phone until you review and confirm it again.',
+  tooLarge:
+    'A report is too large to be sent. It stays on this phone until you take out some of it and confirm it again.',
   maxRetries:
     'Some optional online sync work needs a manual retry. The local copy and evidence remain saved on this device.',
   retryPending: 'Optional online sync did not complete. Local records remain saved on this device.',

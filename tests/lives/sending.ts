@@ -40,14 +40,7 @@ export function sending(account: Account, pickReport: (random: Random) => string
           summary: { sends: 'report' } as never,
           sharing: null,
           isLocalGuest: false,
-          online: {
-            isOnline: true,
-            async enqueueSubmit({ draftId, pathway }) {
-              const item = { id: `submit_${consent}`, type: 'submit', data: { draftId, pathway }, maxRetries: 3 };
-              await app.offlineSyncManager.addToSyncQueue(item);
-              return 'queued';
-            },
-          },
+          online: { isOnline: true },
           connectWithoutAccount: async () => 'try-again',
           navigation: { navigate() {} },
           isHere: () => true,

@@ -23,24 +23,53 @@ export class ApiError extends Error {
   readonly status?: number;
   readonly code?: unknown;
   readonly details?: unknown;
+  /** How long the server wants to be left alone. */
+  readonly retryAfterMs?: number;
 
-  constructor(message: string, { status, code, details }: { status?: number; code?: unknown; details?: unknown } = {}) {
+  constructor(message: string, { status, code, details, retryAfterMs }: ApiErrorFacts = {}) {
     super(message);
     this.status = status;
     this.code = code;
     this.details = details;
+    this.retryAfterMs = retryAfterMs;
   }
 }
 
+type ApiErrorFacts = {
+  status?: number | undefined;
+  code?: unknown;
+  details?: unknown;
+  retryAfterMs?: number | undefined;
+};
+/** Gives the next token, or `null` if the session has ended. Rejects while that isn't known. */
+type RenewToken = (refused: string) => Promise<string | null>;
+
 let authToken: string | null = null;
+let renewToken: RenewToken = async () => null;
 
 /** For every call made from now on, by anyone. */
 export function setAuthToken(token: string | null): void {
   authToken = token;
 }
 
+/** What happens, once for each call, when the server refuses the token. */
+export function setTokenRenewal(renew: RenewToken): void {
+  renewToken = renew;
+}
+
 /** Gives the decoded answer: a JSON value, a text, or nothing. */
 export async function request(options: ApiRequestOptions): Promise<unknown> {
+  const token = authToken;
+  try {
+    return await requestOnce(options);
+  } catch (error) {
+    if (!token || !(error instanceof ApiError) || error.status !== 401) throw error;
+    if (!(await renewToken(token))) throw error;
+    return requestOnce(options);
+  }
+}
+
+async function requestOnce(options: ApiRequestOptions): Promise<unknown> {
   const { method = 'GET', timeoutMs, signal: caller } = options;
   const { apiBaseUrl, apiTimeoutMs } = getRuntimeConfigSnapshot();
   const url = resolveApiUrl(apiBaseUrl, options.path, options.query);
@@ -92,14 +121,22 @@ async function decode(response: Response): Promise<unknown> {
 }
 
 async function toApiError(response: Response): Promise<ApiError> {
-  const { status, statusText } = response;
+  const { status, statusText, headers } = response;
+  const retryAfterMs = readRetryAfter(headers.get('retry-after'));
   try {
-    if (!isJson(response)) return new ApiError(await response.text(), { status });
+    if (!isJson(response)) return new ApiError(await response.text(), { status, retryAfterMs });
     const { message, code, details } = (await response.json()) ?? {};
-    return new ApiError(message ?? 'Request failed', { status, code, details });
+    return new ApiError(message ?? 'Request failed', { status, code, details, retryAfterMs });
   } catch {
-    return new ApiError(statusText, { status });
+    return new ApiError(statusText, { status, retryAfterMs });
   }
+}
+
+/** Seconds, or a date. */
+function readRetryAfter(value: string | null): number | undefined {
+  if (!value) return undefined;
+  const ms = /^\s*\d+\s*$/.test(value) ? Number(value) * 1000 : Date.parse(value) - Date.now();
+  return ms > 0 ? ms : undefined;
 }
 
 function isJson(response: Response): boolean {

@@ -3,9 +3,10 @@ import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
-import { ApiError } from '~/core/server/request';
+import { ApiError, request } from '~/core/server/request';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
+import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
 import { PartnerRoutingConflictError } from './submissionErrors';
 
@@ -114,41 +115,45 @@ test('a conflict with the partner waits for the person, and keeps nobody else', 
   expect(manager.getSyncQueueRecoveryMessage()).toContain('confirm sharing with OMVERA');
 });
 
-describe('who is signed in', () => {
-  const refused = new ApiError('Sign in again to continue', { status: 401 });
+describe('a refused token', () => {
   const session = { access_token: 'old' } as Awaited<ReturnType<typeof authClient.renewSession>>;
-  let signOut: jest.SpyInstance;
+  const renewed = { ...session, access_token: 'new' } as typeof session;
 
-  function serverSays(renewed: typeof session | Error) {
-    signOut = jest.spyOn(authClient, 'signOut').mockResolvedValue({ data: null, error: null });
-    jest.spyOn(authClient, 'getSession').mockResolvedValue({ data: { session }, error: null });
-    const renew = jest.spyOn(authClient, 'renewSession');
-    if (renewed instanceof Error) renew.mockRejectedValue(renewed);
-    else renew.mockResolvedValue(renewed);
-  }
-
-  test.each([
-    ['a renewed token sends it', { ...session, access_token: 'new' }, [refused], [], 0],
-    ['a refused renewal signs out, and older reports wait', null, [refused], ['a', 'b auth_required'], 1],
-    ['a renewal that nobody answered is a doubt', session, [refused], ['b retry_pending'], 0],
-    ['a keystore that is busy is a doubt', new Error('keystore'), [refused], ['b retry_pending'], 0],
+  test.each<[string, () => Promise<typeof session>, number, string[]]>([
+    ['is renewed once, and the report goes', async () => renewed, 1, []],
+    ['whose session has ended lets the reports wait', async () => null, 1, ['a', 'b auth_required']],
+    ['that nobody answers about is a doubt', async () => session, 1, ['b retry_pending']],
     [
-      'a new token refused as well signs nobody out',
-      { ...session, access_token: 'new' },
-      [refused, refused],
-      ['a', 'b auth_required'],
-      0,
+      'beside a busy keystore is a doubt',
+      async () => {
+        throw new Error('keystore');
+      },
+      1,
+      ['b retry_pending'],
     ],
-  ])('%s', async (_what, renewed, answers, waiting, signOuts) => {
+    ['that is refused again after that lets the reports wait', async () => renewed, 2, ['a', 'b auth_required']],
+  ])('%s; nobody is signed out', async (_what, renew, refusals, waiting) => {
     await queue('a', 'b');
-    serverSays(renewed as typeof session);
-    ends = { b: answers };
+    const signOut = jest.spyOn(authClient, 'signOut').mockResolvedValue({ data: null, error: null });
+    let current = session;
+    jest.spyOn(authClient, 'getSession').mockImplementation(async () => ({ data: { session: current }, error: null }));
+    jest.spyOn(authClient, 'renewSession').mockImplementation(async () => {
+      current = await renew();
+      return current;
+    });
+    await requireOwnedApiToken();
+    let left = refusals;
+    jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+      left -= 1;
+      return Response.json({ message: 'Sign in again to continue' }, { status: left < 0 ? 200 : 401 });
+    });
+    ends = { b: [() => request({ path: '/cases' })] };
     goOnline();
     await waitFor(() => expect(notices.at(-1)).toMatch(/^(success|error)$/));
     const words = manager
       .getSyncQueueItems()
       .map(({ data, blockedReason }) => [data.draftId, blockedReason].filter(Boolean).join(' '));
-    expect([words, signOut.mock.calls.length]).toEqual([waiting, signOuts]);
+    expect([words, signOut.mock.calls.length]).toEqual([waiting, 0]);
   });
 });
 
@@ -176,7 +181,7 @@ test('a deleted or closed report leaves the queue without a word, one that canno
   jest.spyOn(draftStorage, 'getDraft').mockResolvedValue(null);
   jest.spyOn(draftStorage, 'getUnreadableDraftCount').mockReturnValue(1);
   goOnline();
-  await waitFor(() => expect(left()).toEqual([['c', 'retry_pending', 1]]));
+  await waitFor(() => expect(left()).toEqual([['c', 'retry_pending', 0]]));
 });
 
 test('taken back while it is being sent, it goes no further; the others do', async () => {

@@ -70,9 +70,42 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
     null,
     { kind: 'not_sent', arrived: { caseId: 'k', pathway: 'referral' } },
   ],
+  [
+    'whose consent was withdrawn after half its files',
+    {
+      pathwayConsent: { ...consent('send').pathwayConsent, withdrawnAt: 'now' },
+      caseId: 'k',
+      mediaFiles: [photo('uploaded'), photo()],
+    },
+    null,
+    { kind: 'held_back', why: 'taken_back', remedy: null, arrived: { caseId: 'k', files: { arrived: 1, all: 2 } } },
+  ],
+  [
+    'whose consent was withdrawn when all had arrived',
+    { pathwayConsent: { ...consent('send').pathwayConsent, withdrawnAt: 'now' }, caseId: 'k' },
+    null,
+    { kind: 'arrived' },
+  ],
+  [
+    'changed after its answer was lost',
+    { ...consent('send'), currentStep: 'WhatHappened', unansweredConsentId: 'c' },
+    null,
+    { kind: 'on_phone', because: 'writing', mayHaveArrived: true },
+  ],
+  [
+    'that the server was too busy for',
+    consent('send'),
+    waits({ blockedReason: 'server_busy' }),
+    { kind: 'held_back', why: 'server_busy', remedy: 'try_again' },
+  ],
 ])('a report %s', (_name, change, item, expected) => {
   const view = { items: item ? [item] : [], sendingDraftId: null };
   expect(getReportState({ ...base, ...change }, view)).toMatchObject(expected);
+});
+
+test('an answer that is still asked for says nothing yet', () => {
+  const draft = { ...base, ...consent('send'), unansweredConsentId: 'c' };
+  expect(getReportState(draft, { items: [waits()], sendingDraftId: null })).toEqual({ kind: 'waiting' });
 });
 
 test('a report that is being sent is on its way', () => {

@@ -1,6 +1,7 @@
 // What became of a report, said once for every screen and notice. Whoever shows a report asks this, and nothing else.
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { isSubmitOf, type SyncBlockedReason, type SyncQueueItem } from './syncQueueItem';
 
@@ -58,25 +59,38 @@ const HELD_BACK: { [Reason in SyncBlockedReason]?: readonly [HeldBackReason, Rem
   needs_confirmation: ['partner', 'review'],
   needs_consent: ['changed', 'review'],
   max_retries: ['failed', 'try_again'],
+  server_busy: ['server_busy', 'try_again'],
+  too_large: ['too_large', 'review'],
 };
 
 export function getReportState(draft: ReportDraft, { items, sendingDraftId }: SendingView): ReportState {
-  const arrived = arrivedCaseOf(draft);
-  const extra = arrived && { arrived };
-  const isClosed = draft.status === 'closed' || draft.status === 'archived';
-  const own = isClosed ? undefined : items.find((item) => isSubmitOf(item, draft.id));
+  const { id, status, pathwayConsent, unansweredConsentId } = draft;
+  const isClosed = status === 'closed' || status === 'archived';
+  const own = isClosed ? undefined : items.find((item) => isSubmitOf(item, id));
+  const isFinal = isFinalReportDraftState(draft);
+  const agreed = !isClosed && isFinal && pathwayConsent?.agreedTo === 'send' ? pathwayConsent : undefined;
+  const arrived = arrivedCaseOf(draft, agreed?.pathway);
+  // While it waits under the same consent, the next answer tells.
+  const isStillAsked = own !== undefined && unansweredConsentId === pathwayConsent?.recordId;
+  const extra = {
+    ...(arrived && { arrived }),
+    ...(unansweredConsentId && !isStillAsked && { mayHaveArrived: true as const }),
+  };
+  const hasAll = arrived && (!agreed || arrived.pathway === agreed.pathway);
+
+  if (agreed?.withdrawnAt && !(hasAll && arrived.files.arrived === arrived.files.all)) {
+    return { kind: 'held_back', why: 'taken_back', remedy: null, ...extra };
+  }
   if (own) {
-    if (sendingDraftId === draft.id) return { kind: 'on_its_way', ...extra };
+    if (sendingDraftId === id) return { kind: 'on_its_way', ...extra };
     const [why, remedy] = heldBackBy(own, draft) ?? [];
     return why
       ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra }
       : { kind: 'waiting', ...extra };
   }
-  const { pathwayConsent } = draft;
-  const isAgreed = !isClosed && isFinalReportDraftState(draft) && pathwayConsent?.agreedTo === 'send';
-  if (arrived && (!isAgreed || arrived.pathway === pathwayConsent.pathway)) return { kind: 'arrived', arrived };
-  if (isAgreed) return { kind: 'not_sent', ...extra };
-  return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft) };
+  if (hasAll) return { kind: 'arrived', ...extra, arrived };
+  if (agreed) return { kind: 'not_sent', ...extra };
+  return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft), ...extra };
 }
 
 function heldBackBy(item: SyncQueueItem, draft: ReportDraft): readonly [HeldBackReason, Remedy] | undefined {
@@ -92,10 +106,12 @@ function whyOnPhone(draft: ReportDraft): 'writing' | 'private' | 'only_saving_ag
   return selectedPathway === 'referral' || selectedPathway === 'escalate' ? 'only_saving_agreed' : 'private';
 }
 
-function arrivedCaseOf(draft: ReportDraft): ArrivedCase | undefined {
-  const caseId = draft.caseId?.trim();
+/** The case of the next step that was agreed to last; otherwise the one that was used last. */
+function arrivedCaseOf(draft: ReportDraft, agreed: ReportPathway | undefined): ArrivedCase | undefined {
+  const last = draft.casePathway ?? agreed ?? draft.selectedPathway ?? 'escalate';
+  const pathway = agreed && getCaseIdFor(draft, agreed) ? agreed : last;
+  const caseId = getCaseIdFor(draft, pathway);
   if (!caseId) return undefined;
-  const pathway = draft.casePathway ?? draft.pathwayConsent?.pathway ?? draft.selectedPathway ?? 'escalate';
   const files = pathway === 'escalate' ? (draft.mediaFiles ?? []) : [];
   const arrived = files.filter(({ uploadStatus }) => uploadStatus === 'uploaded').length;
   return { caseId, pathway, files: { arrived, all: files.length } };

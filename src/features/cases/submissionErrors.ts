@@ -1,4 +1,5 @@
 // The ways in which sending a report can fail.
+import { ApiError } from '~/core/server/request';
 import type { PartnerReconfirmationReason } from '~/features/drafts/record/partnerSharing';
 import { isAuthNetworkError } from '~/features/session/authErrors';
 import { getPartnerRoutingConflictMessage } from '~/features/support/partners/partnerRoutingFailure';
@@ -21,23 +22,29 @@ export class ReportGoneError extends Error {
   }
 }
 
+/** What a failed attempt means for the next one; the first that applies to any part of the report. */
+const FAILURE_KINDS = ['signed_out', 'refused', 'too_large', 'busy', 'unreachable'] as const;
+export type FailureKind = (typeof FAILURE_KINDS)[number];
+
 /** The case exists, but some of its files are still on this phone alone. */
 export class CaseEvidenceUploadError extends Error {
   override name = 'CaseEvidenceUploadError';
   readonly caseId: string;
   readonly failedCount: number;
-  /** Only the connection failed. */
-  readonly isUnreachable: boolean;
+  readonly kind: FailureKind;
+  readonly retryAfterMs: number | undefined;
 
-  constructor(caseId: string, failedCount: number, { isUnreachable = false } = {}) {
-    super(evidenceFailureMessage(failedCount));
+  constructor(caseId: string, failures: readonly unknown[]) {
+    super(evidenceFailureMessage(failures.length));
     this.caseId = caseId;
-    this.failedCount = failedCount;
-    this.isUnreachable = isUnreachable;
+    this.failedCount = failures.length;
+    const kinds = failures.map(kindOfFailure);
+    this.kind = FAILURE_KINDS.find((kind) => kinds.includes(kind)) ?? 'refused';
+    this.retryAfterMs = Math.max(...failures.map(retryAfterOf)) || undefined;
   }
 }
 
-/** Something that sending needs can't be reached at the moment. The report itself is fine. */
+/** Something that sending needs can't be reached at the moment: the server, or this phone's own stores. */
 export class UnreachableError extends Error {
   override name = 'UnreachableError';
 
@@ -46,9 +53,20 @@ export class UnreachableError extends Error {
   }
 }
 
-export function isUnreachable(error: unknown): boolean {
-  if (error instanceof CaseEvidenceUploadError) return error.isUnreachable;
-  return error instanceof UnreachableError || isAuthNetworkError(error);
+const BUSY_STATUSES = [429, 502, 503, 504];
+
+export function kindOfFailure(error: unknown): FailureKind {
+  if (error instanceof CaseEvidenceUploadError) return error.kind;
+  if (error instanceof UnreachableError || isAuthNetworkError(error)) return 'unreachable';
+  if (isAuthMissingError(error)) return 'signed_out';
+  const status = error instanceof ApiError ? (error.status ?? 0) : 0;
+  if (status === 413) return 'too_large';
+  return BUSY_STATUSES.includes(status) ? 'busy' : 'refused';
+}
+
+/** How long the server wants to be left alone. */
+export function retryAfterOf(error: unknown): number {
+  return ((error instanceof ApiError || error instanceof CaseEvidenceUploadError) && error.retryAfterMs) || 0;
 }
 
 export function evidenceFailureMessage(count: number): string {
@@ -76,8 +94,19 @@ export function isAuthMissingError(error: unknown): boolean {
 export class ConsentOutdatedError extends Error {
   override name = 'ConsentOutdatedError';
 
-  constructor() {
-    super('The report was changed after the consent was given.');
+  constructor(message = 'The report was changed after the consent was given.') {
+    super(message);
+  }
+}
+
+/** Its person has withdrawn the consent: it is not sent, and not asked about again. */
+export class ConsentWithdrawnError extends ConsentOutdatedError {
+  override name = 'ConsentWithdrawnError';
+  readonly consentId: string;
+
+  constructor(consentId: string) {
+    super('The consent was withdrawn.');
+    this.consentId = consentId;
   }
 }
 

@@ -11,6 +11,8 @@ const blockedReasonSchema = z.enum([
   'needs_consent',
   'max_retries',
   'retry_pending',
+  'server_busy',
+  'too_large',
 ]);
 export type SyncBlockedReason = z.infer<typeof blockedReasonSchema>;
 
@@ -28,6 +30,8 @@ const syncQueueItemSchema = z.object({
   lastError: z.string().optional().catch(undefined),
   blockedReason: blockedReasonSchema.optional().catch(undefined),
   blockedAt: optionalDate,
+  /** Not before then, as the server wished. */
+  retryAt: optionalDate,
   /** The organisation, if sharing with it has to be confirmed again. */
   partnerId: z.string().optional().catch(undefined),
 });
@@ -72,6 +76,7 @@ export function buildSyncQueueRecoveryMessage(items: readonly SyncQueueItem[]): 
     return withPartnerName(SYNC_RECOVERY_COPY.needsConfirmation, partnerShortName);
   }
   if (isAnyBlocked('needs_consent')) return SYNC_RECOVERY_COPY.needsConsent;
+  if (isAnyBlocked('too_large')) return SYNC_RECOVERY_COPY.tooLarge;
   if (isAnyBlocked('max_retries')) return SYNC_RECOVERY_COPY.maxRetries;
   return items.some(hasTrouble) ? SYNC_RECOVERY_COPY.retryPending : SYNC_RECOVERY_COPY.waiting(items.length);
 }

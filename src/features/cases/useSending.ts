@@ -1,15 +1,19 @@
 // Tells every screen what waits to be sent, and lets it send a report. The queue's code is loaded only if reports may
 // be sent.
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { subscribeToRuntimeConfig } from '~/core/config/runtimeConfig';
+import {
+  isRuntimeConfigHydrated,
+  refreshRemoteRuntimeConfig,
+  subscribeToRuntimeConfig,
+} from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { OnlineStatus, SubmitRequest, SyncStatus } from '~/core/onlineStatus';
-import { randomText } from '~/features/drafts/files/randomText';
+import { appState } from '~/phone/appState';
+import { network } from '~/phone/network';
 import { isCaseSubmissionEnabled } from './caseSubmission';
 import type { OfflineSyncManager } from './offlineSyncManager';
 
 const SWITCH_CHECK_MS = 60_000;
-const MAX_RETRIES = 3;
 
 type Queue = Pick<OnlineStatus, 'queueSize' | 'syncStatus' | 'syncMessage'>;
 const NOTHING: Queue = { queueSize: 0, syncStatus: 'idle' };
@@ -19,8 +23,11 @@ async function loadManager(): Promise<OfflineSyncManager> {
   return offlineSyncManager;
 }
 
-/** For moments when sending may work again. */
+/** For moments when sending may work again. Whether it may is asked anew if the last answer has grown too old. */
 export async function sendWaitingReports(): Promise<void> {
+  if (!isCaseSubmissionEnabled() && isRuntimeConfigHydrated()) {
+    await refreshRemoteRuntimeConfig().catch((error) => noteFailure('whether reports may be sent is unknown', error));
+  }
   if (isCaseSubmissionEnabled()) (await loadManager()).sendWaiting();
 }
 
@@ -40,10 +47,15 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
     const look = () => setEnabled(isCaseSubmissionEnabled());
     const stopFollowing = startFollowing(() => subscribeToRuntimeConfig(look));
     const timer = setInterval(look, SWITCH_CHECK_MS);
+    const stopsWaiting = [
+      network.onChange(({ isConnected }) => isConnected !== false && void sendWaitingReports()),
+      appState.onChange((state) => state === 'active' && void sendWaitingReports()),
+    ];
     return () => {
       isShown.current = false;
       stopFollowing();
       clearInterval(timer);
+      for (const stop of stopsWaiting) stop();
       stopListening.current?.();
       stopListening.current = null;
     };
@@ -52,13 +64,25 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
   function show(manager: OfflineSyncManager, syncStatus?: SyncStatus) {
     if (!isShown.current) return;
     const now = { queueSize: manager.getSyncQueueSize(), syncMessage: manager.getSyncQueueRecoveryMessage() };
-    setQueue((before) => ({ ...now, syncStatus: syncStatus ?? before.syncStatus }));
+    setQueue((before) => {
+      const next = { ...now, syncStatus: syncStatus ?? before.syncStatus };
+      const isSame = (Object.keys(next) as (keyof Queue)[]).every((key) => next[key] === before[key]);
+      return isSame ? before : next;
+    });
   }
 
   async function attach(): Promise<OfflineSyncManager> {
     const manager = await loadManager();
     await manager.loadSyncQueue();
-    if (isShown.current) stopListening.current ??= manager.addSyncCallback((status) => show(manager, status));
+    if (isShown.current && !stopListening.current) {
+      const stops = [
+        manager.addSyncCallback((status) => show(manager, status)),
+        manager.followQueue(() => show(manager)),
+      ];
+      stopListening.current = () => {
+        for (const stop of stops) stop();
+      };
+    }
     show(manager);
     return manager;
   }
@@ -96,20 +120,8 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
 
     async enqueueSubmit({ draftId, pathway, payload }: SubmitRequest) {
       if (!isCaseSubmissionEnabled()) return 'sending_off';
-      try {
-        const manager = await attach();
-        await manager.addToSyncQueue({
-          id: `submit_${Date.now()}_${randomText(6)}`,
-          type: 'submit',
-          data: { ...payload, draftId, pathway },
-          maxRetries: MAX_RETRIES,
-        });
-        show(manager);
-        return 'queued';
-      } catch (error) {
-        noteFailure('report could not be queued', error);
-        throw error;
-      }
+      await (await attach()).sendReport({ ...payload, draftId, pathway });
+      return 'queued';
     },
   };
 }

@@ -1,6 +1,7 @@
 // The history of this person's consents. Entries are never deleted or granted again: a withdrawal is final, and a new
 // consent is a new entry.
 import { z } from 'zod';
+import { createListeners } from '~/core/createListeners';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { parseStored } from '~/core/storage/parseStored';
 import { PRIVACY_CONSENT_LEDGER_KEY } from '~/core/storage/storageKeys';
@@ -260,15 +261,22 @@ export function getConsentLedgerStatuses(ids: readonly string[]): Promise<Map<st
   return read((entries) => new Map(ids.map((id) => [id, statusOf(findConsent(entries, id))])));
 }
 
+const withdrawals = createListeners<[consentId: string]>();
+
+/** What depends on a consent ends with it. */
+export const onConsentWithdrawn = (listener: (consentId: string) => void) => withdrawals.add(listener);
+
 /** Takes effect on this phone at once. `remoteWithdrawalStatus` says whether the server knows. */
-export function withdrawConsent(id: string, now = new Date()): Promise<ConsentRecord> {
-  return change(id, (record) => {
+export async function withdrawConsent(id: string, now = new Date()): Promise<ConsentRecord> {
+  const withdrawn = await change(id, (record) => {
     if (record.status === 'withdrawn') return record;
     return {
       ...withdraw(record, now, SHARING_WARNING),
       ...(requiresRemoteWithdrawal(record.purpose) && { remoteWithdrawalStatus: 'pending' }),
     };
   });
+  withdrawals.tell(id);
+  return withdrawn;
 }
 
 /** After the server has acknowledged the withdrawal. */

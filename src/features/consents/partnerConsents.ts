@@ -14,6 +14,7 @@ import {
   markPartnerSharingWithdrawn,
   type PartnerSharing,
 } from '~/features/drafts/record/partnerSharing';
+import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { getConsentLedgerStatuses, isConsentRecord, listPrivacyHistory, recordServerConsent } from './consentLedger';
 import { createServerConsent, listServerConsents, type ServerConsent } from './serverConsents';
@@ -162,8 +163,10 @@ export async function releaseUnusedPartnerConsents(sharing: PartnerSharing): Pro
 
 /** A report that has not been sent yet goes without the partner from now on, also when the server can't be asked. */
 export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSharing> {
-  const unsent = await draftStorage.updateExistingDraft(draft.id, ({ caseId, partnerSharing }) =>
-    caseId || !partnerSharing ? null : { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up') },
+  const unsent = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing, ...stored }) =>
+    !partnerSharing || getCaseIdFor(stored, stored.selectedPathway ?? 'escalate')
+      ? null
+      : { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up') },
   );
   if (unsent?.partnerSharing) {
     void releaseUnusedPartnerConsents(unsent.partnerSharing);

@@ -1,19 +1,24 @@
-import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { hasArrived } from './consent/consentSending';
+import { hasArrivedAs } from './consent/consentSending';
 import { releaseReplacedConsents } from './releaseReplacedConsents';
 
 /**
  * Stores what somebody chose at the end of a report; `null` when the report is gone. The record of what a partner got stays
  * as it was sent: without it, sharing could not be stopped any more.
  */
-export async function saveChoices(draftId: string, choices: Partial<ReportDraft>): Promise<ReportDraft | null> {
+export async function saveChoices(
+  draftId: string,
+  pathway: ReportPathway,
+  choices: Partial<ReportDraft>,
+): Promise<ReportDraft | null> {
   let before: PartnerSharing | undefined;
   const saved = await draftStorage.updateExistingDraft(draftId, (stored) => {
     before = stored.partnerSharing;
     const { partnerSharing: _, ...others } = choices;
-    return hasArrived(stored) ? others : choices;
+    const isSent = hasArrivedAs(stored, pathway) || stored.partnerSharing?.outcome?.status === 'routed';
+    return isSent ? others : choices;
   });
   if (saved) releaseReplacedConsents(before, saved.partnerSharing);
   return saved;

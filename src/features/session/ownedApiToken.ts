@@ -1,6 +1,8 @@
 // Sets the token for the maker's server: that of the account signed in on this phone, named or anonymous.
-import { setAuthToken } from '~/core/server/request';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { setAuthToken, setTokenRenewal } from '~/core/server/request';
 import { authClient } from './authClient';
+import { AuthRequestError } from './authErrors';
 import type { AuthSession } from './authSession';
 
 /** The account whose reports are on this phone: `null` when there is none, `undefined` before anybody looked. */
@@ -29,6 +31,17 @@ export async function requireOwnedApiToken(): Promise<string> {
   if (!token) throw new NotSignedInError();
   return token;
 }
+
+/** A refused token says nothing about the person: they stay signed in until the server has ended their session. */
+setTokenRenewal(async (refused) => {
+  try {
+    const session = await authClient.renewSession(refused);
+    if (session?.access_token !== refused) return session && (await getOwnedApiToken());
+  } catch (error) {
+    noteFailure('refused token could not be renewed', error);
+  }
+  throw new AuthRequestError('Network request failed');
+});
 
 /** The session was read, and there is none. */
 export class NotSignedInError extends Error {

@@ -15,6 +15,7 @@ import {
   type PartnerReconfirmationReason,
   type PartnerSharing,
 } from '~/features/drafts/record/partnerSharing';
+import { withCase } from '~/features/drafts/record/reportCases';
 import { hasPartnerConsentAgreement, requirePartnerReconfirmation } from '~/features/support/partners/partnerChoice';
 import { classifyPartnerRoutingFailure } from '~/features/support/partners/partnerRoutingFailure';
 import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
@@ -115,7 +116,7 @@ class CaseSubmission {
     if (isWithdrawn || !wish?.requested || wish.withdrawnAt) return this.sendWithdrawn(sharing);
     let created: Awaited<ReturnType<typeof postCase>>;
     try {
-      created = await postCase(this.draft, this.workflow, routing);
+      created = await this.post(routing);
     } catch (error) {
       const failure = classifyPartnerRoutingFailure(error);
       if (failure?.kind === 'conflict') return this.askAgain(sharing, failure.reason);
@@ -196,14 +197,35 @@ class CaseSubmission {
 
   private async create(): Promise<CaseRecord> {
     await this.report.check();
-    const { caseRecord } = await postCase(this.draft, this.workflow);
+    const { caseRecord } = await this.post();
     await this.keep(caseRecord);
     return caseRecord;
   }
 
+  /** If the answer is lost, or the app is closed meanwhile, the report says that there may be a case. */
+  private async post(routing?: PartnerRouting): ReturnType<typeof postCase> {
+    const consentId = this.draft.pathwayConsent?.recordId;
+    await this.report.write(({ unansweredConsentId = consentId }) => ({ unansweredConsentId }));
+    try {
+      return await postCase(this.draft, this.workflow, routing);
+    } catch (error) {
+      if (isRefusal(error)) {
+        await this.report.write(({ unansweredConsentId: id }) => ({
+          unansweredConsentId: id === consentId ? undefined : id,
+        }));
+      }
+      throw error;
+    }
+  }
+
   /** Stored at once, because from now on the report belongs to that case, whatever happens to the app. */
   private keep({ id }: CaseRecord, fields: Partial<ReportDraft> = {}): Promise<ReportDraft> {
-    return this.report.write({ ...fields, caseId: id, casePathway: this.pathway, caseSubmissionError: undefined });
+    return this.report.write((stored) => ({
+      ...fields,
+      ...withCase(stored, id, this.pathway),
+      unansweredConsentId: undefined,
+      caseSubmissionError: undefined,
+    }));
   }
 
   private async askAgain(sharing: PartnerSharing, reason: PartnerReconfirmationReason): Promise<never> {
@@ -251,6 +273,11 @@ const withoutPartner = ({ partnerStableId }: PartnerSharing): PartnerSharing => 
 export function isHttpErrorResponse(error: unknown): boolean {
   return error instanceof ApiError && typeof error.status === 'number';
 }
+
+/** The server has read the request and made no case. Other failures may come from something on the way. */
+const isRefusal = (error: unknown) =>
+  error instanceof PartnerRoutingConflictError ||
+  (error instanceof ApiError && error.status !== undefined && error.status < 500 && error.status !== 408);
 
 function buildPartnerRouting({ partnerStableId, followUpConsent, callback }: PartnerSharing): PartnerRouting {
   const consentRecordId = followUpConsent?.recordId;

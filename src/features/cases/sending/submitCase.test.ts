@@ -98,7 +98,7 @@ describe('evidence', () => {
       if (names().length > 0) throw new Error('closed');
       return update(id, change);
     });
-    await expect(submit('escalate')).rejects.toThrow('closed');
+    await expect(submit('escalate')).rejects.toMatchObject({ cause: new Error('closed') });
     closing.mockRestore();
     await submit('escalate');
     expect(names()).toEqual(['photo-1.jpg']);
@@ -111,7 +111,7 @@ describe('evidence', () => {
       .spyOn(globalThis, 'setTimeout')
       .mockImplementation(((work: () => void, ms = 0) => later(work, ms > 60_000 ? 300 : ms)) as typeof setTimeout);
     server.current.disturb({ path: '/storage/evidence', delay: 2000, times: 1 });
-    await expect(submit('escalate')).rejects.toMatchObject({ failedCount: 1, isUnreachable: true });
+    await expect(submit('escalate')).rejects.toMatchObject({ failedCount: 1, kind: 'unreachable' });
     hurried.mockRestore();
     expect(names()).toEqual(['photo-2.jpg']);
     await submit('escalate');

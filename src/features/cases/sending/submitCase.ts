@@ -2,14 +2,14 @@
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
 import { assertActivePathwayConsent, PATHWAY_CONSENT_VERSION } from '~/features/consents/consentLedger';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
-import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
+import { getCaseIdFor, withCase } from '~/features/drafts/record/reportCases';
+import { NotSignedInError, requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
-import type { SendingWatch } from '../offlineSyncManager';
-import { CaseEvidenceUploadError, isTakenBack, isUnreachable } from '../submissionErrors';
+import { CaseEvidenceUploadError, isTakenBack, UnreachableError } from '../submissionErrors';
 import { buildCaseSummary } from './caseWorkflow';
 import { type CreatedCase, createCaseOnApi, type PartnerSharingOutcome, releaseLeftoverConsents } from './createCase';
-import { DraftOnTheWay } from './draftOnTheWay';
+import { DraftOnTheWay, type SendingWatch } from './draftOnTheWay';
 import { guessMimeType } from './evidenceMimeTypes';
 import { findUploadedAttachment, uploadAttachmentToApi } from './uploadAttachment';
 
@@ -31,7 +31,7 @@ export async function submitCase({
   pathway: ReportPathway;
   watch?: SendingWatch;
 }): Promise<SubmitCaseResult> {
-  const report = new DraftOnTheWay(draft.id, watch);
+  const report = new DraftOnTheWay(draft, watch);
   if (pathway === 'save-private') {
     await report.write({ status: 'submitted' });
     return { caseRecord: null, attachments: [], partnerSharing: { status: 'not_requested' } };
@@ -43,14 +43,21 @@ export async function submitCase({
   }
   await report.check();
   await assertConsent(draft, pathway);
-  await requireOwnedApiToken();
+  await requireOwnedApiToken().catch((error) => {
+    // A busy keystore says nothing about who is signed in.
+    throw error instanceof NotSignedInError ? error : new UnreachableError(error);
+  });
 
-  const caseId = draft.caseId?.trim();
+  const caseId = getCaseIdFor(draft, pathway);
   const { caseRecord, partnerSharing } = caseId
     ? await reuseCase(draft, pathway, caseId, report)
     : await createCaseOnApi(draft, pathway, report);
   const attachments = pathway === 'escalate' ? await uploadEvidence(draft, caseRecord.id, report) : [];
-  await report.write({ status: 'submitted', caseId: caseRecord.id, caseSubmissionError: undefined });
+  await report.write((stored) => ({
+    ...withCase(stored, caseRecord.id, pathway),
+    status: 'submitted',
+    caseSubmissionError: undefined,
+  }));
   return { caseRecord, attachments, partnerSharing };
 }
 
@@ -141,7 +148,7 @@ async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftO
     }
   }
   if (failures.length === 0) return uploaded;
-  const error = new CaseEvidenceUploadError(caseId, failures.length, { isUnreachable: failures.every(isUnreachable) });
-  await report.write({ status: 'queued', caseId, caseSubmissionError: error.message });
+  const error = new CaseEvidenceUploadError(caseId, failures);
+  await report.write({ status: 'queued', caseSubmissionError: error.message });
   throw error;
 }

@@ -31,7 +31,10 @@ export const uploadTimeLimit = (bytes: number) => LEAST_UPLOAD_MS + (bytes / SLO
 const announcedReply = z.object({
   upload: z.object({
     url: z.string(),
-    method: z.enum(['POST', 'PUT', 'PATCH']),
+    method: z
+      .string()
+      .toUpperCase()
+      .pipe(z.enum(['POST', 'PUT', 'PATCH'])),
     fields: z.record(z.string(), z.coerce.string()).catch({}),
   }),
   attachment: z.object({ id: z.string() }),
@@ -103,7 +106,10 @@ export async function uploadAttachmentToApi({
   await onAnnounced?.(attachment.id);
   await check();
   const { status } = await transfer(upload, { uri: media.uri, name: displayName, mimeType }, sizeBytes, check);
-  if (status < 200 || status > 299) throw new Error(`Evidence upload failed with ${status}`);
+  if (status < 200 || status > 299) {
+    // The address alone allows the upload, so a refusal says nothing about who is signed in.
+    throw new ApiError(`Evidence upload failed with ${status}`, status === 401 ? {} : { status });
+  }
   await check();
 
   const completed = await complete(caseId, attachment.id);

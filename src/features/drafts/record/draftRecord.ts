@@ -82,6 +82,7 @@ export type PathwayConsentCheckpoint = {
   grantedAt: string;
   /** What the person was told: that it is sent, or, while sending was off, only saved. Absent in older reports. */
   agreedTo?: 'send' | 'save';
+  withdrawnAt?: string;
 };
 
 /** The consent for anonymous map signals. */
@@ -182,5 +183,9 @@ export type ReportDraft = {
   caseId?: string;
   /** The next step that the case was made for. Absent in older reports. */
   casePathway?: ReportPathway;
+  /** Cases for next steps that were chosen before. */
+  earlierCases?: { caseId: string; pathway: ReportPathway }[];
+  /** The consent under which a case was asked for, as long as no answer says whether there is one. */
+  unansweredConsentId?: string;
   caseSubmissionError?: string;
 };

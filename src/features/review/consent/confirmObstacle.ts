@@ -4,7 +4,7 @@ import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import { CONSENT_GATE_COPY, CONFIRMATION_COPY as COPY } from '~/i18n/consentCopy';
 import type { ToastRequest } from '~/ui/states/toastStack';
-import { hasArrived } from './consentSending';
+import { hasArrivedAs } from './consentSending';
 import type { PathwayConsentSummary } from './consentSummary';
 import { isPathwayConsentGiven, type PartnerSharingResolution } from './reviewPathway';
 
@@ -40,7 +40,8 @@ export function getConfirmObstacle({
 
   const { referralSelection, selectedChannel, selectedProvider } = draft;
   const hasChannel = Boolean(referralSelection?.selectedChannel ?? selectedChannel);
-  if (pathway !== 'referral' || hasChannel || resolution.sharing?.requested || hasArrived(draft)) return null;
+  if (pathway !== 'referral' || hasChannel || resolution.sharing?.requested || hasArrivedAs(draft, pathway))
+    return null;
   return refuse(
     COPY.sharingNeeded(getPartnerDisplayName(referralSelection?.providerId ?? selectedProvider) ?? partnerShortName),
   );

@@ -30,9 +30,7 @@ beforeEach(async () => {
   told = [];
   moves = [];
   session = 'token';
-  jest.spyOn(authClient, 'getSession').mockImplementation(async () => {
-    return { data: { session: session && { access_token: session } }, error: null } as never;
-  });
+  jest.spyOn(authClient, 'hasStoredSession').mockImplementation(async () => session !== null);
   await switchSending(true);
 });
 afterEach(() => jest.restoreAllMocks());
@@ -55,7 +53,7 @@ async function confirm(pathway: ReportPathway, change: Partial<Confirmation> = {
     summary: buildConsentSummary({ draft, pathway, isOnline: true, isSendingOn: wasSendingOn }),
     sharing: null,
     isLocalGuest: true,
-    online: { isOnline: true, enqueueSubmit: enqueue },
+    online: { isOnline: true },
     connectWithoutAccount: async () => 'local-guest',
     navigation,
     toasts: { show: ({ title }) => String(told.push(title)), dismiss: () => {} },
@@ -64,10 +62,6 @@ async function confirm(pathway: ReportPathway, change: Partial<Confirmation> = {
     ...change,
   });
 }
-const enqueue: Confirmation['online']['enqueueSubmit'] = async (data) => {
-  await offlineSyncManager.addToSyncQueue({ id: 's1', type: 'submit', data, maxRetries: 3 });
-  return 'queued';
-};
 const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
 const queued = () => offlineSyncManager.getSyncQueueItems().map(({ data }) => data.draftId);
 const consents = async () => (await listPrivacyHistory()).filter(isConsentRecord);
@@ -139,9 +133,13 @@ test('a report that changed since it was read is not confirmed', async () => {
   expect(isFinalReportDraftState(await stored())).toBe(false);
 });
 
-test.each(['save-private', 'referral', 'escalate'] as const)(
-  'leaving in the middle of %s moves and shows nothing, and leaves the report in one state',
-  async (pathway) => {
+test.each([
+  ['save-private', 'final,agreed'],
+  ['referral', 'final,agreed,queued'],
+  ['escalate', 'final,agreed,queued'],
+] as const)(
+  'whoever leaves in the middle of %s has agreed all the same, and nothing moves or shows any more',
+  async (pathway, whole) => {
     const states = new Set<string>();
     for (let steps = 0; ; steps += 1) {
       restart();
@@ -164,9 +162,7 @@ test.each(['save-private', 'referral', 'escalate'] as const)(
       states.add([isFinal && 'final', hasConsent && 'agreed', queued().length > 0 && 'queued'].filter(Boolean).join());
       expect([told, moves]).toEqual([[], []]);
     }
-    const whole = ['', 'final,agreed', 'final,agreed,queued'];
-    expect([...states].filter((state) => !whole.includes(state))).toEqual([]);
-    expect(states.size).toBe(pathway === 'save-private' ? 2 : 3);
+    expect([...states]).toEqual([whole]);
   },
 );
 

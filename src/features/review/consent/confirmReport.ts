@@ -7,14 +7,16 @@ import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import type { OnlineStatus } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { isCaseSubmissionEnabled } from '~/features/cases/caseSubmission';
-import { type ConsentRecord, recordPathwayConsent } from '~/features/consents/consentLedger';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/consents/consentLedger';
 import { fingerprintReport } from '~/features/drafts/record/consentedReport';
-import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PathwayConsentCheckpoint, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getSubmittedReportSteps, REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { captureMeasurementEvent, captureReportCompletion } from '~/features/measurement/measurement';
 import type { AccountActions } from '~/features/session/accountActions';
+import { authClient } from '~/features/session/authClient';
 import {
   buildGuestSignInPrompt,
   CONNECT_ACTION,
@@ -22,7 +24,6 @@ import {
   connectOutcomeToast,
   SIGN_IN_ACTION,
 } from '~/features/session/guestPrompts';
-import { getOwnedApiToken } from '~/features/session/ownedApiToken';
 import { LOCAL_ONLY_CONNECTING } from '~/i18n/accountCopy';
 import { CONFIRMATION_COPY as COPY } from '~/i18n/consentCopy';
 import {
@@ -35,7 +36,7 @@ import {
 import type { ToastController, ToastRequest } from '~/ui/states/toastStack';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { buildCaseSubmissionToast, type CaseSubmissionPlan, planCaseSubmission } from './caseSubmissionPlan';
-import { hasArrived } from './consentSending';
+import { hasArrived, hasArrivedAs } from './consentSending';
 import type { PathwayConsentSummary } from './consentSummary';
 import { shareMapSignals } from './shareMapSignals';
 
@@ -47,7 +48,7 @@ export type Confirmation = {
   /** The value to store with the report; `null` keeps the stored one. */
   sharing: PartnerSharing | null;
   isLocalGuest: boolean;
-  online: Pick<OnlineStatus, 'isOnline' | 'enqueueSubmit'>;
+  online: Pick<OnlineStatus, 'isOnline'>;
   connectWithoutAccount: AccountActions['connectWithoutAccount'];
   navigation: NavigationHandle;
   toasts: Pick<ToastController, 'show' | 'dismiss'>;
@@ -65,7 +66,6 @@ export async function confirmReport(confirmation: Confirmation): Promise<'change
   const progress = { signalsAccepted: false };
   try {
     const stored = await draftStorage.getDraft(draft.id);
-    if (!isHere()) return 'settled';
     if (stored && fingerprintReport(stored) !== fingerprintReport(draft)) return 'changed';
     await settle(confirmation, progress);
   } catch (error) {
@@ -88,13 +88,13 @@ export function getConsentSaveErrorToast(signalsAccepted: boolean): { title: str
 
 async function settle(confirmation: Confirmation, progress: { signalsAccepted: boolean }): Promise<void> {
   const { pathway, summary, isHere, toasts, isLocalGuest } = confirmation;
-  const record = await recordPathwayConsent({ pathway });
+  const record = await getAgreement(confirmation);
   const sharesSignals = summary.sends === 'signals';
   let draft = await saveConsentCheckpoint(confirmation, record, !sharesSignals);
-  if (!isHere()) return;
 
   let signals: number | null = null;
   if (sharesSignals) {
+    if (!isHere()) return;
     try {
       signals = await shareMapSignals(draft, isHere);
     } catch (error) {
@@ -106,15 +106,13 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
     if (signals === null) return;
     progress.signalsAccepted = true;
     draft = await saveConsentCheckpoint(confirmation, record);
-    if (!isHere()) return;
   }
 
-  let plan = await planSending(confirmation);
+  // Whoever leaves now has agreed all the same.
+  const plan = await queueReport(confirmation, record);
   if (!isHere()) return;
   let answer: string | undefined;
   if (plan === 'needs_sign_in') answer = await confirmCenter.request(buildGuestSignInPrompt(isLocalGuest));
-  if (!isHere()) return;
-  if (plan === 'queue') plan = await enqueue(confirmation);
   if (!isHere()) return;
 
   const notice = toasts.show(
@@ -126,82 +124,94 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
   followUp(confirmation, answer);
 }
 
-/** Makes the report final in one write. Sending that was queued under an earlier agreement is cancelled. */
+/**
+ * A new consent, unless an unchanged report was asked for without an answer: repeated under the same consent it stays one case,
+ * if there is one already.
+ */
+async function getAgreement({ draft, pathway, sharing }: Confirmation): Promise<PathwayConsentCheckpoint> {
+  const { pathwayConsent: last, unansweredConsentId, consentedReport, partnerSharing } = draft;
+  const isSame =
+    last !== undefined &&
+    last.recordId === unansweredConsentId &&
+    last.pathway === pathway &&
+    consentedReport === fingerprintReport(draft) &&
+    !sharing?.requested &&
+    !partnerSharing?.requested;
+  if (isSame && (await getConsentLedgerStatuses([last.recordId])).get(last.recordId) === 'granted') return last;
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway });
+  return { recordId, purpose: 'pathway_submission', version, pathway, grantedAt };
+}
+
+/** Makes the report final in one write. */
 async function saveConsentCheckpoint(
   { draft, pathway, summary, sharing, onCheckpoint }: Confirmation,
-  { id, version, grantedAt }: ConsentRecord,
+  pathwayConsent: PathwayConsentCheckpoint,
   isComplete = true,
 ): Promise<ReportDraft> {
+  const isSendingPathway = pathway === 'referral' || pathway === 'escalate';
   const saved = await draftStorage.saveExistingDraft({
     id: draft.id,
     ...(sharing && { partnerSharing: sharing }),
-    status: hasArrived(draft) ? 'submitted' : 'draft',
+    status: (isSendingPathway ? hasArrivedAs(draft, pathway) : hasArrived(draft)) ? 'submitted' : 'draft',
     selectedPathway: pathway,
     completedSteps: isComplete ? getSubmittedReportSteps(pathway) : [...REPORT_STEPS_BEFORE_CONSENT],
     currentStep: isComplete ? 'completed' : 'ConsentGate',
     caseSubmissionError: undefined,
-    pathwayConsent: {
-      recordId: id,
-      purpose: 'pathway_submission',
-      version,
-      pathway,
-      grantedAt,
-      agreedTo: summary.sends === 'report' || summary.sends === 'files' ? 'send' : 'save',
-    },
+    pathwayConsent: { ...pathwayConsent, agreedTo: isToBeSent(summary) ? 'send' : 'save' },
     consentedReport: fingerprintReport(draft),
   });
   if (!saved) throw new Error('Draft not found after consent checkpoint');
   onCheckpoint(saved);
   releaseReplacedConsents(draft.partnerSharing, saved.partnerSharing);
-  if (isComplete) {
-    try {
-      const { offlineSyncManager } = await import('~/features/cases/offlineSyncManager');
-      await offlineSyncManager.removeSubmitQueueItemsForDraft(draft.id);
-    } catch (error) {
-      warnOfFailure('legacy submit queue cleanup failed', error);
-    }
-  }
   return saved;
 }
 
-/** Sends only what the person has read about. If sending was switched on since, it doesn't count. */
-async function planSending({ pathway, summary }: Confirmation): Promise<CaseSubmissionPlan> {
-  const submissionEnabled = (summary.sends === 'report' || summary.sends === 'files') && isCaseSubmissionEnabled();
-  return planCaseSubmission({
+const isToBeSent = ({ sends }: PathwayConsentSummary) => sends === 'report' || sends === 'files';
+
+/**
+ * Sends only what the person has read about. If sending was switched on since, it doesn't count. What was queued under an
+ * earlier agreement ends.
+ */
+async function queueReport(
+  { draft, pathway, summary }: Confirmation,
+  { recordId: consentId }: PathwayConsentCheckpoint,
+): Promise<CaseSubmissionPlan> {
+  const submissionEnabled = isToBeSent(summary) && isCaseSubmissionEnabled();
+  const plan = planCaseSubmission({
     pathway,
     submissionEnabled,
-    hasOwnedSession: submissionEnabled && (await hasOwnedApiSession()),
+    hasOwnedSession: submissionEnabled && (await isSignedIn()),
   });
+  if (plan === 'queue') {
+    try {
+      await offlineSyncManager.sendReport({ draftId: draft.id, pathway, consentId });
+    } catch {
+      // A full phone may not be able to note that the report waits.
+      return 'queue_failed';
+    }
+  } else {
+    await offlineSyncManager
+      .removeSubmitQueueItemsForDraft(draft.id)
+      .catch((error) => warnOfFailure('earlier sending could not be cancelled', error));
+  }
+  return plan;
 }
 
-/** A full phone may not be able to note that the report waits. */
-async function enqueue({ draft, pathway, online }: Confirmation): Promise<CaseSubmissionPlan> {
-  try {
-    return (await online.enqueueSubmit({ draftId: draft.id, pathway })) === 'queued' ? 'queue' : 'stay_on_phone';
-  } catch {
-    return 'queue_failed';
-  }
+/** Asks only the phone: renewing the session may take long, and is part of the sending. */
+async function isSignedIn(): Promise<boolean> {
+  // A keystore that is busy has somebody's session.
+  return authClient.hasStoredSession().catch(() => true);
 }
 
 /** The notice "Queued to send" must not stand over the page that already says "Sent". */
 function endWhenSent(draftId: string, end: () => void): void {
-  const { offlineSyncManager: queue }: typeof import('~/features/cases/offlineSyncManager') =
-    require('~/features/cases/offlineSyncManager');
   const look = () => {
-    if (queue.getSyncQueueItems().some(({ data }) => data.draftId === draftId)) return;
+    if (offlineSyncManager.getSyncQueueItems().some(({ data }) => data.draftId === draftId)) return;
     stop();
     end();
   };
-  const stop = queue.addSyncCallback(look);
+  const stop = offlineSyncManager.followQueue(look);
   look();
-}
-
-async function hasOwnedApiSession(): Promise<boolean> {
-  try {
-    return (await getOwnedApiToken()) !== null;
-  } catch {
-    return false;
-  }
 }
 
 function resultToast(

@@ -1,4 +1,5 @@
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 
 /**
  * "files": the server has the report but not all of its evidence. "signals": only anonymous signals for the map are
@@ -13,7 +14,7 @@ export function resolveConsentSending(
   isSendingOn: boolean,
 ): ConsentSending {
   if (!isSendingOn || (pathway !== 'referral' && pathway !== 'escalate')) return 'nothing';
-  if (!hasArrived(draft)) return 'report';
+  if (!hasArrivedAs(draft, pathway)) return 'report';
   return pathway === 'escalate' && evidenceToSend(draft).length > 0 ? 'files' : 'nothing';
 }
 
@@ -21,6 +22,9 @@ export function resolveConsentSending(
 export function hasArrived({ caseId }: Pick<ReportDraft, 'caseId'>): boolean {
   return Boolean(caseId?.trim());
 }
+
+/** Another next step, agreed to anew, is a case of its own. */
+export const hasArrivedAs = (draft: ReportDraft, pathway: ReportPathway) => getCaseIdFor(draft, pathway) !== undefined;
 
 export function evidenceToSend({ mediaFiles = [] }: ReportDraft): EvidenceMediaFile[] {
   return mediaFiles.filter(

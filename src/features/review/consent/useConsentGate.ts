@@ -38,7 +38,7 @@ import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';
 import { getConfirmObstacle } from './confirmObstacle';
 import { confirmReport } from './confirmReport';
-import { hasArrived } from './consentSending';
+import { hasArrivedAs } from './consentSending';
 import { resolvePartnerSharingAtConfirm } from './reviewPathway';
 import { useConsentReview } from './useConsentReview';
 
@@ -91,7 +91,8 @@ export function useConsentGate() {
   const { draft = null, pathway = null, summary = null } = review ?? {};
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted && !isSaving });
 
-  const requested = draft && pathway && !hasArrived(draft) ? getRequestedPartnerSharing(draft, pathway) : null;
+  const requested =
+    draft && pathway && !hasArrivedAs(draft, pathway) ? getRequestedPartnerSharing(draft, pathway) : null;
   const kind: PartnerPathway = pathway === 'referral' ? 'referral' : 'escalate';
   const availability = getPartnerAvailabilityFor(offered, requested?.partnerStableId, kind);
   const isSharingOffered = requested !== null && availability.routing;
@@ -154,7 +155,7 @@ export function useConsentGate() {
     setTickedAgreement(null);
     try {
       const saved = await draftStorage.updateExistingDraft(draft.id, (stored) =>
-        hasArrived(stored) ? null : { partnerSharing: { partnerStableId, requested: false } },
+        hasArrivedAs(stored, pathway ?? 'escalate') ? null : { partnerSharing: { partnerStableId, requested: false } },
       );
       if (saved) {
         releaseReplacedConsents(requested, saved.partnerSharing);

@@ -22,7 +22,7 @@ import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
-import { hasArrived } from '../consent/consentSending';
+import { hasArrivedAs } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
 import { useStoredReport } from '../useStoredReport';
@@ -95,7 +95,7 @@ export function useEscalationForm() {
     }
     setSavingStep(currentStep);
     try {
-      const saved = await saveChoices(draft.id, {
+      const saved = await saveChoices(draft.id, 'escalate', {
         ...(sharing && { partnerSharing: sharing }),
         escalationData: toEscalationData(values),
         unsavedEscalation: undefined,
@@ -172,7 +172,7 @@ function usePartnerChoice(
 ) {
   const stored = draft?.partnerSharing;
   const allOffered = useOfferedPartners();
-  const offered = draft && hasArrived(draft) ? [] : allOffered;
+  const offered = draft && hasArrivedAs(draft, 'escalate') ? [] : allOffered;
   const partners = offered.filter(({ pathways }) => pathways.includes('escalate'));
   const [phoneError, setPhoneError] = useState<string>();
 

@@ -41,7 +41,7 @@ import { useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
-import { hasArrived } from '../consent/consentSending';
+import { hasArrivedAs } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
 import { useStoredReport } from '../useStoredReport';
@@ -126,7 +126,7 @@ export function useReferralPicker() {
     getPartnerSharingFormState(storedSharing?.partnerStableId === provider?.id ? storedSharing : undefined);
 
   const isPartnerChosen = isPartner(provider);
-  const maySetSharing = draft !== null && !hasArrived(draft);
+  const maySetSharing = draft !== null && !hasArrivedAs(draft, 'referral');
   const availability = getPartnerAvailabilityFor(offered, provider?.id, 'referral');
   const fallbackReason = getReferralFallbackReason({
     provider,
@@ -159,7 +159,7 @@ export function useReferralPicker() {
   /** Stores the choice in the current draft, and shows an error if that fails. */
   async function store({ id, ...choices }: Partial<ReportDraft> & { id: string }): Promise<boolean> {
     try {
-      const saved = await saveChoices(id, choices);
+      const saved = await saveChoices(id, 'referral', choices);
       if (!saved) throw new Error('The draft of this referral is gone.');
       if (isMounted()) report.hold(saved);
       return true;

@@ -59,7 +59,8 @@ function withPrivacyPage({ title, url }: { title: string; url: string }) {
 }
 
 function formatDay(text: string): string {
-  const day = new Date(text);
+  // A day without an hour counts from midnight in London; read as a local time it would be the day before further west.
+  const day = new Date(/^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T12:00` : text);
   if (Number.isNaN(day.getTime())) return text;
   return [String(day.getDate()).padStart(2, '0'), MONTHS[day.getMonth()], day.getFullYear()].join(' ');
 }

@@ -1,8 +1,12 @@
 import { getPartnerConsentEntry } from '~/data/partnerConsents';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 
-type Draft = Pick<ReportDraft, 'partnerSharing' | 'referralSelection' | 'selectedProvider'>;
+type Draft = Pick<
+  ReportDraft,
+  'partnerSharing' | 'referralSelection' | 'selectedProvider' | 'caseId' | 'casePathway' | 'earlierCases'
+>;
 
 const chosenProvider = ({ referralSelection, selectedProvider }: Draft) =>
   referralSelection?.providerId ?? selectedProvider;
@@ -17,6 +21,8 @@ export function isPartnerSharingApplicable(draft: Draft, pathway: ReportPathway 
 export function getRequestedPartnerSharing(draft: Draft, pathway: ReportPathway | undefined): PartnerSharing | null {
   const sharing = draft.partnerSharing;
   if (sharing?.requested !== true || sharing.withdrawnAt) return null;
-  if (!isPartnerSharingApplicable(draft, pathway)) return null;
+  if (!pathway || !isPartnerSharingApplicable(draft, pathway)) return null;
+  // A partner has it already, with the case of another next step. That is stopped there, and not asked for twice.
+  if (sharing.outcome?.status === 'routed' && !getCaseIdFor(draft, pathway)) return null;
   return pathway === 'escalate' || chosenProvider(draft) === sharing.partnerStableId ? sharing : null;
 }

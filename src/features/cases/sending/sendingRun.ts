@@ -1,0 +1,279 @@
+// Takes the waiting reports through their sending, one after the other, and decides what a failure means for the next try.
+import { createListeners } from '~/core/createListeners';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { isCaseSubmissionEnabled } from '../caseSubmission';
+import {
+  ConsentOutdatedError,
+  ConsentWithdrawnError,
+  kindOfFailure,
+  PartnerRoutingConflictError,
+  PrivacyDeleteSyncCancelledError,
+  ReportGoneError,
+  retryAfterOf,
+  UnreachableError,
+} from '../submissionErrors';
+import type { SyncBlockedReason, SyncQueueItem } from '../syncQueueItem';
+import type { SendingWatch } from './draftOnTheWay';
+import type { SendingQueue } from './sendingQueue';
+import { noteTakenBack } from './takeBack';
+
+export type SyncRunStatus = 'syncing' | 'success' | 'error';
+export type SyncListener = (status: SyncRunStatus, progress?: number) => void;
+export type SendReport = (report: {
+  draft: ReportDraft;
+  pathway: ReportPathway;
+  watch: SendingWatch;
+}) => Promise<unknown>;
+
+/** Loaded when the first report is sent. */
+export const submit: SendReport = async (report) => {
+  const { submitCase }: typeof import('./submitCase') = require('./submitCase');
+  return submitCase(report);
+};
+
+/** Only the person can resolve these. Normal runs skip such reports. */
+const NEEDS_PERSON: readonly (SyncBlockedReason | undefined)[] = [
+  'max_retries',
+  'needs_confirmation',
+  'needs_consent',
+  'too_large',
+];
+/** These pass by themselves, so the report is tried again after a while even if nothing else happens. */
+const PASSES: readonly (SyncBlockedReason | undefined)[] = ['server_busy', 'retry_pending'];
+const TRY_AGAIN_MS = 2 * 60_000;
+
+export class SendingRun {
+  isOnline = true;
+  private isPaused = false;
+  /** Increases with every pause and reset, so that work that started before stops. */
+  private generation = 0;
+  private run: Promise<void> | null = null;
+  /** True while a run still looks for reports; it then also finds new ones. */
+  private isLooking = false;
+  private later: ReturnType<typeof setTimeout> | undefined;
+  private readonly listeners = createListeners<[status: SyncRunStatus, progress?: number]>();
+  private readonly queue: SendingQueue;
+  private readonly send: SendReport;
+
+  constructor(queue: SendingQueue, send: SendReport) {
+    this.queue = queue;
+    this.send = send;
+  }
+
+  onStatus(listener: SyncListener): () => void {
+    return this.listeners.add(listener);
+  }
+
+  tell(status: SyncRunStatus, progress?: number): void {
+    if (progress === undefined) this.listeners.tell(status);
+    else this.listeners.tell(status, progress);
+  }
+
+  /** What is being sent stops at once. */
+  pause(): void {
+    this.isPaused = true;
+    this.generation += 1;
+  }
+
+  resume(): void {
+    this.isPaused = false;
+    this.startSoon();
+  }
+
+  /** As when the app starts. */
+  reset(): void {
+    this.isPaused = false;
+    this.generation += 1;
+    clearTimeout(this.later);
+  }
+
+  /** Starts a run if that makes sense, without waiting for it. */
+  startSoon(): void {
+    if (!this.isOnline || this.isPaused || this.isLooking || !isCaseSubmissionEnabled()) return;
+    const lastRun = this.run?.catch(() => {});
+    void Promise.all([lastRun, this.queue.load()])
+      .then(() => (this.queue.items.length > 0 ? this.start() : undefined))
+      .catch((error) => noteFailure('waiting reports could not be sent', error));
+  }
+
+  /** Newest first. With `force` it also tries those that wait for their person, or for the server. */
+  async start(force = false): Promise<void> {
+    while (this.run) {
+      if (!force) return;
+      await this.run.catch(() => {});
+    }
+    const run = this.work(force);
+    this.run = run;
+    try {
+      await run;
+    } finally {
+      this.run = null;
+    }
+  }
+
+  private async work(force: boolean): Promise<void> {
+    await this.queue.load();
+    if (this.isPaused) return this.tell('error');
+    if (!this.isOnline) {
+      this.tell('error');
+      throw new Error('Cannot sync while offline');
+    }
+    if (!isCaseSubmissionEnabled()) {
+      if (!this.holdBack(this.queue.items)) return;
+      await this.queue.save();
+      return this.tell('error');
+    }
+    this.tell('syncing');
+    let isComplete = false;
+    this.isLooking = true;
+    try {
+      isComplete = await this.sendAll(force);
+    } finally {
+      this.isLooking = false;
+      await this.queue.save();
+      this.tryAgainLater();
+      this.tell(isComplete ? 'success' : 'error');
+    }
+  }
+
+  /** Includes reports that are added meanwhile. Returns false if some are left. */
+  private async sendAll(force: boolean): Promise<boolean> {
+    const { generation } = this;
+    const total = this.queue.items.length;
+    const tried = new Set<string>();
+    let sent = 0;
+    let isComplete = true;
+    for (;;) {
+      const item = this.queue.items.findLast(({ id }) => !tried.has(id));
+      if (!item) return isComplete;
+      if (this.isPaused || generation !== this.generation) return false;
+      tried.add(item.id);
+      const isTooEarly = item.retryAt !== undefined && item.retryAt.getTime() > Date.now();
+      if (!force && (isTooEarly || NEEDS_PERSON.includes(item.blockedReason))) {
+        isComplete = false;
+        continue;
+      }
+      if (!isCaseSubmissionEnabled()) {
+        this.holdBack(this.queue.items.filter(({ id }) => id === item.id || !tried.has(id)));
+        return false;
+      }
+      const outcome = await this.sendOne(item, generation);
+      if (outcome === 'stop') return false;
+      if (outcome === 'blocked') isComplete = false;
+      if (outcome === 'sent') {
+        sent += 1;
+        this.tell('syncing', Math.min(sent / total, 1));
+      }
+    }
+  }
+
+  private async sendOne(item: SyncQueueItem, generation: number): Promise<'sent' | 'gone' | 'blocked' | 'stop'> {
+    const { id } = item;
+    this.queue.update(id, {
+      lastAttemptAt: new Date(),
+      lastError: undefined,
+      blockedReason: undefined,
+      blockedAt: undefined,
+      retryAt: undefined,
+    });
+    const isWanted = () => this.queue.items.some((other) => other.id === id);
+    const check = () => {
+      if (this.isPaused || generation !== this.generation) throw new PrivacyDeleteSyncCancelledError();
+      if (!isWanted()) throw new ReportGoneError();
+    };
+    try {
+      await this.process(item, { check, isWanted });
+      check();
+      await this.queue.drop(id);
+      return 'sent';
+    } catch (error) {
+      if (error instanceof ReportGoneError || error instanceof ConsentWithdrawnError) {
+        if (error instanceof ConsentWithdrawnError) await noteTakenBack(error.consentId).catch(() => {});
+        await this.queue.drop(id);
+        return 'gone';
+      }
+      if (error instanceof PrivacyDeleteSyncCancelledError) return 'stop';
+      return await this.settleFailure(id, error);
+    } finally {
+      this.queue.noteSending(null);
+    }
+  }
+
+  private async process({ type, data }: SyncQueueItem, watch: SendingWatch): Promise<void> {
+    watch.check();
+    if (type !== 'submit') return;
+    const { draftId } = data;
+    if (typeof draftId !== 'string' || !draftId) throw new Error('Submit sync payload missing draftId');
+    this.queue.noteSending(draftId);
+    const draft = await draftStorage.getDraft(draftId).catch((error) => {
+      throw new UnreachableError(error);
+    });
+    watch.check();
+    if (!draft) {
+      // A draft that can't be decrypted at the moment may become readable again, so it stays in the queue.
+      await draftStorage.getAllDrafts();
+      const mayComeBack = draftStorage.areDraftsOutOfReach() || draftStorage.getUnreadableDraftCount() > 0;
+      throw mayComeBack ? new UnreachableError() : new ReportGoneError();
+    }
+    await this.send({ draft, pathway: data.pathway as ReportPathway, watch });
+  }
+
+  private async settleFailure(id: string, error: unknown): Promise<'blocked' | 'stop'> {
+    const block = (blockedReason: SyncBlockedReason, change: Partial<SyncQueueItem> = {}) => {
+      const now = new Date();
+      this.queue.update(id, {
+        lastAttemptAt: now,
+        lastError: getPrivacySafeErrorReason(error),
+        blockedReason,
+        blockedAt: PASSES.includes(blockedReason) ? undefined : now,
+        ...change,
+      });
+    };
+    const kind = kindOfFailure(error);
+    if (error instanceof PartnerRoutingConflictError) block('needs_confirmation', { partnerId: error.partnerId });
+    else if (error instanceof ConsentOutdatedError) block('needs_consent');
+    else if (kind === 'signed_out') {
+      block('auth_required');
+      return 'stop';
+    } else if (kind === 'too_large') block('too_large');
+    // What passes by itself doesn't count as a failed attempt.
+    else if (kind === 'busy') {
+      const wait = retryAfterOf(error);
+      block('server_busy', wait > 0 ? { retryAt: new Date(Date.now() + wait) } : {});
+    } else if (kind === 'unreachable') {
+      block('retry_pending');
+      if (!this.isOnline) return 'stop';
+    } else {
+      const { retryCount = 0, maxRetries = 0 } = this.queue.items.find((item) => item.id === id) ?? {};
+      block(retryCount + 1 >= maxRetries ? 'max_retries' : 'retry_pending', { retryCount: retryCount + 1 });
+    }
+    // Each result is stored at once, because the phone may close the app at any time.
+    await this.queue.save();
+    return 'blocked';
+  }
+
+  /** The network tells when it is back, but nobody tells when the server is. */
+  private tryAgainLater(): void {
+    clearTimeout(this.later);
+    const waiting = this.queue.items.filter((item) => PASSES.includes(item.blockedReason) && item.retryCount === 0);
+    if (waiting.length === 0) return;
+    const next = Math.min(...waiting.map(({ retryAt }) => (retryAt ? retryAt.getTime() - Date.now() : 0)));
+    this.later = setTimeout(() => this.startSoon(), Math.max(next, TRY_AGAIN_MS));
+  }
+
+  /** Sending is switched off. Returns whether something changed. */
+  private holdBack(items: readonly SyncQueueItem[]): boolean {
+    const paused = items.filter(
+      ({ type, blockedReason }) =>
+        type === 'submit' &&
+        blockedReason !== 'auth_required' &&
+        blockedReason !== 'sending_paused' &&
+        !NEEDS_PERSON.includes(blockedReason),
+    );
+    for (const { id } of paused) this.queue.update(id, { blockedReason: 'sending_paused', blockedAt: new Date() });
+    return paused.length > 0;
+  }
+}
