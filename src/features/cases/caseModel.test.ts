@@ -86,6 +86,18 @@ test('a sent report is listed once, as its case; one still being written stands 
   expect([open.length, active.length, closed.length]).toEqual([1, 3, 0]);
 });
 
+test('a report with two cases is listed as both, once each, whether or not the server tells of them', () => {
+  const sent = { ...done, status: 'submitted', caseId: 'new', casePathway: 'escalate' } as const;
+  const drafts = [draft({ ...sent, earlierCases: [{ caseId: 'old', pathway: 'referral' }] })];
+  const ids = (cases: CaseRecord[]) =>
+    buildCaseCollection(drafts, cases)
+      .all.map(({ id }) => id)
+      .sort();
+  expect(ids([])).toEqual(['case:new', 'case:old']);
+  expect(ids([record({ id: 'old' })])).toEqual(['case:new', 'case:old']);
+  expect(ids([record({ id: 'old' }), record({ id: 'new' })])).toEqual(['case:new', 'case:old']);
+});
+
 test('a card says what happened, or when', () => {
   const titleOf = (incidentDescription: string) => buildDraftCaseListItem(draft({ incidentDescription })).title;
   expect(titleOf(` ${'x'.repeat(90)}\n`)).toBe('x'.repeat(90));

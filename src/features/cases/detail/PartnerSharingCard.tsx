@@ -29,7 +29,7 @@ export function PartnerSharingCard({ events, draft, navigation, onDraftChange }:
   const { state, label, reference, callbackShared, attentionMessage, stopSharing } = summary;
   const { isBusy, isAsked, isSignedIn } = stopping;
   const isShared = stopSharing !== 'not_applicable' || isAsked;
-  const isWaiting = !draft?.caseId && (state === 'pending' || state === 'needsAttention');
+  const isWaiting = draft !== null && (state === 'pending' || state === 'needsAttention');
   const say = (text: string) => withPartnerName(text, partner.partnerShortName);
   return (
     <DetailCard title={copy.cardTitle} icon="people-outline">

@@ -6,6 +6,7 @@ import { useOnline } from '~/core/onlineStatus';
 import { lookUntilRead } from '~/core/storage/readAgain';
 import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hasCase } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { CASE_DETAIL_LOAD_COPY, CASE_SCREEN_COPY as COPY } from '~/i18n/casesCopy';
 import { useToast } from '~/ui';
@@ -54,7 +55,7 @@ const NOTHING: Shown = {
 /** The server doesn't know the phone's id for a report, so the report is also searched by the case's id. */
 async function findDraftOf({ id, draftId }: Pick<CaseRecord, 'id'> & Partial<CaseRecord>): Promise<ReportDraft | null> {
   const named = draftId ? await draftStorage.getDraft(draftId) : null;
-  return named ?? (await draftStorage.getAllDrafts()).find(({ caseId }) => caseId === id) ?? null;
+  return named ?? (await draftStorage.getAllDrafts()).find((draft) => hasCase(draft, id)) ?? null;
 }
 
 export function useCaseDetail(caseId: string) {
@@ -143,7 +144,7 @@ export function useCaseDetail(caseId: string) {
     loads.current += 1;
     const own = loads.current;
     // A report that has just become a case stays on screen.
-    const isSame = shown.record?.id === caseId || shown.draft?.caseId === caseId;
+    const isSame = shown.record?.id === caseId || (shown.draft !== null && hasCase(shown.draft, caseId));
     if (!isSame) setLoading(true);
     change({ error: null });
     await load(() => own === loads.current);

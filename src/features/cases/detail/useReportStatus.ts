@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hasCase } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import {
   buildSubmissionConfirmationCopy,
@@ -115,7 +116,7 @@ function useFollowedReport(draftId: string | undefined, caseId: string): Followe
   const [followed, setFollowed] = useState<Followed>({ draft: null, sending: null });
   async function find(): Promise<ReportDraft | undefined> {
     if (draftId) return (await draftStorage.getDraft(draftId)) ?? undefined;
-    return (await draftStorage.getAllDrafts()).find((each) => each.id === caseId || each.caseId === caseId);
+    return (await draftStorage.getAllDrafts()).find((each) => each.id === caseId || hasCase(each, caseId));
   }
   async function read() {
     try {

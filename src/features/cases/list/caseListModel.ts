@@ -199,13 +199,18 @@ export function buildCaseCollection(
     const { kind, arrived } = getReportState(draft, view ?? { items, sendingDraftId: null });
     const record = held.get(draft.id) ?? (arrived && held.get(arrived.caseId));
     if (record) ownReports.set(record.id, { draft, arrived });
-    if (!record && !arrived) return [item];
+    const earlier = (draft.earlierCases ?? []).filter(({ caseId }) => caseId !== arrived?.caseId);
+    for (const { caseId } of earlier) ownReports.set(caseId, { draft, arrived: undefined });
+    const untold = earlier
+      .filter(({ caseId }) => !held.has(caseId))
+      .map((one) => buildArrivedCaseListItem(draft, { ...one, files: { arrived: 0, all: 0 } }));
+    if (!record && !arrived) return [item, ...untold];
 
     const { state } = item.presentation;
     const goesElsewhere = arrived && kind !== 'arrived' && arrived.pathway !== draft.pathwayConsent?.pathway;
     const isListed = state === 'draft' || goesElsewhere || (!record && state === 'closed');
     const isTold = arrived && !record && state !== 'closed';
-    return [...(isListed ? [item] : []), ...(isTold ? [buildArrivedCaseListItem(draft, arrived)] : [])];
+    return [...(isListed ? [item] : []), ...(isTold ? [buildArrivedCaseListItem(draft, arrived)] : []), ...untold];
   });
   const remote = cases.map((record) => {
     const { draft, arrived } = ownReports.get(record.id) ?? {};
