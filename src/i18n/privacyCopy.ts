@@ -70,6 +70,14 @@ export const HISTORY_COPY = {
     confirmLabel: 'Withdraw',
     cancelLabel: 'Cancel',
   },
+  report: (title: string) => `Report: ${title}`,
+  reportGone: 'The report is no longer on this phone.',
+  /** Beside the withdrawal of a next step whose report a partner can read. */
+  stillShared: (partner: string) =>
+    `${partner} can still read this report, unless you stop that too. What it has already done cannot be undone.`,
+  withdrawOnly: 'Withdraw only this',
+  withdrawBoth: (partner: string) => `Withdraw, and stop sharing with ${partner}`,
+  waiting: (partner: string) => `${partner} gets this report when it is sent.`,
   withdrawn: {
     title: 'Consent withdrawn for future processing',
     message: 'Earlier external sharing cannot be recalled.',
@@ -77,7 +85,7 @@ export const HISTORY_COPY = {
   },
   pending: {
     title: 'Local processing stopped',
-    message: 'Remote withdrawal is not confirmed. Reconnect and retry from consent history.',
+    message: 'The server has not confirmed it yet. It is told as soon as there is a connection.',
     variant: 'warning',
   },
   failed: { title: 'Withdrawal not saved', message: 'Please try again.', variant: 'error' },

@@ -1,6 +1,6 @@
 // Describes the consent history in words.
-import { getPartnerCopy } from '~/data/partnerConsents';
-import { PARTNER_SHARING_COPY } from '~/i18n/partnerCopy';
+import { getPartnerCopy, getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { PARTNER_SHARING_COPY, type PartnerCopy } from '~/i18n/partnerCopy';
 import { type ConsentRecord, isConsentRecord, type LedgerEntry } from './consentLedger';
 
 const { partner_follow_up, partner_callback, granted, withdrawn, withdrawalPending } = PARTNER_SHARING_COPY.privacy;
@@ -19,6 +19,9 @@ const PARTNER_VERSION = /^partner-(?:follow-up|callback)\.([a-z0-9]+(?:-[a-z0-9]
 const SHOWN_ENTRIES = 10;
 
 /** The wording's version tells which partner a consent is about. */
+export const getPartnerOfConsent = ({ version }: Pick<ConsentRecord, 'version'>): PartnerCopy =>
+  getPartnerSharingCopyFor(PARTNER_VERSION.exec(version)?.[1]);
+
 export function getConsentPurposeLabel(purpose: string, version?: string | null): string {
   if (isPartnerPurpose(purpose)) {
     const copy = getPartnerCopy(PARTNER_VERSION.exec(version ?? '')?.[1]);

@@ -1,7 +1,9 @@
 // Lists the person's consents and data requests, with buttons to withdraw consents.
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { confirm } from '~/core/dialogs/dialogs';
+import { confirm, showDialog } from '~/core/dialogs/dialogs';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { buildDraftCaseListItem } from '~/features/cases/list/caseListModel';
 import { withdrawOnlineAssistantReplies } from '~/features/chat/online/onlineAssistantSettings';
 import {
   type ConsentRecord,
@@ -9,10 +11,19 @@ import {
   type LedgerEntry,
   listPrivacyHistory,
 } from '~/features/consents/consentLedger';
-import { withdrawConsentFromPrivacySettings } from '~/features/consents/partnerConsents';
-import { describeConsentEntry, selectPrivacyHistoryForDisplay } from '~/features/consents/privacyHistory';
+import { findReportOf, findSharingBeside, findWaitingSharings } from '~/features/consents/consentReports';
+import { stopPartnerSharing, withdrawConsentFromPrivacySettings } from '~/features/consents/partnerConsents';
+import {
+  describeConsentEntry,
+  getPartnerOfConsent,
+  selectPrivacyHistoryForDisplay,
+} from '~/features/consents/privacyHistory';
 import { fetchRightsRequests, type RightsRequest } from '~/features/consents/rightsRequests';
 import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
+import { withPartnerName } from '~/i18n/partnerCopy';
 import { HISTORY_COPY as COPY, RIGHTS_COPY } from '~/i18n/privacyCopy';
 import { Button, useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
@@ -50,25 +61,58 @@ export function RightsCard() {
   );
 }
 
+type History = { entries: LedgerEntry[]; reports: ReportDraft[] };
+
 export function HistoryCard() {
   const { show } = useToast();
-  const [entries, setEntries] = useState<LedgerEntry[]>([]);
+  const [{ entries, reports }, setHistory] = useState<History>({ entries: [], reports: [] });
   const [isBusy, run] = useBusy();
   const isBlocked = useRunningPrivacyTask() !== null || isBusy;
 
   /** If a list can't be read, the old one stays on screen. */
   const load = useCallback(async () => {
-    const found = await listPrivacyHistory().catch(() => null);
-    if (found) setEntries(found);
+    const [found, drafts] = await Promise.all([
+      listPrivacyHistory().catch(() => null),
+      draftStorage.getAllDrafts().catch(() => null),
+    ]);
+    setHistory((before) => ({ entries: found ?? before.entries, reports: drafts ?? before.reports }));
   }, []);
   useEffect(() => void load(), [load]);
 
-  async function withdraw({ id, purpose }: ConsentRecord) {
-    if (!(await confirm({ ...COPY.question, destructive: true }))) return;
+  const nameOf = (report: ReportDraft) => COPY.report(buildDraftCaseListItem(report).title);
+  function nameReport(consent: ConsentRecord): string | undefined {
+    const report = findReportOf(consent, reports);
+    return report ? nameOf(report) : consent.draftId && COPY.reportGone;
+  }
+
+  /** The consents to withdraw; none if the person thinks better of it. */
+  async function ask(consent: ConsentRecord): Promise<string[]> {
+    const message = [nameReport(consent), COPY.question.message].filter(Boolean).join('\n\n');
+    const sharing = findSharingBeside(consent, entries, reports);
+    if (!sharing) {
+      return (await confirm({ ...COPY.question, message, destructive: true })) ? [consent.id] : [];
+    }
+    const partner = getPartnerOfConsent(sharing).partnerShortName;
+    const answer = await showDialog({
+      title: COPY.question.title,
+      message: `${message}\n\n${COPY.stillShared(partner)}`,
+      dismissible: true,
+      actions: [
+        { label: COPY.question.cancelLabel, style: 'cancel' },
+        { label: COPY.withdrawOnly },
+        { label: COPY.withdrawBoth(partner), style: 'destructive' },
+      ],
+    });
+    if (!answer || answer.style === 'cancel') return [];
+    return answer.style === 'destructive' ? [consent.id, sharing.id] : [consent.id];
+  }
+
+  async function withdraw(consent: ConsentRecord) {
+    const ids = await ask(consent);
+    if (ids.length === 0) return;
     try {
-      await (purpose === 'online_assistant'
-        ? withdrawOnlineAssistantReplies()
-        : withdrawConsentFromPrivacySettings(id));
+      if (consent.purpose === 'online_assistant') await withdrawOnlineAssistantReplies();
+      else for (const id of ids) await withdrawConsentFromPrivacySettings(id);
       show(COPY.withdrawn);
     } catch (error) {
       show(error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);
@@ -76,16 +120,52 @@ export function HistoryCard() {
     await load();
   }
 
+  async function keepFromPartner(report: ReportDraft) {
+    const { caseDetail, partnerShortName } = getPartnerSharingCopyFor(report.partnerSharing?.partnerStableId);
+    const { waitingTitle, waitingBody, waitingAction, waitingDone } = STOP_SHARING_COPY;
+    const say = (text: string) => withPartnerName(text, partnerShortName);
+    const message = `${nameOf(report)}\n\n${say(waitingBody)}`;
+    const question = { title: say(waitingTitle), message, confirmLabel: waitingAction, destructive: true };
+    if (!(await confirm({ ...question, cancelLabel: caseDetail.stopCancel }))) return;
+    try {
+      await stopPartnerSharing(report);
+      show({ title: caseDetail.stopDoneTitle, message: say(waitingDone), variant: 'success' });
+    } catch {
+      show(COPY.failed);
+    }
+    await load();
+  }
+
   return (
     <PrivacyCard title={COPY.title} description={COPY.description}>
+      {findWaitingSharings(reports).map((report) => {
+        const partner = getPartnerSharingCopyFor(report.partnerSharing?.partnerStableId);
+        return (
+          <View key={report.id} style={styles.entry}>
+            <Line text={COPY.waiting(partner.partnerShortName)} />
+            <Line text={nameOf(report)} />
+            <Button
+              title={partner.caseDetail.stopButton}
+              about={nameOf(report)}
+              variant="outline"
+              size="sm"
+              disabled={isBlocked}
+              style={styles.action}
+              onPress={() => void run(() => keepFromPartner(report))}
+            />
+          </View>
+        );
+      })}
       {entries.length === 0 && <Line text={COPY.none} />}
       {selectPrivacyHistoryForDisplay(entries).map((entry) =>
         isConsentRecord(entry) ? (
           <View key={entry.id} style={styles.entry}>
             <Line text={describeConsentEntry(entry, formatDate)} />
+            <ReportName text={nameReport(entry)} />
             {(entry.status === 'granted' || entry.remoteWithdrawalStatus === 'pending') && (
               <Button
                 title={entry.status === 'granted' ? COPY.withdraw : COPY.retry}
+                about={nameReport(entry)}
                 variant="outline"
                 size="sm"
                 disabled={isBlocked}
@@ -105,5 +185,7 @@ export function HistoryCard() {
     </PrivacyCard>
   );
 }
+
+const ReportName = ({ text }: { text: string | undefined }) => (text ? <Line text={text} /> : null);
 
 const styles = StyleSheet.create({ entry: { gap: spacing.xs }, action: { alignSelf: 'flex-start' } });

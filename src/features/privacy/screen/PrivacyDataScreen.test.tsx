@@ -7,10 +7,14 @@ import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   listPrivacyHistory,
   recordOnlineAssistantConsent,
+  recordPathwayConsent,
   recordServerConsent,
 } from '~/features/consents/consentLedger';
+import { ensurePartnerConsentRecords } from '~/features/consents/partnerConsents';
 import { createServerConsent, requireSession } from '~/features/consents/serverConsents';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
+import { speakFor } from '~/features/session/ownedApiToken';
 import { privacyDeleteFlowController } from '../deleteFlowController';
 import { handoffNotice } from '../handoffNotice';
 import { PrivacyData } from './PrivacyDataScreen';
@@ -48,6 +52,54 @@ test('a consent that the server did not hear of stays listed until it has', asyn
   await appears(/^Sharing a report with OMVERA: withdrawn/);
   expect(screen.queryByText('Retry remote withdrawal')).toBeNull();
   expect(server.current.consents.find((consent) => consent.id === id)?.status).toBe('withdrawn');
+});
+
+describe('what is shared with a partner', () => {
+  const stamp = { version: 'partner-follow-up.omvera.v1', textId: 't', agreedAt: '2026-12-22T10:00:00.000Z' };
+  const partnerSharing = { partnerStableId: 'omvera', requested: true, followUpConsent: stamp };
+  const report = {
+    id: 'd',
+    incidentDescription: 'He shouted at me',
+    currentStep: 'completed',
+    partnerSharing,
+  } as const;
+
+  test('the consent of a report offers to stop its partner too, also when the report is gone', async () => {
+    await authClient.signInAnonymously();
+    speakFor((await authClient.getSession()).data.session);
+    server.current.consents.length = 0;
+    await draftStorage.saveDraft(report);
+    await recordPathwayConsent({ pathway: 'referral', draftId: 'd' });
+    await ensurePartnerConsentRecords({ draftId: 'd', sharing: partnerSharing, pathway: 'referral' });
+    await open();
+    await waitFor(() => expect(screen.getAllByText('Report: He shouted at me')).toHaveLength(2));
+    await screen.unmount();
+    await draftStorage.deleteDraft('d');
+    await open();
+    await waitFor(() => expect(screen.getAllByText('The report is no longer on this phone.')).toHaveLength(2));
+    const name = 'Withdraw for future processing: The report is no longer on this phone.';
+    const buttons = screen.getAllByRole('button', { name });
+    // The newest stands first: the partner's, then the report's own.
+    await fireEvent.press(buttons[1] as (typeof buttons)[number]);
+    await appears(/OMVERA can still read this report, unless you stop that too\./);
+    await press('Withdraw, and stop sharing with OMVERA');
+    await appears('Consent withdrawn for future processing');
+    expect(await listPrivacyHistory()).toMatchObject([{ status: 'withdrawn' }, { status: 'withdrawn' }]);
+    expect(server.current.consents.map(({ status }) => status)).toEqual(['withdrawn']);
+  });
+
+  test('a report that waits can be kept from its partner', async () => {
+    await authClient.signOut();
+    await draftStorage.saveDraft(report);
+    await open();
+    await appears('OMVERA gets this report when it is sent.');
+    await press('Stop sharing with OMVERA: Report: He shouted at me');
+    await appears("Don't share with OMVERA?");
+    await press("Don't share");
+    await appears('OMVERA will not get this report.');
+    expect((await draftStorage.getDraft('d'))?.partnerSharing).toHaveProperty('withdrawnAt');
+    expect(screen.queryByText('OMVERA gets this report when it is sent.')).toBeNull();
+  });
 });
 
 test('online replies stop with their consent', async () => {

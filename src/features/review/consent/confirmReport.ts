@@ -138,7 +138,7 @@ async function getAgreement({ draft, pathway, sharing }: Confirmation): Promise<
     !sharing?.requested &&
     !partnerSharing?.requested;
   if (isSame && (await getConsentLedgerStatuses([last.recordId])).get(last.recordId) === 'granted') return last;
-  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway });
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway, draftId: draft.id });
   return { recordId, purpose: 'pathway_submission', version, pathway, grantedAt };
 }
 
