@@ -107,6 +107,8 @@ export const STEALTH_RECORDING_COPY = {
     'KoraLune could not find a completed audio file on this device. Check microphone permission and available storage, then test again.',
   phoneNotice:
     'This phone shows a notice in its notifications while it records: “Recording audio”, with KoraLune’s name. Anybody who looks there can read it.',
+  phoneDot:
+    'While it records, a green dot shows in a corner of the screen, also over the calculator. Whoever swipes down from there can find KoraLune’s name.',
   keptMessage: 'The recording is still on this phone. KoraLune tries to save it again the next time it opens.',
 } as const;
 
@@ -144,6 +146,8 @@ export const SAFETY_SETTINGS_COPY = {
     microphone: {
       allowed: 'KoraLune may use the microphone.',
       unasked: 'When you turn this on, your phone asks whether KoraLune may use the microphone.',
+      missing:
+        'Nothing is recorded now, because KoraLune may not use the microphone. Allow it in your phone’s settings, or turn this off.',
     },
     vibration: 'Vibration cues',
     vibrationLine:

@@ -1,15 +1,17 @@
 import { useState } from 'react';
+import { View } from 'react-native';
 import { SAFETY_SETTINGS_COPY } from '~/i18n/safetyCopy';
 import { getSetupCopy } from '~/i18n/setupCopy';
+import { Button } from '~/ui';
+import { SteadyRoom } from '~/ui/screens/SteadyRoom';
 import { SteadyText } from '~/ui/text/SteadyText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
+import { openPhoneSettings } from './openPhoneSettings';
 
-const COPY = {
-  ...SAFETY_SETTINGS_COPY.recording.microphone,
-  refused: getSetupCopy().phone.micDeniedBody,
-} as const;
+const { openSettings, micDeniedBody } = getSetupCopy().phone;
+const COPY = { ...SAFETY_SETTINGS_COPY.recording.microphone, refused: micDeniedBody } as const;
 
-/** Whether the phone lets the app hear: it has said yes, it has said no, or nobody has asked. */
+/** Whether the phone lets the app hear: yes, not while it is needed, no, or nobody has asked. */
 export type MicrophoneState = keyof typeof COPY;
 
 /** Beside the switch that needs it, for as long as there is something to know. */
@@ -17,10 +19,20 @@ export function MicrophoneLine({ state }: { state: MicrophoneState }) {
   const { colors } = useTheme();
   const [wasAllowed] = useState(state === 'allowed');
   if (wasAllowed) return null;
-  const color = state === 'refused' ? colors.destructive : colors.textSecondary;
+  const isTrouble = state === 'refused' || state === 'missing';
   return (
-    <SteadyText longest={COPY.refused} accessibilityLiveRegion="polite" type="bodyS" style={{ color }}>
-      {COPY[state]}
-    </SteadyText>
+    <View>
+      <SteadyText
+        longest={state === 'missing' ? COPY.missing : COPY.refused}
+        accessibilityLiveRegion="polite"
+        type="bodyS"
+        style={{ color: isTrouble ? colors.destructive : colors.textSecondary }}
+      >
+        {COPY[state]}
+      </SteadyText>
+      <SteadyRoom isShown={isTrouble}>
+        <Button title={openSettings} variant="link" onPress={() => void openPhoneSettings()} />
+      </SteadyRoom>
+    </View>
   );
 }

@@ -27,11 +27,11 @@ async function openFirstTime() {
   return container;
 }
 
-async function openAgain() {
+async function openAgain(trigger = 'tap') {
   const done = { version: 3, users: {}, phoneSetup: { completedAt: '2026-01-01T00:00:00Z' } };
-  const stealthSettings = { trigger: 'tap', enableVibration: true, enableAutoRecord: true };
+  const stealthSettings = { trigger, enableVibration: true, enableAutoRecord: true };
   phone.keyValues.set(ONBOARDING_STORAGE_KEY, JSON.stringify({ ...done, users: { anonymous: { stealthSettings } } }));
-  await Storage.saveSettings({ stealthTrigger: 'tap', stealthAutoRecordEnabled: true });
+  await Storage.saveSettings({ stealthTrigger: trigger, stealthAutoRecordEnabled: true });
   return openFirstTime();
 }
 
@@ -122,6 +122,15 @@ test('changing only the vibration keeps the secret taps', async () => {
     stealthAutoRecordEnabled: true,
   });
   expect(phone.calls('audioRecorder.requestPermission')).toEqual([]);
+});
+
+test('shake to record that lost its microphone asks for it again, and is off when that is refused', async () => {
+  await openAgain('shake');
+  expect(isOn(SHAKE)).toBe(true);
+  pretendAudioRecorder.microphone.refuseWhenAsked();
+  await press('Finish');
+  await sees('Shake to record stays off');
+  expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(false);
 });
 
 test('a choice that could not be saved is never called saved', async () => {

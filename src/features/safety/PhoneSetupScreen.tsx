@@ -18,7 +18,6 @@ import { getSetupCopy } from '~/i18n/setupCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { audioRecorder } from '~/phone/audioRecorder';
 import type { Permission } from '~/phone/contracts';
-import { links } from '~/phone/links';
 import { location } from '~/phone/location';
 import { Button, Card, CardContent, SettingsTemplate, Switch, useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
@@ -29,6 +28,7 @@ import { Separator } from '~/ui/text/Separator';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing } from '~/ui/theme/tokens';
 import { DecoyPinSheet } from './DecoyPinSheet';
+import { openPhoneSettings } from './openPhoneSettings';
 import {
   initialSetupChoices,
   planSetupActions,
@@ -52,12 +52,13 @@ type PhoneFacts = {
   exitAuth: ExitAuthStatus | null;
   canUnlock: boolean;
   hasPin: boolean;
+  canHear: boolean;
 };
 
 async function readPhone(hasChosenStealth: boolean): Promise<PhoneFacts> {
   const pin = DecoyPinManager.getInstance();
   const quickExit = QuickExitManager.getInstance();
-  const [stealth, storage, exitAuth, canUnlock, hasPin, place, microphoneGranted] = await Promise.all([
+  const [stealth, storage, exitAuth, canUnlock, hasPin, place, canHear] = await Promise.all([
     stealthSettings.read(),
     pin.getStorageStatus(),
     pin.getExitAuthStatus(),
@@ -70,10 +71,9 @@ async function readPhone(hasChosenStealth: boolean): Promise<PhoneFacts> {
   const initial = initialSetupChoices({
     stealth: hasChosenStealth ? stealth : null,
     locationGranted: isPermissionGranted(place),
-    microphoneGranted,
     quickExitEnabled: canUnlock && quickExit.getConfig().enabled,
   });
-  return { stealth, initial, storage, exitAuth, canUnlock, hasPin };
+  return { stealth, initial, storage, exitAuth, canUnlock, hasPin, canHear };
 }
 
 const UNKNOWN_PHONE: PhoneFacts = {
@@ -81,13 +81,13 @@ const UNKNOWN_PHONE: PhoneFacts = {
   initial: initialSetupChoices({
     stealth: null,
     locationGranted: false,
-    microphoneGranted: false,
     quickExitEnabled: false,
   }),
   storage: null,
   exitAuth: null,
   canUnlock: false,
   hasPin: false,
+  canHear: false,
 };
 
 export function PhoneSetupScreen() {
@@ -154,6 +154,7 @@ export function PhoneSetupScreen() {
       currentStealth: facts.stealth,
       stealthSaved: hasChosenStealth,
       quickExitPinSaved: canUnlock,
+      canHear: facts.canHear,
     });
     const result = await runSetupActions(actions, setupEffects(onboarding));
     if (result.failures.length > 0) {
@@ -312,11 +313,6 @@ function setupEffects(onboarding: ReturnType<typeof useOnboarding>): SetupEffect
     saveStealthSettings: onboarding.saveStealthSettings,
     markSetupComplete: () => onboarding.markStepComplete('PhoneSetup'),
   };
-}
-
-/** If the phone has no such page, nothing happens; the note above explains what to look for. */
-async function openPhoneSettings() {
-  await links.openAppSettings().catch(() => undefined);
 }
 
 const styles = StyleSheet.create({

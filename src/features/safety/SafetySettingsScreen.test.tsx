@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { DeviceEventEmitter } from 'react-native';
 import { phone } from 'tests/phone';
+import { pretendAppState } from 'tests/phone/appState';
 import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { renderScreens } from 'tests/renderScreens';
@@ -144,10 +145,14 @@ describe('with a PIN', () => {
   });
 });
 
-test('on a phone whose notifications tell of a recording, people read so before', async () => {
-  const facts = jest.spyOn(device, 'facts').mockReturnValue({ apiLevel: 32 });
+test.each([
+  [30, /shows a notice in its notifications while it records/, /green dot/],
+  [34, /a green dot shows in a corner of the screen, also over the calculator/, /in its notifications/],
+])('on Android with API %i people read before how the phone shows a recording', async (apiLevel, shown, other) => {
+  const facts = jest.spyOn(device, 'facts').mockReturnValue({ apiLevel });
   await open();
-  await sees(/shows a notice in its notifications while it records/);
+  await sees(shown);
+  expect(screen.queryByText(other)).toBeNull();
   facts.mockRestore();
 });
 
@@ -163,14 +168,26 @@ test('the gesture records only with the microphone', async () => {
   expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(true);
 });
 
-test('a gesture that lost its microphone shows as off, and a choice made meanwhile is kept', async () => {
-  pretendAudioRecorder.microphone.refuse();
+test('a gesture that lost its microphone shows as it is stored, and leads to the phone’s settings', async () => {
+  pretendAudioRecorder.microphone.refuse({ forGood: true });
   await Storage.saveSettings({ stealthAutoRecordEnabled: true });
   DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
   await open();
-  await screen.findByRole('switch', { name: RECORDING });
-  expect(isOn(RECORDING)).toBe(false);
+  await sees(/^Nothing is recorded now/);
+  expect(isOn(RECORDING)).toBe(true);
+  await press('Open settings');
+  expect(phone.calls('links.openAppSettings')).toHaveLength(1);
+
+  await act(() => pretendAppState.leave());
   pretendAudioRecorder.microphone.allow();
+  await act(() => pretendAppState.comeBack());
+  await sees('KoraLune may use the microphone.');
+  await toggle(RECORDING);
+  await waitFor(async () => expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(false));
+});
+
+test('a choice made while the phone asks for the microphone is kept', async () => {
+  await open();
   phone.delay('audioRecorder.requestPermission', 50);
   await toggle(RECORDING);
   await toggle('Vibration cues');

@@ -13,21 +13,17 @@ export function isShakeRecordingOn(settings: StealthSettings | null): boolean {
   return settings?.trigger === 'shake' && settings.enableAutoRecord;
 }
 
-/**
- * The initial position of the switches; `stealth` is `null` until somebody has chosen. Without a microphone, shaking
- * doesn't record.
- */
+/** The initial position of the switches; `stealth` is `null` until somebody has chosen. */
 export function initialSetupChoices(stored: {
   stealth: StealthSettings | null;
   locationGranted: boolean;
-  microphoneGranted: boolean;
   quickExitEnabled: boolean;
 }): SetupChoices {
   return {
     vibration: stored.stealth?.enableVibration ?? true,
     location: stored.locationGranted,
     quickExit: stored.quickExitEnabled,
-    shake: isShakeRecordingOn(stored.stealth) && stored.microphoneGranted,
+    shake: isShakeRecordingOn(stored.stealth),
   };
 }
 
@@ -38,6 +34,7 @@ export function planSetupActions({
   currentStealth,
   stealthSaved,
   quickExitPinSaved,
+  canHear,
 }: {
   mode: SetupMode;
   choices: SetupChoices;
@@ -45,6 +42,8 @@ export function planSetupActions({
   currentStealth: StealthSettings;
   stealthSaved: boolean;
   quickExitPinSaved: boolean;
+  /** The app may use the microphone. */
+  canHear: boolean;
 }): SetupAction[] {
   const actions: SetupAction[] = [];
   if (choices.location && !initial.location) actions.push({ type: 'requestLocation' });
@@ -52,7 +51,7 @@ export function planSetupActions({
   if (!choices.quickExit && initial.quickExit) actions.push({ type: 'disableQuickExit' });
 
   const stealthChanged = (mode === 'first-run' && !stealthSaved) || choices.shake !== initial.shake;
-  if (stealthChanged && choices.shake) actions.push({ type: 'requestMicrophone' });
+  if (choices.shake && (stealthChanged || !canHear)) actions.push({ type: 'requestMicrophone' });
   const settings = { ...currentStealth, enableVibration: choices.vibration };
   if (stealthChanged) {
     settings.enableAutoRecord = choices.shake;

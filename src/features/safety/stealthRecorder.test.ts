@@ -170,7 +170,13 @@ describe('a recording that cannot be saved', () => {
   ])('is told, kept, and saved once by the next start: %s', async (_name, breakIt) => {
     await stealthRecorder.trigger();
     breakIt();
-    await stealthRecorder.trigger();
+    // A busy keystore is asked again for a while.
+    const saving = stealthRecorder.trigger();
+    for (let waited = 0; waited < 100 && !told(); waited += 1) {
+      await jest.advanceTimersByTimeAsync(100);
+      await settle();
+    }
+    await saving;
     expect(buzzes()).toEqual([150, 150]);
     expect(told()?.title).toBe('Recording was not saved');
     expect(waiting()).toHaveLength(1);

@@ -1,6 +1,3 @@
-// The hidden recorder. It doesn't depend on any screen, and however the recording ends, the sound becomes a draft.
-// Nothing on the screen shows that it runs.
-import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { notify } from '~/core/dialogs/dialogs';
@@ -22,7 +19,6 @@ const LONGEST_MS = 1_800_000;
 const LOCATION_LIMIT_MS = 15_000;
 
 let heartbeat: ReturnType<typeof setInterval> | undefined;
-const savedListeners = createListeners<[draftId: string]>();
 /**
  * Gestures are handled one after the other. Saving is not part of that, so that the next recording never waits for the
  * last one.
@@ -82,7 +78,6 @@ async function keep(ended: EndedRecording): Promise<void> {
   if (kept === 'waiting') return tellNotSaved(COPY.keptMessage);
   if (kept === 'empty') return tellNotSaved(ended.hasFile ? COPY.emptyFileMessage : COPY.noFileMessage);
   stealthCues.stopConfirm(areCuesOn());
-  savedListeners.tell(kept.draftId);
   void addPlace(kept.draftId);
 }
 
@@ -115,8 +110,4 @@ export const stealthRecorder = {
   trigger,
   isRecording,
   onRecordingChange: recorder.subscribe,
-  /** Called with the report that a recording became. */
-  onSaved(listener: (draftId: string) => void) {
-    return savedListeners.add(listener);
-  },
 };

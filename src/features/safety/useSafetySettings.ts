@@ -11,9 +11,11 @@ import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
 import { SAFETY_SETTINGS_COPY as COPY, DISABLE_DECOY_CONFIRM } from '~/i18n/safetyCopy';
 import { resetToCalculatorDecoyIfUnlockable } from '~/navigation/resetToCalculator';
 import type { RootStackParamList } from '~/navigation/routes';
+import { appState } from '~/phone/appState';
 import { audioRecorder } from '~/phone/audioRecorder';
 import { useToast } from '~/ui';
 import { type DecoyFacts, NOTHING_KNOWN, readDecoyFacts } from './decoyFacts';
+import type { MicrophoneState } from './MicrophoneLine';
 import { QuickExitManager } from './QuickExitManager';
 import { stealthCues } from './stealthCues';
 import { stealthSettings } from './stealthSettings';
@@ -50,22 +52,27 @@ export function useSafetySettings() {
       open([NOTHING_KNOWN, false]);
       if (isCurrent) show({ title: COPY.loadFailed, variant: 'error' });
     });
+    // The person may come back from the phone's settings.
+    const stopLooking = appState.onChange((status) => {
+      if (status !== 'active') return;
+      void checkMicrophoneSilently(audioRecorder.permission).then((mayRecord) => isCurrent && setCanHear(mayRecord));
+    });
     return () => {
       isCurrent = false;
+      stopLooking();
       stealthCues.cancel();
     };
   }, [show]);
 
   const settings = { ...saved, ...chosen };
-  // Android removes the microphone permission from apps that were not used for months. Then the gesture records
-  // nothing.
-  const microphone: 'allowed' | 'refused' | 'unasked' = canHear
-    ? 'allowed'
-    : wasRefused || settings.enableAutoRecord
-      ? 'refused'
-      : 'unasked';
-  settings.enableAutoRecord &&= canHear;
   const trigger = getStealthTriggerCapability(resolveStealthTrigger(settings.trigger));
+
+  function microphone(): MicrophoneState {
+    if (canHear) return 'allowed';
+    // Android also takes the permission away from apps that were not used for months.
+    if (settings.enableAutoRecord) return 'missing';
+    return wasRefused ? 'refused' : 'unasked';
+  }
 
   const tellNotSaved = () => show({ title: COPY.notSavedTitle, message: COPY.notSavedMessage, variant: 'error' });
 
@@ -76,13 +83,13 @@ export function useSafetySettings() {
     setChosen(({ [key]: _, ...others }) => others);
   }
 
-  /** The person must not believe that a gesture records while the app may not use the microphone. */
+  /** Is stored as on only with the microphone: it would begin to record once that is allowed for something else. */
   async function switchRecording(enableAutoRecord: boolean) {
     if (enableAutoRecord && !isPermissionGranted(await audioRecorder.requestPermission().catch(() => null))) {
       setRefused(true);
       return;
     }
-    setCanHear(true);
+    if (enableAutoRecord) setCanHear(true);
     await saveStealth('enableAutoRecord', enableAutoRecord);
   }
 
@@ -163,7 +170,7 @@ export function useSafetySettings() {
     /** `null` until everything was read. */
     decoy,
     settings,
-    microphone,
+    microphone: microphone(),
     trigger,
     sheet,
     setSheet,

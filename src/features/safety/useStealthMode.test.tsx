@@ -88,37 +88,9 @@ test('shake, speak, leave, come back with the PIN, shake: it is a report, and th
   await shake(5000);
   await records(false);
   await waitFor(async () => expect(await drafts()).toBe(1));
-  const [draft] = await draftStorage.getAllDrafts();
-  await waitFor(
-    () =>
-      expect(JSON.stringify(container.getCurrentRoute()?.params)).toContain(
-        `"WhatHappened","params":{"draftId":"${draft?.id}"}`,
-      ),
-    { timeout: 3000 },
-  );
-});
-
-test('leaving right after the recording ends keeps the report closed', async () => {
-  await DecoyPinManager.getInstance().setPinConfig('0482', false);
-  const container = await openHome();
-  await shake();
-  await records(true);
-  await shake(5000);
-  await waitFor(async () => expect(await drafts()).toBe(1));
-  await fireEvent.press(await screen.findByRole('button', { name: 'Leave' }));
+  // Somebody may be about to call a number there.
   await wait(1200);
-  expect(container.getRootState()?.routes.map(({ name }) => name)).toEqual(['Calculator']);
-});
-
-test('a report never opens over another screen', async () => {
-  const container = await openHome();
-  await shake();
-  await records(true);
-  await act(() => container.navigate('SafetySettings'));
-  await shake(5000);
-  await waitFor(async () => expect(await drafts()).toBe(1));
-  await wait(1200);
-  expect(container.getCurrentRoute()?.name).toBe('SafetySettings');
+  expect(container.getCurrentRoute()?.name).toBe('MainTabs');
 });
 
 test('settings that could not be read are asked for again when home comes back', async () => {
@@ -150,7 +122,20 @@ test('only a real shake counts, three seconds apart, with the app open', async (
   await records(true);
   await shake(2999);
   expect(stealthRecorder.isRecording()).toBe(true);
-  await shake(1);
+  await shake(800);
+  await records(false);
+});
+
+test('whoever shakes the phone and runs is recorded all the way', async () => {
+  await openHome();
+  await shake();
+  await records(true);
+  for (let steps = 0; steps < 50; steps += 1) await shake(400);
+  await records(true);
+  expect(phone.calls('audioRecorder.start')).toHaveLength(1);
+  await shake(799);
+  await records(true);
+  await shake(800);
   await records(false);
 });
 

@@ -1,22 +1,23 @@
-// Listens for the shake or the secret taps on every screen, and opens the report that a recording became.
+// Listens for the shake or the secret taps on every screen. Nothing opens by itself when a recording ends: Home offers its report,
+// and somebody may be about to call one of the numbers there.
 import { NavigationContainerRefContext } from '@react-navigation/native';
 import { use, useEffect, useState, useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SECRET_TAP } from '~/core/appEvents';
-import { isDecoyHeld, useDecoyHold } from '~/core/decoyHold';
+import { useDecoyHold } from '~/core/decoyHold';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
-import { registerQuickExitClearer } from '~/core/quickExitClearers';
 import { captures } from '~/features/drafts/files/captures';
-import { resetReportStackToRoute } from '~/navigation/reportNavigation';
 import { accelerometer } from '~/phone/accelerometer';
 import { appState } from '~/phone/appState';
 import { stealthRecorder } from './stealthRecorder';
 import { stealthSettings } from './stealthSettings';
 
-const SAMPLE_EVERY_MS = 200;
+/** A shake is over in a fifth of a second. */
+const SAMPLE_EVERY_MS = 50;
 const SHAKE_FORCE = 1.8;
 const SHAKE_SPACING_MS = 3000;
-const OPEN_REPORT_DELAY_MS = 1000;
+/** Whoever runs with the phone jolts it twice a second, and wants the recording to go on. */
+const CALM_BEFORE_MS = 800;
 
 export function useStealthMode() {
   const container = use(NavigationContainerRefContext);
@@ -45,24 +46,6 @@ export function useStealthMode() {
     return () => taps.remove();
   }, [heard]);
 
-  useEffect(() => {
-    let opening: ReturnType<typeof setTimeout> | undefined;
-    const stopOpening = () => clearTimeout(opening);
-    const stopListening = stealthRecorder.onSaved((draftId) => {
-      stopOpening();
-      opening = setTimeout(() => {
-        const isSeen = isHomeInFront(container) && appState.current() === 'active' && !isDecoyHeld();
-        if (container && isSeen) resetReportStackToRoute(container, 'WhatHappened', { draftId });
-      }, OPEN_REPORT_DELAY_MS);
-    });
-    const stopClearing = registerQuickExitClearer(stopOpening);
-    return () => {
-      stopOpening();
-      stopListening();
-      stopClearing();
-    };
-  }, [container]);
-
   return {
     isRecording,
     isArmed,
@@ -81,14 +64,17 @@ function isHomeInFront(container: Container | undefined): boolean {
 
 /** Only while the app is open, because in a pocket every step would count. */
 function onShake(listener: () => void): (() => void) | undefined {
-  let lastAt = Number.NEGATIVE_INFINITY;
+  let lastShakeAt = Number.NEGATIVE_INFINITY;
+  let lastJoltAt = Number.NEGATIVE_INFINITY;
   try {
     return accelerometer.listen(SAMPLE_EVERY_MS, ({ x, y, z }) => {
+      if (Math.hypot(x, y, z) < SHAKE_FORCE || appState.current() !== 'active') return;
       // Doesn't use the time of day, because somebody may change it.
       const now = performance.now();
-      if (Math.hypot(x, y, z) < SHAKE_FORCE || now - lastAt < SHAKE_SPACING_MS) return;
-      if (appState.current() !== 'active') return;
-      lastAt = now;
+      const isShake = now - lastShakeAt >= SHAKE_SPACING_MS && now - lastJoltAt >= CALM_BEFORE_MS;
+      lastJoltAt = now;
+      if (!isShake) return;
+      lastShakeAt = now;
       listener();
     });
   } catch (error) {
