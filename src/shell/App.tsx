@@ -140,11 +140,11 @@ export function AppContent({
   }, [isThemeHydrated, onThemeHydrated]);
 
   // Some reports could not be sent before somebody signed in.
-  const userId = session?.user.id;
+  const token = session?.access_token;
   useEffect(() => {
-    if (userId) sendWaitingReports().catch((error) => noteFailure('waiting reports could not be sent', error));
-  }, [userId]);
-  useWaitingWithdrawals(userId);
+    if (token) sendWaitingReports().catch((error) => noteFailure('waiting reports could not be sent', error));
+  }, [token]);
+  useWaitingWithdrawals(session?.user.id);
 
   return (
     <View style={styles.fill} onLayout={onFirstLayout} onTouchStart={goOn} onTouchEnd={noteTap}>
