@@ -15,7 +15,6 @@ import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
 import { OnboardingProvider, useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
-import { canUnlockCalculator } from '~/features/safety/useCanUnlockCalculator';
 import { AuthProvider, useAuth } from '~/features/session/AuthProvider';
 import { LanguageProvider } from '~/i18n/LanguageProvider';
 import { alerts } from '~/phone/alerts';
@@ -45,9 +44,8 @@ const onFirstScreen = () => {
   noteFirstScreen();
   finishWhatWasLeft();
 };
-/** At once, whatever is just being drawn: what comes next is the calculator. */
-async function hideApp() {
-  if (!(await canUnlockCalculator())) return;
+/** At once, whatever is just being drawn: what comes next is the calculator. Without a PIN it goes by itself. */
+function hideApp() {
   holdForDecoy();
   runQuickExitClear();
 }
