@@ -11,6 +11,8 @@ export type ApiRequestOptions = {
   query?: Record<string, string | number | boolean | null | undefined>;
   body?: unknown;
   headers?: Record<string, string>;
+  /** Of a session that has ended on this phone; otherwise that of the signed-in person is used. */
+  token?: string | undefined;
   timeoutMs?: number;
   signal?: AbortSignal;
   /** Gets the headers of an answer that is no refusal. */
@@ -76,7 +78,8 @@ async function requestOnce(options: ApiRequestOptions): Promise<unknown> {
   const headers = new Headers(options.headers);
   if (!headers.has('Accept')) headers.set('Accept', 'application/json');
   const body = encodeBody(options.body, headers);
-  if (authToken) headers.set('Authorization', `Bearer ${authToken}`);
+  const token = options.token ?? authToken;
+  if (token) headers.set('Authorization', `Bearer ${token}`);
 
   const { signal, stop } = abortAfter(timeoutMs ?? apiTimeoutMs, caller);
   try {

@@ -12,6 +12,8 @@ type GoesWith =
   | 'calculator'
   /** Only by "Delete my data". */
   | 'phone'
+  /** In the same way, but after everything else: it says whose that is. */
+  | 'last'
   /** With the app itself: it says nothing about anybody. */
   | 'app';
 type Sealing =
@@ -116,11 +118,11 @@ export const SETTINGS_PIN_ATTEMPTS_STORE_KEY = item('kora_lune_settings_pin_atte
 
 // Whose phone this is
 /** Whose reports are on this phone. */
-export const IDENTITY_MARKS_KEY = record('kora_lune_identity_marks', 'phone, plain, stays here');
+export const IDENTITY_MARKS_KEY = record('kora_lune_identity_marks', 'last, plain, stays here');
 item('koralune_auth_koralune_local_auth_session', 'phone, stays here');
-item('koralune_auth_koralune_last_named_identity_v1', 'phone, stays here');
-export const LOCAL_GUEST_ITEM = item('koralune_auth_koralune_local_guest_session', 'phone, stays here');
-item('koralune_auth_koralune_identity_clear_pending_v1', 'phone, stays here');
+item('koralune_auth_koralune_last_named_identity_v1', 'last, stays here');
+export const LOCAL_GUEST_ITEM = item('koralune_auth_koralune_local_guest_session', 'last, stays here');
+item('koralune_auth_koralune_identity_clear_pending_v1', 'last, stays here');
 /** That everything is being deleted, and then what came of it, until the person has read it. */
 export const PRIVACY_DELETE_OUTCOME_KEY = record('kora_lune_privacy_delete_outcome', 'app, plain, stays here');
 /** What a restore under way replaces; there only until the restore is whole. */

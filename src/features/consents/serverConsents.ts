@@ -42,9 +42,9 @@ export async function createServerConsent(
   return { id, grantedAt: (readTime(granted_at) ?? new Date()).toISOString() };
 }
 
-export async function listServerConsents(): Promise<ServerConsent[]> {
-  await requireOwnedApiToken();
-  const rows = consentList.safeParse(await request({ path: '/privacy/consents' })).data?.consents ?? [];
+export async function listServerConsents(token?: string): Promise<ServerConsent[]> {
+  if (!token) await requireOwnedApiToken();
+  const rows = consentList.safeParse(await request({ path: '/privacy/consents', token })).data?.consents ?? [];
   return rows.flatMap((row) => {
     const { data } = listedConsent.safeParse(row);
     if (!data) return [];
@@ -53,17 +53,21 @@ export async function listServerConsents(): Promise<ServerConsent[]> {
   });
 }
 
-/** Fails unless the server says that it is done, now or before: the answer to an earlier try may have been lost. */
-export async function withdrawServerConsent(id: string): Promise<void> {
-  await requireOwnedApiToken();
+/**
+ * Fails unless the server says that it is done, now or before: the answer to an earlier try may have been lost. A session that has
+ * ended on this phone can still say it with its `token`.
+ */
+export async function withdrawServerConsent(id: string, token?: string): Promise<void> {
+  if (!token) await requireOwnedApiToken();
   let refusal: unknown = new Error('Consent service returned an invalid withdrawal acknowledgement.');
   try {
-    const reply = await request({ path: `/privacy/consents/${encodeURIComponent(id)}/withdraw`, method: 'POST' });
+    const path = `/privacy/consents/${encodeURIComponent(id)}/withdraw`;
+    const reply = await request({ path, method: 'POST', token });
     if (acknowledgement.safeParse(reply).success) return;
   } catch (error) {
     if (!(error instanceof ApiError && error.status === 409)) throw error;
     refusal = error;
   }
-  const held = (await listServerConsents()).find((consent) => consent.id === id);
+  const held = (await listServerConsents(token)).find((consent) => consent.id === id);
   if (held?.status !== 'withdrawn') throw refusal;
 }

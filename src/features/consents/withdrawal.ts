@@ -44,15 +44,32 @@ export async function withdrawConsentForFutureProcessing(id: string): Promise<Wi
  * rejects, and takes a few seconds at most.
  */
 export async function retryPendingWithdrawals(): Promise<number> {
-  const history = await listPrivacyHistory().catch(() => []);
-  const pending = history.filter((entry) => isConsentRecord(entry) && entry.remoteWithdrawalStatus === 'pending');
+  const pending = await listPendingWithdrawals().catch(() => []);
   let left = pending.length;
-  const tries = pending.map(async ({ id }) => {
+  const tries = pending.map(async (id) => {
     await withdrawConsentForFutureProcessing(id);
     left -= 1;
   });
   await waitAtMost(Promise.allSettled(tries), LAST_TRY_MS, undefined);
   return left;
+}
+
+/** The consents that the server still takes for given. */
+export async function listPendingWithdrawals(): Promise<string[]> {
+  const history = await listPrivacyHistory();
+  return history
+    .filter((entry) => isConsentRecord(entry) && entry.remoteWithdrawalStatus === 'pending')
+    .map(({ id }) => id);
+}
+
+/** For when the ledger is gone: true if the server has heard of all of them. Never rejects, and takes a few seconds at most. */
+export async function withdrawAllOnServer(ids: readonly string[], token: string): Promise<boolean> {
+  const tries = Promise.all(ids.map((id) => withdrawServerConsent(id, token)));
+  const hasHeard = tries.then(
+    () => true,
+    () => false,
+  );
+  return waitAtMost(hasHeard, LAST_TRY_MS, false);
 }
 
 /** Also for a consent that was given on another phone. */

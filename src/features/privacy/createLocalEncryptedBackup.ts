@@ -1,6 +1,7 @@
 // Creates one encrypted file with the data on this phone, for a new phone or after a lost key. Only the person's
 // passphrase opens it.
 
+import { runPrivacyTask } from '~/core/privacyTask';
 import { timeInFileName } from '~/features/drafts/files/generatedFiles';
 import { files } from '~/phone/files';
 import { MAX_PAYLOAD_BYTES, sealBackup, validateKdfIterations, validatePassphrase } from './backupEnvelope';
@@ -12,7 +13,6 @@ import {
   type LocalBackupStoreRecord,
   MAX_STORE_RECORDS,
 } from './backupStores';
-import { runPrivacyTask } from './privacyTask';
 
 export const LOCAL_BACKUP_INCLUDED_STORES = [
   'local drafts',

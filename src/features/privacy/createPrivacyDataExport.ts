@@ -2,6 +2,7 @@
 // says.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { runPrivacyTask } from '~/core/privacyTask';
 import { timeInFileName } from '~/features/drafts/files/generatedFiles';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { files } from '~/phone/files';
@@ -11,7 +12,6 @@ import {
   type PrivacyExportStoreEntry,
   readEveryReport,
 } from './exportStores';
-import { runPrivacyTask } from './privacyTask';
 import { getPrivacyRetentionPreference, type PrivacyRetentionPolicyId } from './retentionPreference';
 
 export const PRIVACY_DATA_EXPORT_INCLUDED_STORES = [

@@ -1,10 +1,11 @@
 // The steps from "Delete now" to the end of the deletion. There is one for the whole app, so it continues whatever
-// screen is open.
+// screen is open. The wish is stored at once: only "Undo" takes it back, and a closed app goes on at its next start.
 import { createListeners } from '~/core/createListeners';
+import { beginPrivacyTask } from '~/core/privacyTask';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { appState } from '~/phone/appState';
 import type { PrivacyDeleteReport } from './deleteLocalPrivacyData';
-import { deleteAndTell } from './deleteOutcome';
-import { beginPrivacyTask } from './privacyTask';
+import { deleteAndTell, dropDeleteWish, keepDeleteWish } from './deleteOutcome';
 
 export type PrivacyDeleteFlowSnapshot = {
   status: 'idle' | 'countdown' | 'deleting' | 'completed' | 'failed';
@@ -21,7 +22,7 @@ const SECOND = 1000;
 export function createPrivacyDeleteFlowController({
   pauseForPrivacyDelete = () => offlineSyncManager.pauseForPrivacyDelete(),
   resumeAfterPrivacyDeleteCancel = () => offlineSyncManager.resumeAfterPrivacyDeleteCancel(),
-  deleteLocalData = deleteAndTell,
+  deleteLocalData = () => deleteAndTell(),
   countdownSeconds = COUNTDOWN_SECONDS,
 }: {
   pauseForPrivacyDelete?: () => void;
@@ -32,6 +33,7 @@ export function createPrivacyDeleteFlowController({
   let snapshot: PrivacyDeleteFlowSnapshot = { status: 'idle', countdownRemaining: 0 };
   let timer: ReturnType<typeof setTimeout> | undefined;
   let endTask = () => {};
+  let stopWatching = () => {};
   const listeners = createListeners<[snapshot: PrivacyDeleteFlowSnapshot]>();
 
   function show(next: PrivacyDeleteFlowSnapshot) {
@@ -48,6 +50,8 @@ export function createPrivacyDeleteFlowController({
   }
 
   async function run() {
+    clearTimeout(timer);
+    stopWatching();
     show({ status: 'deleting', countdownRemaining: 0 });
     let end: PrivacyDeleteFlowSnapshot;
     try {
@@ -76,6 +80,11 @@ export function createPrivacyDeleteFlowController({
       if (!end) return false;
       endTask = end;
       pauseForPrivacyDelete();
+      void keepDeleteWish();
+      // Whoever leaves now counts on it, and Android may not let the countdown go on.
+      stopWatching = appState.onChange((state) => {
+        if (state === 'background') void run();
+      });
       countDown(Math.max(1, countdownSeconds));
       return true;
     },
@@ -84,6 +93,8 @@ export function createPrivacyDeleteFlowController({
     cancelCountdown(): boolean {
       if (snapshot.status !== 'countdown') return false;
       clearTimeout(timer);
+      stopWatching();
+      void dropDeleteWish();
       resumeAfterPrivacyDeleteCancel();
       endTask();
       show({ status: 'idle', countdownRemaining: 0 });

@@ -1,19 +1,23 @@
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { pretendAppState } from 'tests/phone/appState';
 import { restart } from 'tests/restart';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { beginPrivacyTask } from '~/core/privacyTask';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { Storage } from '~/core/storage/settingsStore';
 import { recordPathwayConsent, recordServerConsent, withdrawConsent } from '~/features/consents/consentLedger';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+
 import { workflowManager } from '~/features/drafts/unused/workflowManager';
-import { persistLocalGuestSession } from '~/features/session/identityMarkers';
+import { authClient } from '~/features/session/authClient';
+import { persistLocalGuestSession, readIdentityMarks } from '~/features/session/identityMarkers';
+
 import { createPrivacyDeleteFlowController } from './deleteFlowController';
 import { deleteLocalPrivacyData } from './deleteLocalPrivacyData';
 import { deleteAndTell, finishPrivacyDelete } from './deleteOutcome';
-import { beginPrivacyTask } from './privacyTask';
 
 const GALLERY = 'file:///storage/emulated/0/DCIM/her.jpg';
 const file = { type: 'photo', fileName: '1.jpg', size: 1, timestamp: new Date() } as const;
@@ -76,6 +80,60 @@ test('a part that fails is named, and keeps no other from going', async () => {
   expect([...phone.files.keys()].filter((uri) => /evidence|attachments|models|cache|sealed/.test(uri))).toEqual([]);
 });
 
+test('what a full phone keeps is nobody’s but theirs: it has to go before anybody else gets in, and the PIN goes at once', async () => {
+  await liveInTheApp();
+  phone.fail('database.transaction', new Error('disk full'));
+  phone.fail('database.exec', new Error('disk full'));
+  expect((await deleteLocalPrivacyData()).failures).toContain('draft storage');
+  expect((await readIdentityMarks()).leaving).toEqual([]);
+  expect(await DecoyPinManager.getInstance().hasPinConfigured()).toBe(false);
+  phone.heal();
+  expect((await deleteLocalPrivacyData()).failures).toEqual([]);
+  expect([await readIdentityMarks(), await draftStorage.getAllDrafts()]).toEqual([{}, []]);
+});
+
+test('the PIN works until nothing else is left, and comes back if the calculator comes in the middle', async () => {
+  await liveInTheApp();
+  phone.fail('secureStore.remove', new Error('never'), {
+    when: (key) => {
+      if (key === 'kora_lune_decoy_pin') holdForDecoy();
+      return false;
+    },
+  });
+  expect((await deleteLocalPrivacyData()).failures).toEqual([]);
+  expect(await DecoyPinManager.getInstance().verifyPin('482915')).toBe(true);
+  releaseDecoyHold();
+});
+
+test('nothing waits for a server that does not answer', async () => {
+  await liveInTheApp();
+  const user = { id: 'amina', app_metadata: { is_anonymous: true } };
+  const session = { access_token: 'hers', refresh_token: 'next', expires_in: 1_000_000, user };
+  const asked: unknown[] = [];
+  let answer = () => {};
+  const fetched = jest.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (!String(url).includes('/privacy/')) return Response.json(session);
+    asked.push(phone.files.size, phone.secureItems.size, new Headers(init?.headers).get('Authorization'));
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    return Response.json({ withdrawal: { status: 'withdrawn' } });
+  });
+  await authClient.signInAnonymously();
+  await recordServerConsent({
+    id: 'c',
+    purpose: 'partner_follow_up',
+    version: 'v1',
+    grantedAt: '2026-03-01T00:00:00Z',
+  });
+  await withdrawConsent('c');
+  const deleting = deleteLocalPrivacyData();
+  await waitFor(() => expect(asked).toEqual([2, 0, 'Bearer hers']));
+  answer();
+  expect(await deleting).toMatchObject({ failures: [], isWithdrawalHeard: true });
+  fetched.mockRestore();
+});
+
 test('nothing is deleted when nothing can be listed', async () => {
   await liveInTheApp();
   phone.fail('keyValueStore.keys', new Error('closed'));
@@ -116,6 +174,36 @@ describe('the way there', () => {
     expect([pause.mock.calls.length, resume.mock.calls.length]).toEqual([2, 1]);
     flow.resetTerminalState();
     expect(flow.getSnapshot().status).toBe('idle');
+  });
+
+  test('whoever leaves the app or loses it during the countdown finds everything deleted, and only "Undo" takes the wish back', async () => {
+    deleteLocalData.mockResolvedValue({ failures: [] });
+    const flow = create();
+    flow.startCountdown();
+    await jest.advanceTimersByTimeAsync(500);
+    expect(phone.keyValues.get(MARK)).toContain('deleting');
+    flow.cancelCountdown();
+    pretendAppState.leave();
+    await jest.advanceTimersByTimeAsync(500);
+    expect([phone.keyValues.has(MARK), deleteLocalData.mock.calls.length]).toEqual([false, 0]);
+    pretendAppState.comeBack();
+
+    flow.startCountdown();
+    pretendAppState.leave();
+    await jest.advanceTimersByTimeAsync(0);
+    expect([deleteLocalData.mock.calls.length, flow.getSnapshot().status]).toEqual([1, 'completed']);
+    await jest.advanceTimersByTimeAsync(9999);
+    expect(deleteLocalData).toHaveBeenCalledTimes(1);
+  });
+
+  test('a phone too busy to forget the wish does so a moment later', async () => {
+    const flow = create();
+    flow.startCountdown();
+    await jest.advanceTimersByTimeAsync(500);
+    phone.fail('keyValueStore.remove', new Error('busy'), { times: 3 });
+    flow.cancelCountdown();
+    await jest.advanceTimersByTimeAsync(2000);
+    expect(phone.keyValues.has(MARK)).toBe(false);
   });
 
   test('undone in time, nothing happens; while a backup runs, nothing begins', async () => {

@@ -4,6 +4,7 @@ import { runAppReset } from '~/core/appReset';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { devPrivacyError } from '~/core/diagnostics/privacyDiagnostics';
 import { setAuthToken } from '~/core/server/request';
+import { waitAtMost } from '~/core/startupTiming';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME,
@@ -13,15 +14,20 @@ import {
 import { deleteEverywhere } from '~/core/storage/resilientSecureStore';
 import { answersFor, itemsThat } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { listPendingWithdrawals, withdrawAllOnServer } from '~/features/consents/withdrawal';
 import { findReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { localModelEngine } from '~/features/localAi/assistant/modelEngine';
 import { cancelActiveModelDownload } from '~/features/localAi/files/activeDownload';
 import { authClient } from '~/features/session/authClient';
+import { markLeaving } from '~/features/session/identityMarkers';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { createDeleteSteps } from './deleteSteps';
 import { isSecureStoreAvailable } from './exportStores';
 import { removeAll, removeGeneratedFiles, removeOwnFolders } from './localFiles';
+
+/** For what the server still has to hear, and the renewal of a token that is too old to say it. */
+const LAST_WORDS_MS = 8000;
 
 export const PRIVACY_DATA_DELETE_INCLUDED_STORES = [
   'local report drafts and legacy secure drafts',
@@ -48,13 +54,15 @@ export type PrivacyDeleteReport = {
   filesystemUrisDeleted: string[];
   /** The names of the parts that need another attempt. */
   failures: string[];
+  /** The server was told of every consent that was withdrawn. */
+  isWithdrawalHeard: boolean;
   includedStores: readonly string[];
   excludedStores: readonly string[];
 };
 
 /**
  * Goes on past every step that fails, and names it. Rejects only when nothing was deleted. The calculator's PIN goes last, and
- * stays while that is in front, or nobody could come back.
+ * stays while that is in front, or nobody could come back: `removeOwner` follows once it was left.
  */
 export async function deleteLocalPrivacyData(): Promise<PrivacyDeleteReport> {
   draftStorage.beginPrivacyDelete();
@@ -71,9 +79,10 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   const secureItems: string[] = [];
   const uris = new Set<string>();
   let reportFiles: string[] = [];
+  let endOnServer: Awaited<ReturnType<typeof authClient.signOutHere>> = async () => {};
 
   async function removeKeys() {
-    const found = (await encryptedKeyValueStore.getAllKeys()).filter((key) => isToGo(answersFor(key)?.goesWith));
+    const found = (await encryptedKeyValueStore.getAllKeys()).filter((key) => isToGoNow(answersFor(key)?.goesWith));
     for (const key of found) keys.add(key);
     if (found.length > 0) await encryptedKeyValueStore.multiRemove(found);
   }
@@ -86,19 +95,21 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
 
   offlineSyncManager.pauseForPrivacyDelete();
   await encryptedKeyValueStore.getAllKeys();
+  const withdrawn = await listPendingWithdrawals().catch(() => []);
   await step('draft media inventory', async () => {
     reportFiles = await findReportFiles();
   });
+  // If the rest is cut off or fails, nobody gets in before it has gone.
+  reportFiles = await markLeaving(reportFiles).catch(() => reportFiles);
   await step('draft storage', () => draftStorage.clearAll({ purgeSqliteRemnants: true }));
   await step('offline queue/cache', () => offlineSyncManager.reset({ throwOnFailure: true }));
   await step('KeyValueStore stores', removeKeys);
   await step('auth session', async () => {
-    const { error } = await authClient.signOut();
+    endOnServer = await authClient.signOutHere();
     setAuthToken(null);
-    if (error) throw error;
   });
   if (await isSecureStoreAvailable()) {
-    for (const item of itemsThat(({ goesWith }) => isToGo(goesWith))) {
+    for (const item of itemsThat(({ goesWith }) => isToGoNow(goesWith))) {
       await step('secure store', async () => {
         await deleteEverywhere(item);
         secureItems.push(item);
@@ -124,7 +135,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   await step('KeyValueStore stores', removeKeys);
   await step('secure store', async () => {
     const pinKeys = (await keyValueStore.keys()).filter((key) => answersFor(key)?.goesWith === 'calculator');
-    if (!(await DecoyPinManager.getInstance().removeWithPerson())) return;
+    if (!(await removeOwner(failures.length === 0))) return;
     for (const key of pinKeys) keys.add(key);
     secureItems.push(...itemsThat(({ goesWith }) => goesWith === 'calculator'));
   });
@@ -133,17 +144,37 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   if (failures.length > 0) {
     devPrivacyError('privacy data delete completed with failures', { steps: failures.join('; ') });
   }
+  let isWithdrawalHeard = withdrawn.length === 0;
+  // On a bad line the answer may take long: whatever had to go from this phone is gone.
+  const saying = endOnServer(async (token) => {
+    isWithdrawalHeard = await withdrawAllOnServer(withdrawn, token);
+  });
+  if (!isWithdrawalHeard) await waitAtMost(saying, LAST_WORDS_MS, undefined);
   return {
     keyValueStoreKeysDeleted: [...keys].sort(),
     secureStoreKeysDeleted: secureItems.sort(),
     filesystemUrisDeleted: [...uris].sort(),
     failures,
+    isWithdrawalHeard,
     includedStores: PRIVACY_DATA_DELETE_INCLUDED_STORES,
     excludedStores: PRIVACY_DATA_DELETE_EXCLUDED_STORES,
   };
 }
 
+/**
+ * The last that goes: the calculator, and then the marks that say whose everything was. Those stay when something else is left, so
+ * that it is gone before anybody else gets in. False while the calculator is in front: then all of this stays.
+ */
+export async function removeOwner(isAllGone: boolean): Promise<boolean> {
+  if (!(await DecoyPinManager.getInstance().removeWithPerson())) return false;
+  if (!isAllGone) return true;
+  for (const item of itemsThat(({ goesWith }) => goesWith === 'last')) await deleteEverywhere(item);
+  const marks = (await keyValueStore.keys()).filter((key) => answersFor(key)?.goesWith === 'last');
+  if (marks.length > 0) await keyValueStore.removeMany(marks);
+  return true;
+}
+
 /** A record without a line goes too: nobody knows what is in it. */
-function isToGo(goesWith: string | undefined): boolean {
-  return goesWith !== 'app' && goesWith !== 'calculator';
+function isToGoNow(goesWith: string | undefined): boolean {
+  return goesWith !== 'app' && goesWith !== 'last' && goesWith !== 'calculator';
 }

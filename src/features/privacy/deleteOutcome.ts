@@ -1,53 +1,89 @@
-// Shows the result of the deletion wherever the person is then. Signing out replaces the screen that started it, the
-// app may have been closed, and nothing may appear over the calculator.
+// Remembers that everything is to be deleted, until it is gone and the person knows. Signing out replaces the screen that
+// started it, the app may be closed at any moment, and nothing may appear over the calculator.
 import { z } from 'zod';
 import { whenCalculatorIsLeft } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { showDialog } from '~/core/dialogs/dialogs';
+import { runPrivacyTask } from '~/core/privacyTask';
+import { wait } from '~/core/startupTiming';
 import { parseStored } from '~/core/storage/parseStored';
 import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
-import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
+import { createWriteQueue } from '~/core/storage/writeQueue';
+import { listPendingWithdrawals } from '~/features/consents/withdrawal';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { compareWithNamedIdentity, marksSchema, readIdentityMarks } from '~/features/session/identityMarkers';
+import { readStoredSession } from '~/features/session/storedSession';
 import { PRIVACY_DELETE_COPY as COPY } from '~/i18n/privacyCopy';
 import { keyValueStore } from '~/phone/keyValueStore';
-import { deleteLocalPrivacyData, type PrivacyDeleteReport } from './deleteLocalPrivacyData';
+import { deleteLocalPrivacyData, type PrivacyDeleteReport, removeOwner } from './deleteLocalPrivacyData';
 import { removeOwnFolders } from './localFiles';
-import { runPrivacyTask } from './privacyTask';
 
 const outcomeSchema = z.object({
   status: z.enum(['deleting', 'completed', 'failed']),
+  /** What is left, to be tried again at the next start. */
   failures: z.array(z.string()).catch([]),
+  /** The person has read the outcome. Only what is left keeps the record. */
+  isRead: z.boolean().catch(false),
   /** The PIN was kept so that the person could leave the calculator. */
   hasPin: z.boolean().catch(false),
   /** The server has not heard of a withdrawn consent, and nobody can tell it any more. */
   isWithdrawalUnheard: z.boolean().catch(false),
   begunAt: z.number().catch(Number.POSITIVE_INFINITY),
+  /** Who wished it. */
+  owner: marksSchema.catch({}),
 });
 type Outcome = z.infer<typeof outcomeSchema>;
 
-/** Rejects only when no stored record was deleted. */
-export async function deleteAndTell(wasWithdrawalUnheard = false): Promise<PrivacyDeleteReport> {
-  const begun: Outcome = {
+const inTurn = createWriteQueue();
+const UNDO_PAUSE_MS = 300;
+let wish = 0;
+
+async function newOutcome(): Promise<Outcome> {
+  const owner = await readIdentityMarks().catch(() => ({}));
+  return {
     status: 'deleting',
     failures: [],
+    isRead: false,
     hasPin: false,
-    isWithdrawalUnheard: wasWithdrawalUnheard,
+    isWithdrawalUnheard: false,
     begunAt: Date.now(),
+    owner,
   };
+}
+
+/** From now on the deletion takes place, whatever happens to the app. Never rejects. */
+export async function keepDeleteWish(): Promise<void> {
+  wish += 1;
+  const mine = wish;
+  const begun = await newOutcome();
+  if (mine === wish) await remember(begun);
+}
+
+/** Never rejects: it tries until the phone has forgotten the wish. */
+export async function dropDeleteWish(): Promise<void> {
+  wish += 1;
+  const mine = wish;
+  while (mine === wish && !(await forget())) await wait(UNDO_PAUSE_MS);
+}
+
+/** Rejects only when no stored record was deleted. */
+export async function deleteAndTell(before?: Outcome): Promise<PrivacyDeleteReport> {
+  wish += 1;
+  const withdrawals = await listPendingWithdrawals().catch(() => []);
+  const isWithdrawalUnheard = withdrawals.length > 0 || (before?.isWithdrawalUnheard ?? false);
+  const begun: Outcome = { ...(await newOutcome()), ...(before && { owner: before.owner }), isWithdrawalUnheard };
   if (!(await remember(begun))) {
     // A full phone could not finish the deletion after a restart. These files are to go anyway, and removing them makes room.
     await removeOwnFolders().catch((error) => noteFailure('no room could be made for the delete outcome', error));
     await remember(begun);
   }
-  const isWithdrawalUnheard = (await retryPendingWithdrawals()) > 0 || wasWithdrawalUnheard;
-  // After a restart the consents may be gone already.
-  if (isWithdrawalUnheard !== wasWithdrawalUnheard) await remember({ ...begun, isWithdrawalUnheard });
   try {
     const report = await deleteLocalPrivacyData();
-    const { failures } = report;
+    const { failures, isWithdrawalHeard } = report;
+    const isUnheard = !isWithdrawalHeard || (before?.isWithdrawalUnheard ?? false);
     const hasPin = await DecoyPinManager.getInstance().hasPinConfigured();
-    void tell({ ...begun, status: 'completed', failures, hasPin, isWithdrawalUnheard });
+    void tell({ ...begun, status: 'completed', failures, hasPin, isWithdrawalUnheard: isUnheard });
     return report;
   } catch (error) {
     void tell({ ...begun, status: 'failed' });
@@ -55,20 +91,31 @@ export async function deleteAndTell(wasWithdrawalUnheard = false): Promise<Priva
   }
 }
 
-/** After a restart: finishes a deletion that was interrupted, and shows a result that nobody has read. */
+/** After a restart: goes on with a deletion that was interrupted or left something, and shows a result that nobody has read. */
 export async function finishPrivacyDelete(): Promise<void> {
   const text = await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY);
   if (text === null) return;
-  const outcome = parseStored(outcomeSchema, text);
-  if (outcome && outcome.status !== 'deleting') await tell(outcome);
-  else if (outcome && (await hasReportsSince(outcome.begunAt))) await tell({ ...outcome, status: 'failed' });
-  else await runPrivacyTask('delete', () => deleteAndTell(outcome?.isWithdrawalUnheard));
+  const outcome = parseStored(outcomeSchema, text) ?? undefined;
+  const isLeft = !outcome || outcome.status === 'deleting' || outcome.failures.length > 0;
+  if (isLeft && !(await isSomethingNewHere(outcome))) {
+    await runPrivacyTask('delete', () => deleteAndTell(outcome));
+  } else if (outcome?.isRead) await forget();
+  else if (outcome) await tell(outcome.status === 'deleting' ? { ...outcome, status: 'failed' } : outcome);
 }
 
-/** They are written after the person wished everything gone, so only a new wish may delete them. */
-async function hasReportsSince(time: number): Promise<boolean> {
+/** What was written after the person wished everything gone, or by somebody else, may go only by a new wish. */
+async function isSomethingNewHere(outcome?: Outcome): Promise<boolean> {
+  if (!outcome) return false;
+  const { named, guest, leaving } = await readIdentityMarks();
+  // As long as this is marked, nobody else has come in.
+  if (leaving) return false;
   const drafts = await draftStorage.getAllDrafts().catch(() => []);
-  return drafts.some(({ createdAt }) => createdAt.getTime() > time);
+  if (drafts.some(({ createdAt }) => createdAt.getTime() > outcome.begunAt)) return true;
+  const { owner } = outcome;
+  if (!(named || guest) || !(owner.named || owner.guest)) return false;
+  const session = await readStoredSession().catch(() => null);
+  if (session) return compareWithNamedIdentity(owner, session.user.id) !== 'same';
+  return JSON.stringify([named, guest]) !== JSON.stringify([owner.named, owner.guest]);
 }
 
 async function tell(outcome: Outcome): Promise<void> {
@@ -79,7 +126,7 @@ async function tell(outcome: Outcome): Promise<void> {
     await whenCalculatorIsLeft();
     if (hasPin) {
       try {
-        hasPin = !(await DecoyPinManager.getInstance().removeWithPerson());
+        hasPin = !(await removeOwner(failures.length === 0));
       } catch {
         hasPin = false;
         failures = [...new Set([...failures, 'secure store'])];
@@ -89,9 +136,8 @@ async function tell(outcome: Outcome): Promise<void> {
     // If quick exit closed the message, it is shown again later.
     hasRead = (await showDialog(wordsFor({ ...outcome, failures }))) !== null;
   }
-  await keyValueStore
-    .remove(PRIVACY_DELETE_OUTCOME_KEY)
-    .catch((error) => noteFailure('delete outcome could not be removed', error));
+  if (failures.length > 0) await remember({ ...outcome, failures, hasPin, isRead: true });
+  else await forget();
 }
 
 function wordsFor({ status, failures, isWithdrawalUnheard }: Outcome) {
@@ -104,12 +150,23 @@ function wordsFor({ status, failures, isWithdrawalUnheard }: Outcome) {
 }
 
 /** Returns whether a restart will find it. */
-async function remember(outcome: Outcome): Promise<boolean> {
-  try {
-    await keyValueStore.set(PRIVACY_DELETE_OUTCOME_KEY, JSON.stringify(outcome));
-    return true;
-  } catch (error) {
-    noteFailure('delete outcome could not be kept', error);
-    return false;
-  }
+function remember(outcome: Outcome): Promise<boolean> {
+  return succeeds('delete outcome could not be kept', () =>
+    keyValueStore.set(PRIVACY_DELETE_OUTCOME_KEY, JSON.stringify(outcome)),
+  );
+}
+
+const forget = () =>
+  succeeds('delete outcome could not be removed', () => keyValueStore.remove(PRIVACY_DELETE_OUTCOME_KEY));
+
+function succeeds(failure: string, write: () => Promise<void>): Promise<boolean> {
+  return inTurn(() =>
+    write().then(
+      () => true,
+      (error) => {
+        noteFailure(failure, error);
+        return false;
+      },
+    ),
+  );
 }

@@ -3,6 +3,7 @@
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { runPrivacyTask } from '~/core/privacyTask';
 import { isEncryptedActivePersistenceKey } from '~/core/storage/localEncryption';
 import { DRAFT_STORAGE_KEY, PRIVACY_CONSENT_LEDGER_KEY, QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
@@ -24,7 +25,6 @@ import { compareText } from './compareText';
 import { BACKUP_SCOPE } from './createLocalEncryptedBackup';
 import { isSecureStoreAvailable } from './exportStores';
 import { replacePhoneState, sealedState, stateOf } from './phoneContent';
-import { runPrivacyTask } from './privacyTask';
 
 export type RestoreConflictPolicy = 'fail-if-conflict' | 'replace';
 

@@ -141,12 +141,26 @@ export const authClient = {
     return attempt(async () => {
       if (scope === 'global') await revokeEverywhere();
       // Only what is gone from this phone may end on the server: otherwise somebody seems to be signed in, and isn't.
-      const stored = await readStoredSession().catch(() => null);
-      const ended = renewal?.catch(() => stored) ?? stored;
-      await forget();
+      const { ended } = await endHere();
       if (scope === 'local') await waitAtMost(tellSignedOut(ended), LOCAL_SIGN_OUT_TIMEOUT_MS, undefined);
       return null;
     }, null);
+  },
+
+  /**
+   * For whoever can't wait for the server: the session has ended on this phone. What is returned gives its token to what still has
+   * to be said in its name, and then ends it on the server too. That never rejects.
+   */
+  async signOutHere(): Promise<(sayLast: (token: string) => Promise<void>) => Promise<void>> {
+    beginOwnAct();
+    const { ended } = await endHere();
+    return async (sayLast) => {
+      const session = await ended;
+      if (!session) return;
+      const current = isDue(session) ? await refresh(session).catch(() => session) : session;
+      await sayLast(current.access_token).catch((error) => noteFailure('the last words of a session failed', error));
+      await tellSignedOut(current);
+    };
   },
 };
 
@@ -171,6 +185,14 @@ async function keep(reply: AuthReply, act: OwnAct, known?: AuthUser): Promise<Si
   startOver(session);
   await storeSession(session);
   return { session, user: session.user };
+}
+
+/** The session may still be renewing itself, which nobody has to wait for. */
+async function endHere(): Promise<{ ended: Promise<AuthSession | null> | AuthSession | null }> {
+  const stored = await readStoredSession().catch(() => null);
+  const ended = renewal?.catch(() => stored) ?? stored;
+  await forget();
+  return { ended };
 }
 
 async function forget(): Promise<void> {

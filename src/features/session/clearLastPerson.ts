@@ -7,25 +7,19 @@ import { Storage } from '~/core/storage/settingsStore';
 import { findGeneratedFiles } from '~/features/drafts/files/generatedFiles';
 import { findReportFiles, removeReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { changeIdentityMarks } from './identityMarkers';
+import { changeIdentityMarks, markLeaving } from './identityMarkers';
 
 /**
  * Removes what the last person left: reports, their files, every record that is theirs (storageKeys.ts), what the app holds in
- * memory, and last the calculator's PIN. Rejects when something may still be there. Then the mark stays, and whoever comes next finds the job
- * finished first, even after the app was closed in the middle of it.
+ * memory, and at last the calculator's PIN. Rejects when something may still be there. Then the mark stays, and whoever comes
+ * next finds the job finished first, even after the app was closed in the middle of it.
  */
 export async function clearLastPerson(reason: AppResetReason, resetOfflineData: () => Promise<void>): Promise<void> {
-  const files = new Set<string>();
   // If the mark can't be stored, it continues: the last person counts as present until everything is gone.
-  const noteLeaving = () =>
-    changeIdentityMarks((marks) => {
-      for (const uri of marks.leaving ?? []) files.add(uri);
-      return { ...marks, leaving: [...files] };
-    }).catch(() => undefined);
-  await noteLeaving();
+  let files = await markLeaving([]).catch((): string[] => []);
   // If the reports were deleted first, nobody would know which files belonged to them.
-  for (const uri of await findReportFiles()) files.add(uri);
-  if (files.size > 0) await noteLeaving();
+  const found = await findReportFiles();
+  if (found.length > 0) files = await markLeaving([...files, ...found]).catch(() => [...files, ...found]);
 
   // Not before the reset is through: until then a feature may still write.
   const records = runAppReset(reason).then(removePersonalKeys);

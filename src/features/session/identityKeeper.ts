@@ -18,6 +18,7 @@ import {
   changeIdentityMarks,
   compareWithNamedIdentity,
   markGuest,
+  markLeaving,
   markNamedIdentity,
   noRoomError,
   persistLocalGuestSession,
@@ -289,7 +290,8 @@ export function createIdentityKeeper({
         if (reason !== 'privacy-delete') return;
         beginOwnAct();
         showNobody();
-        await changeIdentityMarks(() => ({}));
+        // The marks themselves go last, when nothing is left that they could say whose it is.
+        await markLeaving([]);
       });
       void inTurn(() => findOut(isStopped))
         .catch((error) => noteFailure('auth hydration failed', error))

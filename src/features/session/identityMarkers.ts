@@ -29,7 +29,7 @@ const localGuestSchema = z.object({
   /** The guest's anonymous account. It has no password: once its session has ended, only the guest is left. */
   account: namedIdentitySchema.optional(),
 });
-const marksSchema = z.object({
+export const marksSchema = z.object({
   /** The last named account. */
   named: namedIdentitySchema.optional(),
   guest: localGuestSchema.optional(),
@@ -95,6 +95,19 @@ async function readKeystore(): Promise<IdentityMarks> {
 async function copyToKeystore(key: string, mark: object | undefined): Promise<void> {
   const copying = mark ? secureMarkerStore.setItem(key, JSON.stringify(mark)) : secureMarkerStore.removeItem(key);
   await copying.catch((error) => noteFailure('identity mark could not be copied', error));
+}
+
+/**
+ * From now on nobody else gets in before the last person's reports and these files are gone. Returns the files of earlier tries,
+ * too.
+ */
+export async function markLeaving(files: Iterable<string>): Promise<string[]> {
+  const all = new Set(files);
+  await changeIdentityMarks((marks) => {
+    for (const uri of marks.leaving ?? []) all.add(uri);
+    return { ...marks, leaving: [...all] };
+  });
+  return [...all];
 }
 
 const hashOf = (salt: string, userId: string) => crypto.sha256(`${salt}:${userId}`);

@@ -1,6 +1,4 @@
-// Files of what the microphone heard and the camera saw, until they are in a report. Their name says which report they belong
-// to, so that a later start can finish the work. Sound can be played up to the last moment recorded.
-import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js';
+// Files of what the microphone heard and the camera saw, until they are in a report.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { STEALTH_RECORDING_COPY as COPY } from '~/i18n/safetyCopy';
 import { files } from '~/phone/files';
@@ -9,42 +7,10 @@ import type { EvidenceMediaFile, ReportDraft } from '../record/draftRecord';
 import { resolveEvidencePrivacySettingsForDraft, withEvidencePrivacyStatus } from '../record/evidencePrivacy';
 import { isEditableReportDraft } from '../record/wizardSteps';
 import { draftStorage } from '../store/draftStorage';
-import { capturesFolder, managedEvidenceFolder } from './managedEvidence';
+import { addressOf, type Capture, isHidden, KINDS, ownReportId } from './captureNames';
+import { managedEvidenceFolder } from './managedEvidence';
 
-const KINDS = {
-  '.aac': { type: 'audio', mimeType: 'audio/aac', captureSource: 'microphone' },
-  '.jpg': { type: 'photo', mimeType: 'image/jpeg', captureSource: 'camera' },
-} as const;
-
-export type Capture = {
-  /** Also the id of the evidence that it becomes. */
-  id: string;
-  /** The report it belongs to. A hidden recording has none and becomes a report of its own. */
-  draftId?: string;
-  ending: keyof typeof KINDS;
-};
-
-export const isPhoto = ({ ending }: Capture) => ending === '.jpg';
-export const isHidden = ({ draftId }: Capture) => draftId === undefined;
-export const isInTheOpen = (capture: Capture) => !isHidden(capture);
-
-const NAME = /^([0-9a-f-]{36})(?:_([0-9a-f]+))?(\.aac|\.jpg)$/;
-
-/** Without its ending. The id of an older report may contain characters that a file name can't. */
-export const captureName = ({ id, draftId }: Capture) => (draftId ? `${id}_${bytesToHex(utf8ToBytes(draftId))}` : id);
-
-export const addressOf = (capture: Capture) => capturesFolder() + captureName(capture) + capture.ending;
-
-export async function listCaptures(): Promise<Capture[]> {
-  const folder = capturesFolder();
-  const names = folder ? await files.list(folder) : [];
-  return names.flatMap((name) => {
-    const [, id, draftId, ending] = NAME.exec(name) ?? [];
-    if (!id) return [];
-    const report = draftId && { draftId: new TextDecoder().decode(hexToBytes(draftId)) };
-    return [{ id, ...report, ending: ending as Capture['ending'] }];
-  });
-}
+export * from './captureNames';
 
 /** Errors are ignored: a later try finds the evidence in its report and only deletes the file. */
 export const removeCapture = (capture: Capture) =>
@@ -90,11 +56,6 @@ function findReport({ draftId }: Capture, drafts: readonly ReportDraft[], openDr
   if (draftId === openDraftId) return draftId;
   return drafts.find((draft) => draft.id === draftId && isEditableReportDraft(draft))?.id;
 }
-
-const ownReportId = ({ id }: Capture) => `draft_${id}`;
-
-export const belongsTo = (draftId: string) => (capture: Capture) =>
-  [capture.draftId, ownReportId(capture)].includes(draftId);
 
 function ownReport(capture: Capture, endedAt: Date): Partial<ReportDraft> {
   const currentStep = 'EvidenceDetail';

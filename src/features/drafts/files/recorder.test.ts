@@ -110,3 +110,16 @@ test.each([
   expect(await draftStorage.getAllDrafts()).toEqual([]);
   expect([...filesIn('Audio/'), ...filesIn('koralune-evidence/')]).toEqual([]);
 });
+
+test('the recording of a report that is deleted goes before the report, so that it never becomes a new one', async () => {
+  await recordAndDie();
+  phone.fail('files.remove', new Error('busy'), { times: 1 });
+  await expect(draftStorage.deleteDraft('Matatu/33?')).rejects.toThrow('busy');
+  expect(await draftStorage.getAllDrafts()).toHaveLength(1);
+  const order: string[] = [];
+  phone.watch((name) => void order.push(name));
+  await draftStorage.deleteDraft('Matatu/33?');
+  expect(order.indexOf('files.remove')).toBeLessThan(order.indexOf('database.run'));
+  await captures.keepLeft();
+  expect([await draftStorage.getAllDrafts(), filesIn('Audio/')]).toEqual([[], []]);
+});

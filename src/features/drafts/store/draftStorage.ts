@@ -15,6 +15,7 @@ import { createWriteQueue } from '~/core/storage/writeQueue';
 import { files } from '~/phone/files';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
+import { belongsTo, removeCapturesThat } from '../files/captureNames';
 import { managedEvidenceFolder, removeUnusedEvidence } from '../files/managedEvidence';
 import { randomText } from '../files/randomText';
 import { applyDraftWrite, type DraftWrite, isIdleAutoSave } from '../record/applyDraftWrite';
@@ -331,6 +332,7 @@ export class DraftStorageManager {
       if (!draft) this.assertDraftsInReach();
       // Otherwise it would return from the list of an early version.
       await forgetOldCopy(id);
+      await removeCapturesThat(belongsTo(id));
       await backend.remove(id);
       this.stopAutoSave(id);
       this.emit({ type: 'delete', draftId: id });
@@ -379,6 +381,7 @@ export class DraftStorageManager {
       this.stopAllAutoSaves();
       this.backends = new DraftBackends(this.database);
       this.wasNoticeConsumed = false;
+      const [captures] = await Promise.allSettled([removeCapturesThat(() => true)]);
       const outcomes = await Promise.allSettled([
         purgeSqliteRemnants ? this.database.purgeAllDraftData() : this.database.clearAllDraftData(),
         keyValueStore.removeMany([DRAFT_STORAGE_KEY, ACTIVE_DRAFT_ID_KEY, DRAFT_UNREADABLE_FALLBACK_KEY]),
@@ -386,7 +389,7 @@ export class DraftStorageManager {
       ]);
       // Sent even if something could not be deleted, so that no open screen stores a deleted draft again.
       this.emit({ type: 'clear' });
-      const failure = outcomes.find((outcome) => outcome.status === 'rejected');
+      const failure = [captures, ...outcomes].find((outcome) => outcome.status === 'rejected');
       if (failure?.reason instanceof Error) throw failure.reason;
       if (failure) throw new Error('One or more draft stores could not be cleared.');
     }).catch(passOn('draft storage clear failed'));

@@ -79,6 +79,9 @@ export async function validateChecksum(
     await persistVerificationState(entry, file, path, info).catch((error) =>
       warnOfFailure('local model verification state save failed', error),
     );
+    // Deleted while it was read: then its record has to go as well.
+    const isStillHere = await files.info(path).then(({ exists }) => exists);
+    if (!isStillHere) await clearVerificationState(entry, file).catch(() => undefined);
   } else {
     await clearVerificationState(entry, file).catch((error) =>
       warnOfFailure('local model verification state clear failed', error),

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useRunningPrivacyTask } from '~/core/privacyTask';
 import { BACKUP_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
 import { files } from '~/phone/files';
 import { Button, Input, useToast } from '~/ui';
@@ -7,7 +8,6 @@ import { LocalBackupError } from '../backupError';
 import { createLocalEncryptedBackup, LOCAL_BACKUP_INCLUDED_STORES } from '../createLocalEncryptedBackup';
 import { sharePrivacyDataExportFile } from '../fileHandoff';
 import { handoffNotice } from '../handoffNotice';
-import { useRunningPrivacyTask } from '../privacyTask';
 import { Status } from './BackupStatus';
 import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
 import { RestoreDialog } from './RestoreDialog';

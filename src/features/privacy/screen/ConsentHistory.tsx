@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { confirm, showDialog } from '~/core/dialogs/dialogs';
+import { useRunningPrivacyTask } from '~/core/privacyTask';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { buildDraftCaseListItem } from '~/features/cases/list/caseListModel';
 import { withdrawOnlineAssistantReplies } from '~/features/chat/online/onlineAssistantSettings';
@@ -28,7 +29,6 @@ import { HISTORY_COPY as COPY, RIGHTS_COPY } from '~/i18n/privacyCopy';
 import { Button, useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { spacing } from '~/ui/theme/tokens';
-import { useRunningPrivacyTask } from '../privacyTask';
 import { Line, Notice, PrivacyCard } from './PrivacyCard';
 
 const formatDate = (date: Date) => date.toLocaleDateString();

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useRunningPrivacyTask } from '~/core/privacyTask';
 import { PRIVACY_DELETE_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
 import { Button, Checkbox, Dialog, Input, useToast } from '~/ui';
 import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '~/ui/panels/Dialog';
@@ -8,7 +9,6 @@ import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing } from '~/ui/theme/tokens';
 import { type PrivacyDeleteFlowSnapshot, privacyDeleteFlowController } from '../deleteFlowController';
 import { PRIVACY_DATA_DELETE_EXCLUDED_STORES, PRIVACY_DATA_DELETE_INCLUDED_STORES } from '../deleteLocalPrivacyData';
-import { useRunningPrivacyTask } from '../privacyTask';
 import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
 
 /** Only starts the deletion: signing out replaces this screen, and the result is shown wherever the person is then. */

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useRunningPrivacyTask } from '~/core/privacyTask';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
@@ -12,7 +13,6 @@ import {
 } from '../createPrivacyDataExport';
 import { sharePrivacyDataExportFile } from '../fileHandoff';
 import { handoffNotice } from '../handoffNotice';
-import { useRunningPrivacyTask } from '../privacyTask';
 import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
 import { useIsHere } from './useIsHere';
 

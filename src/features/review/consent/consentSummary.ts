@@ -144,15 +144,12 @@ const DESCRIBE: Record<ReportPathway, (subject: ConsentSubject) => Omit<PathwayT
     return { ...local, location };
   },
 
-  referral({ provider, channel, hasBrief, isOnline, sharesWith }) {
+  referral({ provider, channel, hasBrief, isOnline }) {
     const texts = CONSENT_LOCAL_COPY.referral;
     const categories = CONSENT_ROW_COPY.referralCategories;
     const recipient = channel ? texts.recipient : texts.recipientWithoutChannel;
     const outcome = isOnline ? texts.outcome : texts.outcomeOffline;
     const offline = isOnline ? texts.offline : texts.offlineNow;
-    const locationWithBrief = sharesWith
-      ? CONSENT_ROW_COPY.locationForPartner(sharesWith)
-      : CONSENT_ROW_COPY.referralLocationWithBrief;
     return {
       ...texts,
       recipient: provider ? recipient(provider) : texts.recipientUnknown,
@@ -161,7 +158,7 @@ const DESCRIBE: Record<ReportPathway, (subject: ConsentSubject) => Omit<PathwayT
         channel ? categories.channel : categories.noChannel,
         ...(hasBrief ? categories.brief : [categories.preference]),
       ],
-      location: hasBrief ? locationWithBrief : CONSENT_ROW_COPY.referralLocation,
+      location: hasBrief ? CONSENT_ROW_COPY.referralLocationWithBrief : CONSENT_ROW_COPY.referralLocation,
       outcome: channel ? outcome : texts.outcomeWithoutChannel,
       offline: channel ? offline : texts.offlineWithoutChannel,
     };

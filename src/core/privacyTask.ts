@@ -1,9 +1,8 @@
-// Backup, restore, export and deletion touch everything on the phone, so only one of them runs at a time.
-
+// Backup, restore, export, deletion and leaving touch everything on the phone, so only one of them runs at a time.
 import { useSyncExternalStore } from 'react';
-import { createListeners } from '~/core/createListeners';
+import { createListeners } from './createListeners';
 
-export type PrivacyTask = 'backup' | 'restore' | 'export' | 'delete';
+export type PrivacyTask = 'backup' | 'restore' | 'export' | 'delete' | 'leave';
 
 export class PrivacyTaskBusyError extends Error {
   override name = 'PrivacyTaskBusyError';
@@ -42,10 +41,19 @@ export async function runPrivacyTask<T>(task: PrivacyTask, work: () => Promise<T
   }
 }
 
-export function useRunningPrivacyTask(): PrivacyTask | null {
-  return useSyncExternalStore(subscribe, () => running);
+/** For what must not be refused: it waits until the running task has ended. */
+export async function runNextPrivacyTask<T>(task: PrivacyTask, work: () => Promise<T>): Promise<T> {
+  while (running) {
+    await new Promise<void>((resolve) => {
+      const stop = listeners.add(() => {
+        stop();
+        resolve();
+      });
+    });
+  }
+  return runPrivacyTask(task, work);
 }
 
-function subscribe(listener: () => void) {
-  return listeners.add(listener);
+export function useRunningPrivacyTask(): PrivacyTask | null {
+  return useSyncExternalStore(listeners.add, () => running);
 }
