@@ -283,6 +283,21 @@ export const CONSENT_ROW_COPY = {
       'Narrative, statement text, evidence, contact details, and the full provider record are excluded',
     ],
   },
+  /** The partner gets more than KoraLune's own note of the referral. */
+  briefForPartner: (partner: string) => ({
+    value: `Included for ${partner}`,
+    details: [
+      `${partner} gets what is shown below under "What ${partner} will see".`,
+      'KoraLune itself notes the incident categories, the date and the general kind of place.',
+    ],
+  }),
+  briefKeptFrom: (partner: string) => ({
+    value: `Not included: ${partner} gets no details`,
+    details: ['"Include support details" is off. You can turn it on under "Change provider or channel".'],
+  }),
+  channelOfPartner: 'Through KoraLune',
+  locationForPartner: (partner: string) =>
+    `${partner} gets the place in words, as it is shown below. The exact position stays on this phone.`,
   briefExcluded: {
     value: 'Not included by preference',
     details: [
@@ -471,6 +486,12 @@ export const CONSENT_GATE_COPY = {
   detailsHint: 'Expands or collapses the additional consent information',
   tickHint: 'Required before you confirm',
   partner: {
+    /** While nothing is sent at all. */
+    notNow: (partner: string) =>
+      `Sharing with ${partner} is not available right now. If you continue, this report stays on this phone.`,
+    call: (number: string) => `Call ${number}`,
+    withoutDetails: (partner: string) =>
+      `${partner} learns that you ask for help, and nothing of what you reported, because "Include support details" is off. You can turn it on under "Change provider or channel".`,
     previewLabel: (partner: string) => `Preview of what ${partner} will see`,
     preview: (partner: string) => `What ${partner} will see`,
     fields: {
@@ -532,6 +553,10 @@ export const CONFIRMATION_COPY = {
       partner === 'DORVA'
         ? 'In this pilot, a support referral is sent only to DORVA with sharing on. Go back and turn it on.'
         : `In this pilot, a support referral is sent only to a partner with sharing on. Go back and turn on sharing with ${partner}.`,
+  }),
+  outOfReach: (partner: string, number: string) => ({
+    title: `${partner} can't get this report right now`,
+    message: `To talk to somebody now, call ${number}. It is free.`,
   }),
   savedPrivately: { title: 'Saved privately', message: 'Your report stays local on this device.' },
   mapSaved: {

@@ -20,7 +20,12 @@ test.each(['', 'replace-me', '+1 555 0100'])('no number is shown when the build 
   const copy = dorvaWithPhone(number);
   expect(copy.partnerPhone).toBe('');
   expect(copy.confirmation.referenceHint).toBe('To talk to DORVA about this report, quote this reference.');
-  expect(JSON.stringify(copy)).not.toContain('partnerPhone}');
+  for (const each of [copy, omvera, NEUTRAL_PARTNER_COPY]) {
+    expect(JSON.stringify(each)).not.toMatch(
+      /partnerPhone}|call (DORVA|OMVERA|this partner) yourself|Call (DORVA|OMVERA|this)/,
+    );
+  }
+  expect(copy.callback.toggleHint).toBe('Off unless you turn it on.');
 });
 
 test('another partner never reads DORVA, and every block can stand in for another', () => {

@@ -20,13 +20,22 @@ export const PARTNER_SHARING_COPY = BLOCKS['ke-coast-dorva'] as PartnerCopy;
  * Names no organisation but says "this partner" everywhere, so that any name can be inserted. That makes some
  * sentences stiff.
  */
-export const NEUTRAL_PARTNER_COPY: PartnerCopy = neutral;
+export const NEUTRAL_PARTNER_COPY: PartnerCopy = mapTexts(neutral, withoutCalls);
 
 /** For texts that speak of the default partner, whoever was chosen: puts the other name in, with its "a" or "an". */
 export function withPartnerName(text: string, name: string): string {
   const article = /^[AEIOU]/i.test(name) ? 'an' : 'a';
   return text.replace(/(?:\b([Aa])n? )?DORVA\b/g, (_, a?: string) => (a ? `${a}${article.slice(1)} ${name}` : name));
 }
+
+/** For a referral that reaches the partner only by sharing. */
+export const PARTNER_REFERRAL_COPY = {
+  cardTitle: (partner: string) => `Share with ${partner}`,
+  hint: (partner: string) => `Your report reaches ${partner} only if you turn this on. Without it, nothing is sent.`,
+  details: 'Include support details',
+  detailsHint: (partner: string) =>
+    `What happened, when and where, and the list of your evidence. Without them, ${partner} learns only that you ask for help.`,
+} as const;
 
 /** Shown with a listed provider that cannot receive reports yet. */
 export const PARTNER_PROVIDER_NOT_READY_COPY = providerNotReady;
@@ -40,11 +49,18 @@ export { formatCopy as formatPartnerCopy };
 /** Without a phone number, sentences that say whom to call only ask for the reference. */
 function withPhone(partnerPhone: string): PartnerCopy {
   return mapTexts(providers['ke-coast-dorva'], (text) => {
-    const fitting = partnerPhone
-      ? text
-      : text.replace(/(To talk to \w+), call \{partnerPhone\} and quote/, '$1 about this report, quote');
+    const fitting = partnerPhone ? text : withoutCalls(text);
     return formatCopy(fitting, { partnerPhone });
   });
+}
+
+/** Nobody is told to call a partner whose number isn't there. */
+function withoutCalls(text: string): string {
+  return text
+    .replace(/(To talk to \w+), call \{partnerPhone\} and quote/, '$1 about this report, quote')
+    .replace(/ Without it, you call [\w ]+ yourself and quote your reference\./, '')
+    .replace(/ and call [\w ]+ yourself\./, '.')
+    .replace(/ Call [\w ]+ to find out more\./, '');
 }
 
 /** The same promises under its own name. It has no phone number. */

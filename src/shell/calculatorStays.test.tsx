@@ -6,113 +6,40 @@ import { pretendLinks } from 'tests/phone/links';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { pretendSpeech } from 'tests/phone/speech';
 import { standInForTests } from 'tests/server/inJest';
-import { APP_EVENT_ONBOARDING_STATE_RESTORED } from '~/core/appEvents';
-import { DECOY_PIN_STORE_KEY } from '~/core/storage/storageKeys';
-
-jest.mock(
-  'react-native-safe-area-context',
-  () => jest.requireActual('react-native-safe-area-context/jest/mock').default,
-);
+import {
+  app,
+  appears,
+  calculatorAppears,
+  close,
+  ONLY_CALCULATOR,
+  open,
+  openApp,
+  PIN,
+  press,
+  quickExit,
+  restart,
+  setUpPhone,
+  swipe,
+  type,
+  typePin,
+  wait,
+  watch,
+  words,
+} from 'tests/wholeApp';
+import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
+import { DECOY_PIN_STORE_KEY, LEGACY_SETTINGS_KEY, QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
 
 const server = standInForTests();
 const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
-const PIN = ['0', '4', '8', '2'];
-const ONLY_CALCULATOR = /^[\d.,⌫C%÷×+=\s-]+$/;
-
-/** The app's modules, loaded anew as by a phone that starts it. */
-function load() {
-  jest.resetModules();
-  const hands = require('@testing-library/react-native/pure') as typeof import('@testing-library/react-native');
-  hands.configure({ asyncUtilTimeout: 8000 });
-  return {
-    ...hands,
-    /** Its `screen` is another one after each render. */
-    hands,
-    phone: (require('tests/phone') as typeof import('tests/phone')).phone,
-    events: (require('react-native') as typeof import('react-native')).DeviceEventEmitter,
-    React: require('react') as typeof import('react'),
-    App: (require('./App') as typeof import('./App')).App,
-    ...(require('~/core/config/runtimeConfig') as typeof import('~/core/config/runtimeConfig')),
-    ...(require('~/features/onboarding/onboardingDocument') as typeof import('~/features/onboarding/onboardingDocument')),
-    ...(require('~/features/session/identityMarkers') as typeof import('~/features/session/identityMarkers')),
-    ...(require('~/features/privacy/deleteOutcome') as typeof import('~/features/privacy/deleteOutcome')),
-    ...(require('~/features/onboarding/privacyPromise') as typeof import('~/features/onboarding/privacyPromise')),
-    ...(require('~/core/storage/settingsStore') as typeof import('~/core/storage/settingsStore')),
-    authClient: (require('~/features/session/authClient') as typeof import('~/features/session/authClient')).authClient,
-    quickExit: (
-      require('~/features/safety/QuickExitManager') as typeof import('~/features/safety/QuickExitManager')
-    ).QuickExitManager.getInstance(),
-    touches: (require('tests/phone/touches') as typeof import('tests/phone/touches')).pretendTouches,
-    pin: (
-      require('~/core/decoyPin/DecoyPinManager') as typeof import('~/core/decoyPin/DecoyPinManager')
-    ).DecoyPinManager.getInstance(),
-  };
-}
-let app: ReturnType<typeof load>;
-
-const wait = (ms: number) => app.act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)));
-const words = () => app.hands.screen.queryAllByText(/./).flatMap((text) => text.props.children);
-const press = (name: string) => app.fireEvent.press(app.hands.screen.getAllByRole('button', { name })[0] as never);
-const type = (label: string, text: string) => app.fireEvent.changeText(app.hands.screen.getByLabelText(label), text);
-const calculatorAppears = () => app.waitFor(() => expect(words().join(' ')).toMatch(ONLY_CALCULATOR));
-async function appears(text: string) {
-  await app.waitFor(() => expect(words()).toContain(text));
-  // The tabs settle a moment later.
-  await wait(20);
-}
-
-let look: ReturnType<typeof setInterval>;
-/** Everything that was on screen from now until `work` is done. */
-async function watch(work: () => Promise<unknown>): Promise<string> {
-  const seen = new Set<string>();
-  const note = () => {
-    for (const word of words()) seen.add(String(word));
-  };
-  look = setInterval(note, 5);
-  await work();
-  clearInterval(look);
-  note();
-  return [...seen].join(' ');
-}
 
 beforeEach(async () => {
-  app = load();
+  await setUpPhone();
   await app.setRuntimeConfigOverride({
     apiBaseUrl: `${server.current.url}/api`,
     authBaseUrl: `${server.current.url}/auth`,
   });
-  await app.persistPrivacyNoticeAcceptance(app.PRIVACY_NOTICE_VERSION);
-  await app.persistPhoneSetupComplete();
-  await app.pin.setPinConfig(PIN.join(''), false);
-  phone.files.set(`${phone.documents}in-front/app`, new Uint8Array());
 });
 afterEach(close);
-
-const open = () => app.render(<app.App />);
-async function openApp() {
-  await open();
-  await appears('Immediate Help');
-}
-async function quickExit() {
-  await press('Quick exit');
-  await calculatorAppears();
-}
-async function typePin() {
-  for (const key of [...PIN, 'equals']) await press(key);
-}
-
-async function close() {
-  clearInterval(look);
-  app.phone.closeApp();
-  await app.cleanup();
-}
-/** Gives everything that showed until then. */
-async function restart(until = calculatorAppears) {
-  await close();
-  app = load();
-  await open();
-  return watch(until);
-}
 
 test('a sign-in that is answered late shows only to whoever knows the PIN', async () => {
   server.current.mailbox.on = false;
@@ -194,7 +121,7 @@ test('the swipe also hides an app that is still opening', async () => {
   phone.delay('secureStore.get', 300);
   const seen = await restart(async () => {
     await wait(200);
-    await app.act(() => app.touches.move({ fingers: 2, dx: 0, dy: 120 }));
+    await swipe();
     await calculatorAppears();
     await wait(500);
   });
@@ -259,6 +186,7 @@ test('a shake records also where the app did not open on Home, and never behind 
   await appears('Change phone setup');
   await app.waitFor(() => expect(pretendAccelerometer.isListenedTo()).toBe(true));
   await quickExit();
+  expect(pretendAccelerometer.isListenedTo()).toBe(false);
   await app.act(pretendAccelerometer.shake);
   await wait(100);
   expect(pretendAudioRecorder.isRecording()).toBe(false);
@@ -293,4 +221,167 @@ test('without a PIN no link and no slow phone leads to a calculator that nobody 
   expect(words()).toContain('Immediate Help');
   phone.delay('keyValueStore.get', 600);
   await restart(() => appears('Immediate Help'));
+});
+
+test('a slow note that the app is in front comes too late after the next quick exit', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  await quickExit();
+  const write = phone.hold('files.write');
+  await typePin();
+  await appears('Immediate Help');
+  await quickExit();
+  write();
+  await wait(50);
+  expect(await restart()).toMatch(ONLY_CALCULATOR);
+});
+
+test('the swipe also hides an app whose screens are drawn anew after a restore', async () => {
+  await app.persistLocalGuestSession();
+  await app.quickExit.setEnabled(true);
+  await openApp();
+  const read = phone.hold('keyValueStore.get');
+  await app.act(() => app.events.emit(APP_EVENT_ONBOARDING_STATE_RESTORED));
+  await swipe();
+  const seen = await watch(async () => {
+    read();
+    await calculatorAppears();
+    await wait(300);
+  });
+  expect(seen).toMatch(ONLY_CALCULATOR);
+  await typePin();
+  await appears('Immediate Help');
+});
+
+test('views that Android makes anew show the calculator again, and the PIN opens them', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  await quickExit();
+  await app.cleanup();
+  await open();
+  expect(await watch(calculatorAppears)).toMatch(ONLY_CALCULATOR);
+  await typePin();
+  await appears('Immediate Help');
+});
+
+test('the swipe works although its settings could not be read at first', async () => {
+  await app.persistLocalGuestSession();
+  await app.quickExit.setEnabled(true);
+  phone.fail('keyValueStore.get', new Error('busy'), { times: 4, when: (key) => key === QUICK_EXIT_CONFIG_KEY });
+  await restart(() => appears('Immediate Help'));
+  await app.waitFor(() => expect(app.quickExit.getConfig().enabled).toBe(true));
+  await swipe();
+  await calculatorAppears();
+});
+
+test('new screens have their way out before the keystore answers', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  const read = phone.hold('secureStore.get');
+  await app.act(() => pretendLinks.arrive('koralune://settings/tips'));
+  await appears('Get care as soon as you can');
+  await quickExit();
+  read();
+});
+
+test.each<[string, string]>([
+  ['in the middle of a deletion', 'files.remove'],
+  ['while the PIN itself is removed', 'secureStore.remove'],
+])('quick exit %s', async (_moment, name) => {
+  await app.persistLocalGuestSession();
+  await app.quickExit.setEnabled(true);
+  await openApp();
+  const isMoment = () => name === 'files.remove' || phone.calls(name).at(-1)?.[0] === DECOY_PIN_STORE_KEY;
+  let hidden = false;
+  phone.fail(name, new Error('never'), {
+    when: () => {
+      if (!hidden && isMoment()) app.touches.move({ fingers: 2, dx: 0, dy: 120 });
+      hidden ||= isMoment();
+      return false;
+    },
+  });
+  phone.files.set(`${phone.cache}Print/1.pdf`, new Uint8Array([1]));
+  await app.act(() => app.deleteAndTell());
+  expect(hidden).toBe(true);
+  expect(await watch(() => wait(300))).toMatch(ONLY_CALCULATOR);
+  expect(await restart()).toMatch(ONLY_CALCULATOR);
+  await typePin();
+  await appears('Local data deleted');
+});
+
+test('quick exit while somebody signs out', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  await app.act(() => pretendLinks.arrive('koralune://settings'));
+  await appears('Sign out');
+  const remove = phone.hold('secureStore.remove');
+  await press('Sign out');
+  await app.waitFor(() => expect(phone.calls('secureStore.remove').length).toBeGreaterThan(0));
+  await quickExit();
+  const seen = await watch(async () => {
+    remove();
+    await wait(500);
+  });
+  expect(seen).toMatch(ONLY_CALCULATOR);
+  expect(await restart()).toMatch(ONLY_CALCULATOR);
+  await typePin();
+  await appears('Start in private');
+});
+
+test('the right PIN opens also while the keystore is busy, and never stays on the display', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  await quickExit();
+  phone.fail('secureStore.get', new Error('busy'), { when: (key) => key === DECOY_PIN_STORE_KEY });
+  await typePin();
+  await appears('Immediate Help');
+  await quickExit();
+  await restart();
+  await typePin();
+  await app.waitFor(() => expect(words()[0]).toBe('0'));
+  expect(words().join(' ')).toMatch(ONLY_CALCULATOR);
+});
+
+test('once the PIN is checked, nothing is read before the app opens: it could be taken back meanwhile', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  await quickExit();
+  let read = () => {};
+  app.phone.watch((name) => {
+    if (name === 'crypto.pbkdf2Sha256') read = phone.hold('secureStore.get');
+  });
+  await typePin();
+  await appears('Immediate Help');
+  read();
+});
+
+test('a hidden recording goes on when its settings can’t be read again after a restore', async () => {
+  await app.persistLocalGuestSession();
+  await app.Storage.saveSettings({ stealthTrigger: 'shake', stealthAutoRecordEnabled: true });
+  pretendAudioRecorder.microphone.allow();
+  await openApp();
+  await app.waitFor(() => expect(pretendAccelerometer.isListenedTo()).toBe(true));
+  await app.act(pretendAccelerometer.shake);
+  await app.waitFor(() => expect(pretendAudioRecorder.isRecording()).toBe(true));
+  phone.fail('secureStore.get', new Error('busy'), { when: (key) => key === LEGACY_SETTINGS_KEY });
+  await app.act(() => app.events.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED));
+  await wait(100);
+  expect(pretendAudioRecorder.isRecording()).toBe(true);
+});
+
+test('the swipe works over what the app tells by itself', async () => {
+  await app.persistLocalGuestSession();
+  await app.quickExit.setEnabled(true);
+  await app.Storage.saveSettings({ stealthTrigger: 'shake', stealthAutoRecordEnabled: true });
+  pretendAudioRecorder.microphone.allow();
+  await openApp();
+  await app.waitFor(() => expect(pretendAccelerometer.isListenedTo()).toBe(true));
+  await app.act(pretendAccelerometer.shake);
+  await app.waitFor(() => expect(pretendAudioRecorder.isRecording()).toBe(true));
+  phone.fail('database.run', new Error('disk I/O error'));
+  await wait(3000);
+  await app.act(pretendAccelerometer.shake);
+  await appears('Recording was not saved');
+  await swipe();
+  await calculatorAppears();
 });

@@ -31,9 +31,15 @@ async function startWithPartner(caseSubmission: boolean): Promise<StandIn> {
 async function choosePartner(page: Page) {
   await press(page, 'Choose provider');
   await press(page, /^Dorva Rights Forum/);
+  const sharing = page.getByRole('switch', { name: /^Also share with DORVA/ });
+  await sharing.waitFor();
+  await page.waitForTimeout(600);
+  const { y = 0 } = (await sharing.boundingBox()) ?? {};
+  assert.ok(y > 0 && y < 700, `the switch came into view, at ${y}`);
   await press(page, 'Continue to review');
   await sees(page, 'Turn on sharing with DORVA');
-  await page.getByRole('switch', { name: /^Also share with DORVA/ }).click();
+  await sharing.click();
+  await page.getByRole('switch', { name: 'Include support details' }).click();
   await press(page, 'Continue to review');
 }
 
@@ -70,10 +76,15 @@ test('while sending is off, no way takes a word off the phone, and each says so'
   await using app = await openApp({ server });
   const { page } = app;
   await startWithoutAccount(page);
+  await tellReport(page);
+  await press(page, /^Get help/, 'radio');
+  await press(page, 'Choose provider');
+  await sees(page, "Sending your report through KoraLune isn't available right now.");
+  await press(page, 'Save privately');
+  await sees(page, 'Nothing was sent.');
   const ways: [way: RegExp, says: RegExp, button: string, ends: string][] = [
     [/^Save privately/, /No recipient - saved on this device only/, 'Save privately', 'Saved privately'],
     [/^Add to safety map/, /No API upload or live map update runs/, 'Save map record', 'Map record saved'],
-    [/^Get help/, /KoraLune saves this information locally/, 'Save referral choice', 'Saved on this phone; not sent'],
     [/^Escalate for action/, /Local escalation packet/, 'Save packet', 'Saved on this phone; not sent'],
   ];
   for (const [way, says, button, ends] of ways) {
@@ -83,7 +94,6 @@ test('while sending is off, no way takes a word off the phone, and each says so'
       await press(page, 'Add escalation details');
       await press(page, 'Review consent');
     }
-    if (button === 'Save referral choice') await choosePartner(page);
     await sees(page, button);
     assert.match(await readAll(page), says);
     if (button !== 'Save privately') await agree(page);

@@ -4,11 +4,14 @@ import { pretendAppState } from 'tests/phone/appState';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { ApiError, request } from '~/core/server/request';
+import { recordPathwayConsent, withdrawConsent } from '~/features/consents/consentLedger';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
-import { PartnerRoutingConflictError } from './submissionErrors';
+import { getReportState } from './reportState';
+import { PartnerRoutingConflictError, UnreachableError } from './submissionErrors';
 
 const SERVER_ERROR = new ApiError('Internal error', { status: 500 });
 const NO_NETWORK = new TypeError('Network request failed');
@@ -154,6 +157,59 @@ describe('a refused token', () => {
       .getSyncQueueItems()
       .map(({ data, blockedReason }) => [data.draftId, blockedReason].filter(Boolean).join(' '));
     expect([words, signOut.mock.calls.length]).toEqual([waiting, 0]);
+  });
+});
+
+test('what passes by itself uses up no try, and is tried again after a while', async () => {
+  await queue('a');
+  const busy = new ApiError('Slow down', { status: 429, retryAfterMs: 300_000 });
+  ends = { a: [busy, new ApiError('Later', { status: 503 }), new UnreachableError(new Error('phone is full'))] };
+  const steady = globalThis.setTimeout;
+  const waits: number[] = [];
+  globalThis.setTimeout = ((work: () => void, ms = 0) => {
+    if (ms > 60_000) waits.push(Math.round(ms / 1000));
+    return steady(work, ms);
+  }) as typeof setTimeout;
+  goOnline();
+  await waitFor(() => expect(left()).toEqual([['a', 'server_busy', 0]]));
+  await waitFor(() => expect(notices.at(-1)).toBe('error'));
+  expect(waits).toEqual([300]);
+  // Until then only the person can have it tried.
+  await manager.startSync();
+  expect(ends.a).toHaveLength(2);
+  await manager.startSync(true);
+  expect([left(), waits]).toEqual([[['a', 'server_busy', 0]], [300, 300, 120]]);
+  await manager.startSync();
+  expect(left()).toEqual([['a', 'retry_pending', 0]]);
+  await manager.startSync();
+  globalThis.setTimeout = steady;
+  expect(sent).toEqual(['a']);
+});
+
+test('a report that is too large waits for its person, and agreeing to it again frees it', async () => {
+  await queue('a');
+  ends = { a: [new ApiError('Too large', { status: 413 })] };
+  goOnline();
+  await waitFor(() => expect(left()).toEqual([['a', 'too_large', 0]]));
+  await manager.startSync();
+  expect(sent).toEqual([]);
+  await add('a');
+  await waitFor(() => expect(sent).toEqual(['a']));
+});
+
+test('a report whose consent is withdrawn leaves the queue, and says so', async () => {
+  await queue();
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'escalate' });
+  const pathwayConsent = { recordId, version, grantedAt, purpose: 'pathway_submission', pathway: 'escalate' } as const;
+  const draft = { id: 'a', currentStep: 'completed', pathwayConsent: { ...pathwayConsent, agreedTo: 'send' } } as const;
+  await draftStorage.saveDraft(draft);
+  await manager.sendReport({ draftId: 'a', pathway: 'escalate', consentId: recordId });
+  await withdrawConsent(recordId);
+  await waitFor(() => expect(left()).toEqual([]));
+  await waitFor(async () => {
+    const stored = (await draftStorage.getDraft('a')) as ReportDraft;
+    const view = { items: [], sendingDraftId: null };
+    expect(getReportState(stored, view)).toMatchObject({ kind: 'held_back', why: 'taken_back', remedy: null });
   });
 });
 

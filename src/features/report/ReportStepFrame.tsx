@@ -1,7 +1,7 @@
 // The frame of every step of the report: what is asked scrolls, the buttons that lead on and back stay in reach above the
 // keyboard.
 import { useNavigation } from '@react-navigation/native';
-import { type ReactNode, useEffect } from 'react';
+import { type ComponentRef, type ReactNode, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { CONTINUE_REASON_COPY, REPORT_STEP_COPY } from '~/i18n/reportCopy';
@@ -9,6 +9,7 @@ import { resetReportToWorkspace } from '~/navigation/reportNavigation';
 import { appearance } from '~/phone/appearance';
 import { Button, type ButtonProps } from '~/ui/actions/Button';
 import { AboveKeyboard } from '~/ui/screens/AboveKeyboard';
+import { ScreenScroll } from '~/ui/screens/BroughtIntoView';
 import { Screen } from '~/ui/screens/Screen';
 import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { useToastsAbove } from '~/ui/states/useToastsAbove';
@@ -53,6 +54,7 @@ export function ReportStepFrame({
 
   const dockStyles = getReportNavigationStyles(colors);
   const scrollsWhole = useScrollsWhole();
+  const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   // Also where the buttons scroll along: at the end of the page they stand in the same place.
   const measureDock = useToastsAbove();
   // The second button is twice as wide as the first, unless the labels need a row each.
@@ -76,6 +78,7 @@ export function ReportStepFrame({
     <Screen edges={['top', 'left', 'right']}>
       <AboveKeyboard>
         <ScrollView
+          ref={scroll}
           key={page}
           accessible={false}
           keyboardShouldPersistTaps="handled"
@@ -84,7 +87,7 @@ export function ReportStepFrame({
           contentContainerStyle={styles.grow}
         >
           <View style={[styles.grow, styles.content]}>
-            {children}
+            <ScreenScroll value={scroll}>{children}</ScreenScroll>
             {!scrollsWhole && notices}
           </View>
           {scrollsWhole && dock}

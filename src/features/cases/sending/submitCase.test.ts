@@ -104,6 +104,20 @@ describe('evidence', () => {
     expect(names()).toEqual(['photo-1.jpg']);
   });
 
+  test('the server may write the upload method in small letters', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1)] });
+    const steady = globalThis.fetch;
+    const told = jest.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+      const answer = await steady(url, init);
+      if (!String(url).endsWith('/evidence')) return answer;
+      const reply = await answer.json();
+      return Response.json({ ...reply, upload: { ...reply.upload, method: 'post' } });
+    });
+    await submit('escalate');
+    told.mockRestore();
+    expect(names()).toEqual(['photo-1.jpg']);
+  });
+
   test('one that stalls ends with its time, and the next ones go', async () => {
     await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
     const later = globalThis.setTimeout;
@@ -211,6 +225,37 @@ describe('what is sent', () => {
     await confirm('referral', selection);
     await expect(submit('referral')).rejects.toThrow('User is not authenticated');
     expect(server.current.cases).toEqual([]);
+  });
+
+  test('each next step has a case of its own, and keeps it', async () => {
+    const fields = { ...selection, mediaFiles: [photo(1)] };
+    await confirm('referral', fields);
+    await submit('referral');
+    await confirm('escalate');
+    await submit('escalate');
+    const { cases } = server.current;
+    expect([cases.map(({ pathway }) => pathway), names()]).toEqual([['referral', 'escalation'], ['photo-1.jpg']]);
+    expect(await draft()).toMatchObject({ caseId: cases[1]?.id, casePathway: 'escalate' });
+    await confirm('referral');
+    await submit('referral');
+    expect([cases.length, (await draft()).caseId]).toEqual([2, cases[0]?.id]);
+    await confirm('escalate');
+    await submit('escalate');
+    expect([cases.length, names()]).toEqual([2, ['photo-1.jpg']]);
+  });
+
+  test('a report says that it may have a case until an answer comes', async () => {
+    const consent = await confirm('escalate');
+    server.current.disturb({ path: '/api/cases', drop: true, times: 1 });
+    await expect(submit('escalate')).rejects.toThrow();
+    expect((await draft()).unansweredConsentId).toBe(consent);
+    // Changed and agreed to anew: a refusal of the new version says nothing about the first.
+    await confirm('escalate', { incidentDescription: 'More' });
+    server.current.disturb({ path: '/api/cases', status: 400, times: 1 });
+    await expect(submit('escalate')).rejects.toThrow();
+    expect((await draft()).unansweredConsentId).toBe(consent);
+    await submit('escalate');
+    expect((await draft()).unansweredConsentId).toBeUndefined();
   });
 
   test('not while it is edited again, nor after it was changed', async () => {

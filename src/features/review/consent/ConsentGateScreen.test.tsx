@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
@@ -36,7 +37,7 @@ async function configure(configuration: object) {
   await act(() => refreshRemoteRuntimeConfig());
 }
 const PARTNER = {
-  features: { partnerRouting: true },
+  features: { caseSubmission: true, partnerRouting: true },
   partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
 };
 
@@ -80,7 +81,7 @@ test('a "no" to the partner counts from the tap, and until it is stored nothing 
   await press("Don't share with DORVA");
   expect(await isTicked()).toBe(false);
   await fireEvent.press(await tick());
-  await press('Save packet');
+  await press('Send to KoraLune');
   expect((await stored()).pathwayConsent).toBeUndefined();
 
   await act(async () => storeIt());
@@ -88,7 +89,7 @@ test('a "no" to the partner counts from the tap, and until it is stored nothing 
   expect(await isTicked()).toBe(false);
   storing.mockRestore();
   await fireEvent.press(await tick());
-  await press('Save packet');
+  await press('Send to KoraLune');
   await waitFor(async () => expect((await stored()).pathwayConsent).toBeDefined());
   expect((await stored()).partnerSharing).toEqual({ partnerStableId: 'ke-coast-dorva', requested: false });
 });
@@ -101,7 +102,7 @@ test('a "no" that could not be stored is stored before anything else', async () 
   await press("Don't share with DORVA");
   await screen.findByText('KoraLune could not save that choice yet. Try again.');
   await fireEvent.press(await tick());
-  await press('Save packet');
+  await press('Send to KoraLune');
   await waitFor(() => expect(screen.queryByText('What DORVA will see')).toBeNull());
   expect(await stored()).toMatchObject({ partnerSharing: { requested: false } });
   expect((await stored()).pathwayConsent).toBeUndefined();
@@ -114,7 +115,7 @@ test('a callback that is offered after the tick needs a tick of its own', async 
   await fireEvent.press(await tick());
   expect(await isTicked()).toBe(true);
   await configure({
-    features: { partnerRouting: true, partnerCallback: true },
+    features: { ...PARTNER.features, partnerCallback: true },
     partnerConsentVersions: {
       ...PARTNER.partnerConsentVersions,
       partner_callback: 'partner-callback.ke-coast-dorva.v1',
@@ -122,6 +123,35 @@ test('a callback that is offered after the tick needs a tick of its own', async 
   });
   await screen.findByText(/^Callback number: /);
   expect(await isTicked()).toBe(false);
+});
+
+test('while nothing is sent no partner is promised, and who can only get it by sharing is out of reach', async () => {
+  await configure({ ...PARTNER, features: { partnerRouting: true } });
+  const referralSelection = {
+    providerId: 'ke-coast-dorva',
+    providerName: 'Dorva Rights Forum',
+    providerType: 'Legal aid',
+    contactStatus: 'pending',
+    includeBrief: false,
+    catalogSource: 'seed',
+    selectedAt: '',
+  } as const;
+  const { partnerSharing } = SHARED;
+  await open({
+    selectedPathway: 'referral',
+    referralSelection: { ...referralSelection, serviceScope: [] },
+    partnerSharing,
+  });
+  await screen.findByText("DORVA can't get this report right now");
+  expect(screen.queryByText('What DORVA will see')).toBeNull();
+  expect(screen.queryByText(/goes to KoraLune only/)).toBeNull();
+  await press('Call 1195');
+  await waitFor(() => expect(phone.calls('links.open')).toEqual([['tel:1195']]));
+
+  await configure(PARTNER);
+  await screen.findByText('What DORVA will see');
+  expect(screen.getByText(/^DORVA learns that you ask for help, and nothing of what you reported/)).toBeTruthy();
+  expect(screen.queryByText("DORVA can't get this report right now")).toBeNull();
 });
 
 test('what a partner has already stays agreed as it was', async () => {

@@ -3,13 +3,15 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { IncidentStep, ReportDraft } from '~/features/drafts/record/draftRecord';
-import { CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
-import { Badge, Button, Card, CardContent, Checkbox, Chip, SectionHeader, TitledCard } from '~/ui';
+import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
+import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
+import { Badge, Button, Card, CardContent, Checkbox, Chip, SectionHeader, StatusBanner, TitledCard } from '~/ui';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, radii, spacing } from '~/ui/theme/tokens';
+import { useCall } from '../referral/useCall';
 import { ConsentRow } from './ConsentRow';
 import { titleCase } from './consentFacts';
 import type { ConsentSummaryRow } from './consentRow';
@@ -21,7 +23,7 @@ import type { ConsentGate } from './useConsentGate';
 
 export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: PathwayConsentSummary }) {
   const { colors } = useTheme();
-  const { draft, pathway, partner, isTicked, navigateToEditRoute } = gate;
+  const { draft, pathway, isTicked, navigateToEditRoute } = gate;
   const { validation, consentStatement } = summary;
   return (
     <>
@@ -40,14 +42,7 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
         <AlertTitle>{summary.retentionNoticeTitle}</AlertTitle>
         <AlertDescription>{summary.retentionNotice}</AlertDescription>
       </Alert>
-      {draft && partner?.isOffered && <PartnerReviewCard draft={draft} partner={partner} />}
-      {partner && !partner.isOffered && (
-        <Alert variant="info">
-          <AlertDescription>
-            {getPartnerSharingCopyFor(partner.requested.partnerStableId).review.unavailableNotice}
-          </AlertDescription>
-        </Alert>
-      )}
+      {draft && <PartnerPart draft={draft} gate={gate} sends={summary.sends} />}
       {!validation.valid && (
         <View style={styles.validation}>
           <AppText type="bodyMedium" tone="destructive">
@@ -76,6 +71,52 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
         </View>
       )}
     </>
+  );
+}
+
+/** What the partner gets, or that the partner can't get it now. */
+function PartnerPart({
+  draft,
+  gate: { partner, declineSharing },
+  sends,
+}: {
+  draft: ReportDraft;
+  gate: ConsentGate;
+  sends: PathwayConsentSummary['sends'];
+}) {
+  const call = useCall();
+  const { requested, sharesWith, outOfReach } = partner;
+  const { displayPhone, phoneNumbers } = PRIMARY_KENYA_GBV_CONTACT;
+  if (outOfReach) {
+    return (
+      <StatusBanner
+        tone="support"
+        icon="call-outline"
+        {...CONFIRMATION_COPY.outOfReach(outOfReach, displayPhone)}
+        actionLabel={COPY.partner.call(displayPhone)}
+        onAction={() => void call(phoneNumbers[0])}
+      />
+    );
+  }
+  if (!requested) return null;
+  const { partnerStableId } = requested;
+  if (sharesWith) {
+    return (
+      <PartnerReviewCard
+        {...partner}
+        draft={draft}
+        partnerStableId={partnerStableId}
+        onDecline={() => void declineSharing()}
+      />
+    );
+  }
+  const { review, partnerShortName } = getPartnerSharingCopyFor(partnerStableId);
+  return (
+    <Alert variant="info">
+      <AlertDescription>
+        {sends === 'nothing' ? COPY.partner.notNow(partnerShortName) : review.unavailableNotice}
+      </AlertDescription>
+    </Alert>
   );
 }
 

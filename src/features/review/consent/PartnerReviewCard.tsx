@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { shouldIncludeReferralBrief } from '~/features/support/directory/referralSelection';
 import { buildDorvaPacket } from '~/features/support/packet/escalationPacket';
 import {
   buildPartnerCallbackParagraphs,
@@ -14,19 +15,22 @@ import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { radii, spacing } from '~/ui/theme/tokens';
 import { titleCase } from './consentFacts';
-import type { ConsentGate } from './useConsentGate';
+import type { PartnerOnReview } from './partnerOnReview';
 
 const COPY = CONSENT_GATE_COPY.partner;
 
 /** Shows everything that a partner organisation gets, and what the person agrees to with it. */
 export function PartnerReviewCard({
   draft,
-  partner: { requested, kind, callbackNumber, decline },
+  partnerStableId,
+  kind,
+  callbackNumber,
+  onDecline,
 }: {
   draft: ReportDraft;
-  partner: NonNullable<ConsentGate['partner']>;
-}) {
-  const { partnerStableId } = requested;
+  partnerStableId: string;
+  onDecline: () => void;
+} & Pick<PartnerOnReview, 'kind' | 'callbackNumber'>) {
   const { review, partnerShortName } = getPartnerSharingCopyFor(partnerStableId);
   const agreement = getPartnerAgreementSentences(callbackNumber, partnerStableId);
   const redactionLabel = titleCase(draft.escalationData?.redactionLevel ?? 'light');
@@ -61,7 +65,7 @@ export function PartnerReviewCard({
             </AppText>
           </>
         )}
-        <Button title={review.turnOff} variant="ghost" size="sm" onPress={() => void decline()} />
+        <Button title={review.turnOff} variant="ghost" size="sm" onPress={onDecline} />
       </CardContent>
     </Card>
   );
@@ -88,6 +92,11 @@ function PartnerPreview({
       <AppText accessibilityRole="header" type="titleSmall">
         {COPY.preview(partnerName)}
       </AppText>
+      {kind === 'referral' && !shouldIncludeReferralBrief(draft) && (
+        <AppText type="bodySmall" style={styles.strong}>
+          {COPY.withoutDetails(partnerName)}
+        </AppText>
+      )}
       {(Object.keys(COPY.fields) as (keyof typeof COPY.fields)[]).map((field) => {
         const value = [values[field] ?? []].flat().join(', ');
         return (

@@ -1,11 +1,12 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
-import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import { CONSENT_GATE_COPY, CONFIRMATION_COPY as COPY } from '~/i18n/consentCopy';
+import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import type { ToastRequest } from '~/ui/states/toastStack';
 import { hasArrivedAs } from './consentSending';
 import type { PathwayConsentSummary } from './consentSummary';
+import type { PartnerOnReview } from './partnerOnReview';
 import { isPathwayConsentGiven, type PartnerSharingResolution } from './reviewPathway';
 
 /** Why a report can't be confirmed yet; the first reason counts. */
@@ -15,7 +16,7 @@ export function getConfirmObstacle({
   pathway,
   summary,
   isTicked,
-  requested,
+  partner: { requested, outOfReach },
   resolution,
 }: {
   draft: ReportDraft | null;
@@ -23,7 +24,7 @@ export function getConfirmObstacle({
   pathway: ReportPathway | null;
   summary: PathwayConsentSummary | null;
   isTicked: boolean;
-  requested: PartnerSharing | null;
+  partner: Pick<PartnerOnReview, 'requested' | 'outOfReach'>;
   resolution: PartnerSharingResolution;
 }): ToastRequest | null {
   if (!draft) {
@@ -42,6 +43,7 @@ export function getConfirmObstacle({
   const hasChannel = Boolean(referralSelection?.selectedChannel ?? selectedChannel);
   if (pathway !== 'referral' || hasChannel || resolution.sharing?.requested || hasArrivedAs(draft, pathway))
     return null;
+  if (outOfReach) return refuse(COPY.outOfReach(outOfReach, PRIMARY_KENYA_GBV_CONTACT.displayPhone));
   return refuse(
     COPY.sharingNeeded(getPartnerDisplayName(referralSelection?.providerId ?? selectedProvider) ?? partnerShortName),
   );

@@ -123,6 +123,19 @@ test('whoever closes the question about signing in keeps the report here, and co
   expect(connect).not.toHaveBeenCalled();
 });
 
+test('an unchanged report that got no answer is sent under the same consent, a changed one under a new one', async () => {
+  await confirm('escalate');
+  const { pathwayConsent } = await stored();
+  const lost = { ...(await stored()), unansweredConsentId: pathwayConsent?.recordId as string };
+  await draftStorage.saveDraft(lost);
+  await confirm('escalate', { draft: lost });
+  expect((await stored()).pathwayConsent?.recordId).toBe(pathwayConsent?.recordId);
+  const changed = await draftStorage.saveDraft({ ...lost, textEvidence: 'And the window.' });
+  await confirm('escalate', { draft: changed });
+  expect((await stored()).pathwayConsent?.recordId).not.toBe(pathwayConsent?.recordId);
+  expect(await consents()).toHaveLength(2);
+});
+
 test('a report that changed since it was read is not confirmed', async () => {
   const getDraft = draftStorage.getDraft.bind(draftStorage);
   jest

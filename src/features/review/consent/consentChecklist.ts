@@ -47,10 +47,12 @@ const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSumm
 
   referral(subject) {
     const { fallbackNumber } = subject.draft;
-    const brief = subject.hasBrief ? COPY.briefIncluded : COPY.briefExcluded;
+    const { sharesWith: partner, hasBrief } = subject;
+    const forPartner = partner && (hasBrief ? COPY.briefForPartner(partner) : COPY.briefKeptFrom(partner));
+    const brief = forPartner || (hasBrief ? COPY.briefIncluded : COPY.briefExcluded);
     return [
       row('business', COPY.provider, subject.provider ?? COPY.notSelected, providerDetails(subject)),
-      row('chatbubble', COPY.channel, subject.channel ?? COPY.noChannel, [
+      row('chatbubble', COPY.channel, subject.channel ?? (partner ? COPY.channelOfPartner : COPY.noChannel), [
         fallbackNumber ? COPY.fallbackContact(fallbackNumber) : '',
       ]),
       row('document-text', COPY.brief, brief.value, brief.details),

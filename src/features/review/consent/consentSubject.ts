@@ -16,6 +16,8 @@ export type ConsentSummaryInput = {
   anonymousSignalSharing?: AnonymousSignalSharing;
   /** Whether confirmed reports are sent to KoraLune now. */
   isSendingOn?: boolean;
+  /** The partner that gets the report, too. */
+  sharesWith?: string | null;
 };
 
 /** The input, and what several of the texts need of it. */

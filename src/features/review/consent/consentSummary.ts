@@ -144,12 +144,15 @@ const DESCRIBE: Record<ReportPathway, (subject: ConsentSubject) => Omit<PathwayT
     return { ...local, location };
   },
 
-  referral({ provider, channel, hasBrief, isOnline }) {
+  referral({ provider, channel, hasBrief, isOnline, sharesWith }) {
     const texts = CONSENT_LOCAL_COPY.referral;
     const categories = CONSENT_ROW_COPY.referralCategories;
     const recipient = channel ? texts.recipient : texts.recipientWithoutChannel;
     const outcome = isOnline ? texts.outcome : texts.outcomeOffline;
     const offline = isOnline ? texts.offline : texts.offlineNow;
+    const locationWithBrief = sharesWith
+      ? CONSENT_ROW_COPY.locationForPartner(sharesWith)
+      : CONSENT_ROW_COPY.referralLocationWithBrief;
     return {
       ...texts,
       recipient: provider ? recipient(provider) : texts.recipientUnknown,
@@ -158,7 +161,7 @@ const DESCRIBE: Record<ReportPathway, (subject: ConsentSubject) => Omit<PathwayT
         channel ? categories.channel : categories.noChannel,
         ...(hasBrief ? categories.brief : [categories.preference]),
       ],
-      location: hasBrief ? CONSENT_ROW_COPY.referralLocationWithBrief : CONSENT_ROW_COPY.referralLocation,
+      location: hasBrief ? locationWithBrief : CONSENT_ROW_COPY.referralLocation,
       outcome: channel ? outcome : texts.outcomeWithoutChannel,
       offline: channel ? offline : texts.offlineWithoutChannel,
     };

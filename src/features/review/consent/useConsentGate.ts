@@ -7,7 +7,6 @@ import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { confirm } from '~/core/dialogs/dialogs';
 import { useOnline } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
-import type { PartnerPathway } from '~/data/partnerProviders';
 import { stopPartnerSharing } from '~/features/consents/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
 import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
@@ -20,9 +19,6 @@ import {
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { useReportWizardBack } from '~/features/report/useReportWizardBack';
 import { useAuth } from '~/features/session/AuthProvider';
-import { getPartnerAvailabilityFor } from '~/features/support/partners/offeredPartners';
-import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
-import { useOfferedPartners } from '~/features/support/partners/useOfferedPartners';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
 import {
   navigateToMainTab,
@@ -36,9 +32,12 @@ import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { useIsMounted } from '../useIsMounted';
+import { usePartnersNow } from '../usePartnersNow';
 import { getConfirmObstacle } from './confirmObstacle';
 import { confirmReport } from './confirmReport';
 import { hasArrivedAs } from './consentSending';
+import { buildConsentSummary } from './consentSummary';
+import { getPartnerOnReview } from './partnerOnReview';
 import { resolvePartnerSharingAtConfirm } from './reviewPathway';
 import { useConsentReview } from './useConsentReview';
 
@@ -51,7 +50,7 @@ export function useConsentGate() {
   const { show } = toasts;
   const online = useOnline();
   const { isLocalGuest, connectWithoutAccount } = useAuth();
-  const offered = useOfferedPartners();
+  const offered = usePartnersNow();
   const isMounted = useIsMounted();
 
   const editCompleted = params?.editCompleted === true;
@@ -88,21 +87,23 @@ export function useConsentGate() {
       else resetReportStackToRoute(navigation, route, { ...next, ...(editCompleted && { editCompleted }) });
     }, [navigation, show, editCompleted]),
   });
-  const { draft = null, pathway = null, summary = null } = review ?? {};
+  const { draft = null, pathway = null } = review ?? {};
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted && !isSaving });
 
-  const requested =
-    draft && pathway && !hasArrivedAs(draft, pathway) ? getRequestedPartnerSharing(draft, pathway) : null;
-  const kind: PartnerPathway = pathway === 'referral' ? 'referral' : 'escalate';
-  const availability = getPartnerAvailabilityFor(offered, requested?.partnerStableId, kind);
-  const isSharingOffered = requested !== null && availability.routing;
-
-  const callback = isSharingOffered && availability.callback ? requested.callback : undefined;
-  const callbackNumber = callback?.requested ? callback.phoneNumber : undefined;
+  const partner = getPartnerOnReview(draft, pathway, offered);
+  const { requested, availability, sharesWith, callbackNumber } = partner;
+  const summary =
+    review && !review.isFinal
+      ? buildConsentSummary({
+          ...review,
+          isOnline: online.isOnline,
+          isSendingOn: online.caseSubmissionEnabled,
+          sharesWith,
+        })
+      : null;
 
   // The checkbox counts only for what was read, and only for this visit.
-  const shared = isSharingOffered && [requested.partnerStableId, callbackNumber];
-  const agreement = JSON.stringify([visit, pathway, summary?.consentStatement, shared]);
+  const agreement = JSON.stringify([visit, pathway, summary?.consentStatement, sharesWith, callbackNumber]);
   const [tickedAgreement, setTickedAgreement] = useState<string | null>(null);
   const isTicked = tickedAgreement === agreement;
 
@@ -196,11 +197,11 @@ export function useConsentGate() {
     }
     const resolution = resolvePartnerSharingAtConfirm({
       requested,
-      reviewActive: isSharingOffered,
+      reviewActive: sharesWith !== null,
       availability,
       pathway: pathway ?? 'save-private',
     });
-    const subject = { draft, pathway, summary, isTicked, requested, resolution };
+    const subject = { draft, pathway, summary, isTicked, partner, resolution };
     const obstacle = getConfirmObstacle({ ...subject, identityError: identity.error });
     if (obstacle || !draft || !pathway || !summary || !resolution.ok) {
       if (obstacle) show(obstacle);
@@ -236,13 +237,8 @@ export function useConsentGate() {
     isSaving,
     isTicked,
     setTicked: (ticked: boolean) => setTickedAgreement(ticked ? agreement : null),
-    partner: requested && {
-      requested,
-      kind,
-      isOffered: isSharingOffered,
-      callbackNumber,
-      decline: () => refuse(handleDeclinePartnerSharing),
-    },
+    partner,
+    declineSharing: () => refuse(handleDeclinePartnerSharing),
     checkAgain: readAnew,
     handleReturnToReportWorkspace: () => resetReportToWorkspace(navigation),
     back,

@@ -1,9 +1,8 @@
-// Loads what the review shows: the draft, the chosen next step and the summary. If several loads overlap, the latest
+// Loads what the review tells of: the draft and the chosen next step. If several loads overlap, the latest
 // counts.
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useRef, useState } from 'react';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
-import { useOnline } from '~/core/onlineStatus';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -11,14 +10,16 @@ import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { getProvidersLocalOnly } from '~/features/support/directory/supportCatalog';
 import type { SupportProvider } from '~/features/support/directory/supportProvider';
 import { getMobileRsiSignalDecision } from '~/features/support/packet/signalDecision';
-import { buildConsentSummary, type PathwayConsentSummary } from './consentSummary';
+import type { AnonymousSignalSharing } from './consentSubject';
 import { resolveReviewPathway } from './reviewPathway';
 
 type Review = {
   draft: ReportDraft;
   pathway: ReportPathway;
-  /** `null` for a report that is complete already. */
-  summary: PathwayConsentSummary | null;
+  /** There is nothing to agree to. */
+  isFinal: boolean;
+  catalogProvider: SupportProvider | null;
+  anonymousSignalSharing: AnonymousSignalSharing;
 };
 
 const PATHWAYS: readonly unknown[] = ['save-private', 'anonymous-map', 'referral', 'escalate'];
@@ -46,7 +47,6 @@ export function useConsentReview({
   onFinal,
   recoverMissingDraft,
 }: Options) {
-  const { isOnline, caseSubmissionEnabled } = useOnline();
   const [chosen, setChosen] = useState(() => normalizeStoredPathway(initialPathway));
   const [review, setReview] = useState<Review | null>(null);
   const [isLoading, setLoading] = useState(true);
@@ -70,15 +70,8 @@ export function useConsentReview({
         const catalogProvider = pathway === 'referral' && !isFinal ? await findProvider(draft) : null;
         if (!isLatest()) return;
         const { enabled, config } = getMobileRsiSignalDecision();
-        const input = {
-          draft,
-          pathway,
-          isOnline,
-          catalogProvider,
-          isSendingOn: caseSubmissionEnabled,
-          anonymousSignalSharing: { enabled, consentVersion: enabled ? config.consentVersion : null },
-        };
-        next = { draft, pathway, summary: isFinal ? null : buildConsentSummary(input) };
+        const anonymousSignalSharing = { enabled, consentVersion: enabled ? config.consentVersion : null };
+        next = { draft, pathway, isFinal, catalogProvider, anonymousSignalSharing };
         if (isFinal) onFinal(draft);
       } else if (draftId) await recoverMissingDraft();
     } catch (error) {
@@ -87,7 +80,7 @@ export function useConsentReview({
     if (!isLatest()) return;
     setReview(next);
     setLoading(false);
-  }, [draftId, isResolving, editCompleted, chosen, isOnline, caseSubmissionEnabled, onFinal, recoverMissingDraft]);
+  }, [draftId, isResolving, editCompleted, chosen, onFinal, recoverMissingDraft]);
 
   useFocusEffect(useCallback(() => setVisit((before) => before + 1), []));
   useFocusEffect(
@@ -111,7 +104,7 @@ export function useConsentReview({
     isMissing: !isLoading && !review,
     visit,
     choose: setChosen,
-    /** Shows a newer copy of the draft; the summary stays. */
+    /** Shows a newer copy of the draft. */
     hold: (draft: ReportDraft) => setReview((before) => before && { ...before, draft }),
     /** Unticks the checkbox. */
     readAnew: () => {

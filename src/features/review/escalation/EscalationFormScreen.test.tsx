@@ -18,7 +18,7 @@ const press = async (name: string | RegExp, role = 'button') =>
   fireEvent.press(await screen.findByRole(role, { name }));
 async function offerPartner() {
   const configuration = {
-    features: { partnerRouting: true },
+    features: { caseSubmission: true, partnerRouting: true },
     partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
   };
   jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(configuration));

@@ -14,7 +14,6 @@ import { getCompletedStepsBeforeConsent } from '~/features/drafts/record/wizardS
 import { useReportWizardBack } from '~/features/report/useReportWizardBack';
 import { getDefaultEscalationPartner, getPartnerAvailabilityFor } from '~/features/support/partners/offeredPartners';
 import { buildPartnerSharingChoice, getPartnerSharingFormState } from '~/features/support/partners/partnerChoice';
-import { useOfferedPartners } from '~/features/support/partners/useOfferedPartners';
 import { ESCALATION_FORM_COPY as COPY } from '~/i18n/escalationCopy';
 import { navigateToReportRoute } from '~/navigation/reportNavigation';
 import type { ReportStackParamList } from '~/navigation/routes';
@@ -25,6 +24,7 @@ import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { hasArrivedAs } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
+import { usePartnersNow } from '../usePartnersNow';
 import { useStoredReport } from '../useStoredReport';
 import { getValidationRules } from './escalationRules';
 import { formValidator } from './formValidator';
@@ -171,7 +171,7 @@ function usePartnerChoice(
   change: (next: PartnerFormValues) => void,
 ) {
   const stored = draft?.partnerSharing;
-  const allOffered = useOfferedPartners();
+  const allOffered = usePartnersNow();
   const offered = draft && hasArrivedAs(draft, 'escalate') ? [] : allOffered;
   const partners = offered.filter(({ pathways }) => pathways.includes('escalate'));
   const [phoneError, setPhoneError] = useState<string>();

@@ -117,9 +117,11 @@ function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof Prov
   if (available.length === 0) {
     return (
       <>
-        <AppText type="bodySmall" tone="warning">
-          {listing.contactStatus === 'pending' ? contactsOffPending : contactsOffExpired}
-        </AppText>
+        {!picker.sharing && (
+          <AppText type="bodySmall" tone="warning">
+            {listing.contactStatus === 'pending' ? contactsOffPending : contactsOffExpired}
+          </AppText>
+        )}
         <DetailsButton name={listing.name} onPress={onDetails} />
       </>
     );
@@ -147,21 +149,24 @@ function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof Prov
       <AppText type="caption" tone="textSecondary">
         {COPY.phoneVisible}
       </AppText>
-      <View style={styles.brief}>
-        <View style={styles.texts}>
-          <Switch
-            value={picker.includeBrief}
-            onValueChange={(includeBrief) => picker.change({ includeBrief })}
-            label={COPY.brief.label}
+      {/* A partner's own card asks about the details. */}
+      {!picker.sharing?.form.requested && (
+        <View style={styles.brief}>
+          <View style={styles.texts}>
+            <Switch
+              value={picker.includeBrief}
+              onValueChange={(includeBrief) => picker.change({ includeBrief })}
+              label={COPY.brief.label}
+            />
+          </View>
+          <IconButton
+            icon="information-circle-outline"
+            accessibilityLabel={infoLabel}
+            variant="ghost"
+            onPress={() => void notify(COPY.brief)}
           />
         </View>
-        <IconButton
-          icon="information-circle-outline"
-          accessibilityLabel={infoLabel}
-          variant="ghost"
-          onPress={() => void notify(COPY.brief)}
-        />
-      </View>
+      )}
       <DetailsButton name={listing.name} onPress={onDetails} />
     </>
   );

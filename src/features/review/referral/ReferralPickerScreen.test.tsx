@@ -50,7 +50,7 @@ async function open(items: SupportProvider[], fields: Partial<ReportDraft> = {},
 }
 async function offerPartners() {
   const configuration = {
-    features: { partnerRouting: true, partnerCallback: true },
+    features: { caseSubmission: true, partnerRouting: true, partnerCallback: true },
     partnerConsentVersions: {
       partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3',
       partner_callback: 'partner-callback.ke-coast-dorva.v1',
@@ -105,6 +105,24 @@ test('a number to call back is checked before anything is stored', async () => {
   await press('Continue to review');
   expect(await screen.findAllByText('Enter a Kenyan mobile number, for example 0712 345 678.')).not.toHaveLength(0);
   expect((await stored()).selectedProvider).toBeUndefined();
+});
+
+test('choosing a partner says what is needed, and takes the details along when they are wanted', async () => {
+  await offerPartners();
+  const container = await open([DORVA]);
+  await press(/^Dorva, /);
+  expect(screen.getByText('Share with DORVA')).toBeTruthy();
+  expect(screen.queryByText(/optional\)$/)).toBeNull();
+  expect(screen.queryByText('Provider selected')).toBeNull();
+  await flip(/^Also share with/);
+  await flip(/^Include support details/);
+  await press('Continue to review');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ConsentGate'));
+  expect(await stored()).toMatchObject({
+    includeBrief: true,
+    referralSelection: { includeBrief: true },
+    partnerSharing: { requested: true },
+  });
 });
 
 test('where nobody can be chosen, a number still helps', async () => {

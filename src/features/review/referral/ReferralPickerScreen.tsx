@@ -10,6 +10,7 @@ import { PartnerSharingOptIn } from '~/features/support/partners/PartnerSharingO
 import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import { REFERRAL_PICKER_COPY as COPY } from '~/i18n/referralPickerCopy';
 import { FeatureHeader, Input, StatusBanner, TitledCard } from '~/ui';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
@@ -93,20 +94,33 @@ export function ReferralPickerScreen() {
         <ProviderCard key={listing.id} listing={listing} picker={picker} onDetails={() => setDetailed(listing)} />
       ))}
       {!isLoading && picker.fallbackReason && <FallbackCard reason={picker.fallbackReason} picker={picker} />}
-      {sharing && (
-        <PartnerSharingOptIn
-          pathway="referral"
-          partnerStableId={sharing.partnerStableId}
-          value={sharing.form}
-          onChange={sharing.changeForm}
-          callbackAvailable={sharing.callbackAvailable}
-          phoneError={sharing.phoneError}
-        />
-      )}
+      {sharing && <Sharing key={sharing.partnerStableId} sharing={sharing} picker={picker} />}
       <StatusBanner title={COPY.reviewNext} icon="shield-checkmark-outline" tone="consent" />
       {detailed && <ProviderDetails listing={detailed} picker={picker} onClose={() => setDetailed(null)} />}
     </ReportStepFrame>
   );
+}
+
+function Sharing({
+  sharing,
+  picker: { includeBrief, change },
+}: {
+  sharing: NonNullable<ReferralPicker['sharing']>;
+  picker: ReferralPicker;
+}) {
+  const card = (
+    <PartnerSharingOptIn
+      pathway="referral"
+      partnerStableId={sharing.partnerStableId}
+      value={sharing.form}
+      onChange={sharing.changeForm}
+      callbackAvailable={sharing.callbackAvailable}
+      phoneError={sharing.phoneError}
+      isNeeded={sharing.isNeeded}
+      details={{ included: includeBrief, onChange: (included) => change({ includeBrief: included }) }}
+    />
+  );
+  return sharing.isJustChosen ? <BroughtIntoView>{card}</BroughtIntoView> : card;
 }
 
 function Header({ picker: { provider, channel, isLoading, catalog } }: { picker: ReferralPicker }) {

@@ -30,7 +30,6 @@ import {
   type PartnerSharingFormState,
 } from '~/features/support/partners/partnerChoice';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
-import { useOfferedPartners } from '~/features/support/partners/useOfferedPartners';
 import { PARTNER_PROVIDER_NOT_READY_COPY } from '~/i18n/partnerCopy';
 import { CHANNEL_LABELS } from '~/i18n/referralCopy';
 import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
@@ -44,6 +43,7 @@ import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { hasArrivedAs } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
+import { usePartnersNow } from '../usePartnersNow';
 import { useStoredReport } from '../useStoredReport';
 import { buildPrivateReferralSaveUpdate, getReferralFallbackReason, isContactNumber } from './referralFallback';
 import { useProviderCatalog } from './useProviderCatalog';
@@ -75,7 +75,7 @@ export function useReferralPicker() {
   const correction = useCorrectionNotice();
   const { isOnline } = useOnline();
   const isMounted = useIsMounted();
-  const offered = useOfferedPartners();
+  const offered = usePartnersNow();
   const isRoutingDecided = useRuntimeConfigHydrated();
   const shownPartners = useRef(offered);
   useEffect(() => {
@@ -117,7 +117,7 @@ export function useReferralPicker() {
   const storedChannel = draft?.referralSelection?.selectedChannel ?? draft?.selectedChannel;
   const wantedChannel = picked.channel ?? (provider?.id === storedId ? storedChannel : undefined);
   const channel = provider && wantedChannel && isUsable(provider, wantedChannel) ? wantedChannel : undefined;
-  const canTakeBrief = provider !== null && isProviderContactActionable(provider);
+  const canTakeBrief = provider !== null && isChoosable(provider);
   const includeBrief = picked.includeBrief ?? (canTakeBrief && draft?.includeBrief === true);
   const fallbackNumber = picked.fallbackNumber ?? draft?.fallbackNumber ?? '';
   const storedSharing = draft?.partnerSharing;
@@ -192,8 +192,8 @@ export function useReferralPicker() {
 
   async function continueToReview() {
     if (!draftId || !provider || !isReady) return;
-    const sharing = chooseSharing();
-    if (sharing === 'refused') return;
+    const choice = chooseSharing();
+    if (choice === 'refused') return;
     const isStored = await store({
       ...buildReferralDraftUpdate(draftId, {
         provider,
@@ -203,16 +203,16 @@ export function useReferralPicker() {
         catalogLastUpdated: lastUpdated,
       }),
       ...(fallbackNumber.trim() && { fallbackNumber: fallbackNumber.trim() }),
-      ...(sharing !== undefined && { partnerSharing: sharing ?? undefined }),
+      ...(choice !== undefined && { partnerSharing: choice ?? undefined }),
     });
     if (!isStored || !isMounted() || isDecoyHeld()) return;
-    show({
-      title: COPY.selected,
-      message: channel
-        ? COPY.selectedWith(provider.name, CHANNEL_LABELS[channel])
-        : COPY.selectedWithout(provider.name),
-      variant: 'success',
-    });
+    if (channel) {
+      show({
+        title: COPY.selected,
+        message: COPY.selectedWith(provider.name, CHANNEL_LABELS[channel]),
+        variant: 'success',
+      });
+    }
     captureMeasurementEvent({
       name: 'referral_select',
       screenId: 'referral-picker',
@@ -258,11 +258,36 @@ export function useReferralPicker() {
       return;
     }
     // One partner's agreement must never be used for another partner.
-    if (next.id !== provider?.id) change({ providerId: next.id, channel: undefined, form: undefined });
-    if (!isProviderContactActionable(next)) change({ includeBrief: false });
+    if (next.id !== provider?.id) {
+      const isReachable = isProviderContactActionable(next);
+      change({
+        providerId: next.id,
+        channel: undefined,
+        form: undefined,
+        ...(!isReachable && { includeBrief: false }),
+      });
+    }
     setPhoneError(undefined);
-    tellChoice(COPY.selected, next.name);
+    // A partner's own card comes into view, and says all there is to say.
+    if (!isPartner(next)) tellChoice(COPY.selected, next.name);
   }
+
+  const sharing =
+    maySetSharing && isPartnerChosen && provider
+      ? {
+          partnerStableId: provider.id,
+          form,
+          callbackAvailable: availability.callback,
+          phoneError,
+          /** Without a channel to contact, nothing else reaches the partner. */
+          isNeeded: !isProviderContactActionable(provider),
+          isJustChosen: picked.providerId !== undefined,
+          changeForm(next: PartnerSharingFormState) {
+            change({ form: next });
+            setPhoneError(undefined);
+          },
+        }
+      : null;
 
   return {
     ...listings,
@@ -291,18 +316,7 @@ export function useReferralPicker() {
       tellChoice(COPY.channel, CHANNEL_LABELS[nextChannel]);
     },
     change,
-    sharing: maySetSharing &&
-      isPartnerChosen &&
-      provider && {
-        partnerStableId: provider.id,
-        form,
-        callbackAvailable: availability.callback,
-        phoneError,
-        changeForm(next: PartnerSharingFormState) {
-          change({ form: next });
-          setPhoneError(undefined);
-        },
-      },
+    sharing,
     isContactReady: params?.contactReady === true,
     back,
     handleContinue: () => run(continueToReview),

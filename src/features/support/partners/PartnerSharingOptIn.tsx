@@ -2,6 +2,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { DORVA_PARTNER_STABLE_ID, getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { PartnerPathway } from '~/data/partnerProviders';
 import { MAX_CALLBACK_INPUT_LENGTH } from '~/i18n/kenyanMobile';
+import { PARTNER_REFERRAL_COPY as COPY } from '~/i18n/partnerCopy';
 import { Input, Switch, TitledCard } from '~/ui';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
@@ -18,6 +19,10 @@ type Props = {
   /** The level of redaction, such as "Light". */
   redactionLabel?: string;
   phoneError?: string;
+  /** Nothing can be sent without it. */
+  isNeeded?: boolean;
+  /** Whether a referral takes the report's details along. */
+  details?: { included: boolean; onChange: (included: boolean) => void };
   style?: StyleProp<ViewStyle>;
 };
 
@@ -33,19 +38,17 @@ export function PartnerSharingOptIn({
   callbackAvailable,
   redactionLabel,
   phoneError,
+  isNeeded = false,
+  details,
   style,
 }: Props) {
-  const { optIn, consent } = getPartnerSharingCopyFor(partnerStableId);
+  const { optIn, consent, partnerShortName } = getPartnerSharingCopyFor(partnerStableId);
+  const title = isNeeded ? COPY.cardTitle(partnerShortName) : optIn.cardTitle;
+  const hint = isNeeded ? COPY.hint(partnerShortName) : optIn.toggleHint;
   const agreement = getPartnerAgreementSentences(value.phoneInput, partnerStableId);
 
   return (
-    <TitledCard
-      variant="elevated"
-      style={style}
-      title={optIn.cardTitle}
-      description={optIn.toggleHint}
-      contentStyle={styles.content}
-    >
+    <TitledCard variant="elevated" style={style} title={title} description={hint} contentStyle={styles.content}>
       <Switch
         value={value.requested}
         onValueChange={(requested) =>
@@ -54,10 +57,18 @@ export function PartnerSharingOptIn({
         label={optIn.toggleLabel}
         description={agreement.followUp}
         accessibilityLabel={optIn.toggleLabel}
-        accessibilityHint={`${agreement.followUp} ${optIn.toggleHint}`}
+        accessibilityHint={`${agreement.followUp} ${hint}`}
       />
       {value.requested && (
         <>
+          {details && (
+            <Switch
+              value={details.included}
+              onValueChange={details.onChange}
+              label={COPY.details}
+              description={COPY.detailsHint(partnerShortName)}
+            />
+          )}
           <AppText accessibilityRole="header" type="titleSmall">
             {consent.title}
           </AppText>
