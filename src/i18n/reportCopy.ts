@@ -22,8 +22,10 @@ export const REPORT_PROGRESS_COPY = {
 export const REPORT_STEP_COPY = {
   back: 'Back',
   openingTitle: 'Draft still opening',
-  loadingTitle: 'Draft still loading',
   waitMessage: 'Wait a moment, then continue.',
+  unreadableTitle: 'This report did not open',
+  unreadableMessage: 'It is on this phone. KoraLune looks again every two seconds.',
+  readAgain: 'Try again',
   goneTitle: 'Local draft unavailable',
   goneMessage: 'Return to Reports and start again.',
   saveFailedTitle: 'Save failed',
@@ -41,6 +43,7 @@ export const CONTINUE_REASON_COPY = {
     title: 'Choose timing accuracy',
     message: 'Exact timing is optional. Choose approximate or unsure if needed.',
   },
+  future: { title: 'This time is still to come', message: 'Choose a date and time that has passed.' },
   recording: { title: 'A recording is running', message: 'Stop the recording to continue.' },
 } as const;
 
@@ -221,6 +224,7 @@ export const WHERE_WHEN_COPY = {
     label: 'Exact place or address (optional)',
     placeholder: 'Example: outside a shop on Moi Avenue',
     helper: 'Leave blank if a general place is enough.',
+    leftOut: 'Not in the report. Choose "Type a place manually" to add it.',
   },
   editTime: 'Edit time details',
   addTime: 'Add optional time details',

@@ -13,11 +13,13 @@ const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate
 
 export function DateField({ label, value, onChange }: DateFieldProps) {
   const [shownYear = 0, shownMonth = 1, shownDay = 1] = value.split('-').map(Number);
-  const [year, setYear] = useState(shownYear);
-  const [month, setMonth] = useState(shownMonth);
-  const [pickedDay, setDay] = useState(shownDay);
+  const [picked, setPicked] = useState({ year: shownYear, month: shownMonth, day: shownDay });
+  const pick = (part: Partial<typeof picked>) => setPicked((before) => ({ ...before, ...part }));
+  const { year, month } = picked;
   const dayCount = daysIn(year, month);
-  const day = Math.min(pickedDay, dayCount);
+  const day = Math.min(picked.day, dayCount);
+  const thisYear = new Date().getFullYear();
+  const firstYear = Math.min(shownYear, thisYear) - YEARS_BACK;
 
   return (
     <PickerField
@@ -26,13 +28,14 @@ export function DateField({ label, value, onChange }: DateFieldProps) {
       columns={[
         {
           label: COPY.year,
-          values: numbersFrom(shownYear - YEARS_BACK, YEARS_BACK + 2),
+          values: numbersFrom(firstYear, thisYear - firstYear + 1),
           picked: year,
-          onPick: setYear,
+          onPick: (year) => pick({ year }),
         },
-        { label: COPY.month, values: numbersFrom(1, 12), picked: month, onPick: setMonth },
-        { label: COPY.day, values: numbersFrom(1, dayCount), picked: day, onPick: setDay },
+        { label: COPY.month, values: numbersFrom(1, 12), picked: month, onPick: (month) => pick({ month }) },
+        { label: COPY.day, values: numbersFrom(1, dayCount), picked: day, onPick: (day) => pick({ day }) },
       ]}
+      onOpen={() => setPicked({ year: shownYear, month: shownMonth, day: shownDay })}
       onApply={() => onChange([year, twoDigits(month), twoDigits(day)].join('-'))}
     />
   );

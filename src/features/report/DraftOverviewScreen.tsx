@@ -3,12 +3,8 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
-import { useDraftState } from '~/features/drafts/open/useDraftState';
-import {
-  canOpenStatementReview,
-  getDraftOverviewContinueTarget,
-  useReportDraftIdentity,
-} from '~/features/drafts/open/useReportDraftIdentity';
+import { useReport } from '~/features/drafts/open/useReport';
+import { canOpenStatementReview, getDraftOverviewContinueTarget } from '~/features/drafts/open/useReportDraftIdentity';
 import { getResumeProgress } from '~/features/drafts/record/wizardSteps';
 import { DRAFT_OVERVIEW_COPY as COPY } from '~/i18n/reportCopy';
 import type { ReportStackParamList, RootStackParamList } from '~/navigation/routes';
@@ -33,23 +29,16 @@ export function DraftOverviewScreen() {
   const { colors } = useTheme();
   const [explained, setExplained] = useState<OverviewCard | null>(null);
 
-  const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined);
-  const { draftId, isResolving } = identity;
-  const { draftData, isSaving, hasUnsavedChanges, lastSaved, error } = useDraftState(draftId);
+  const report = useReport(params?.draftId?.trim() ? params.draftId : undefined);
+  const { draftId, draftData, error } = report;
+  const isOpening = report.presence === 'opening';
   useCompletedReportRedirect(navigation, draftData);
 
   const progress = getResumeProgress(draftData);
-  const saved = saveLine({
-    draft: draftData,
-    lastSaved,
-    isSaving: isSaving || hasUnsavedChanges,
-    draftError: error,
-    identityError: identity.error,
-    isResolving,
-  });
+  const saved = saveLine(report);
 
   function handleContinue() {
-    const target = getDraftOverviewContinueTarget(isResolving ? null : draftId, draftData);
+    const target = getDraftOverviewContinueTarget(draftId, draftData);
     if (target.route === 'Cases') navigation.navigate('Cases');
     else navigation.navigate(target.route, target.params);
   }
@@ -92,7 +81,7 @@ export function DraftOverviewScreen() {
             title={progress.isComplete ? COPY.review : COPY.continue}
             size="lg"
             fullWidth
-            loading={isResolving}
+            loading={isOpening}
             onPress={handleContinue}
           />
           {canOpenStatementReview(draftId) && (
@@ -101,7 +90,6 @@ export function DraftOverviewScreen() {
               accessibilityHint={COPY.statementHint}
               variant="outline"
               fullWidth
-              disabled={isResolving}
               onPress={() => navigation.navigate('StatementReview', { draftId })}
             />
           )}
@@ -113,7 +101,7 @@ export function DraftOverviewScreen() {
               card={card}
               status={cardStatus(card, progress)}
               isFirst={index === 0}
-              onOpen={() => draftId && !isResolving && navigation.navigate(card.route, { draftId })}
+              onOpen={() => draftId && navigation.navigate(card.route, { draftId })}
               onExplain={() => setExplained(card)}
             />
           ))}

@@ -22,6 +22,8 @@ type PickerFieldProps = {
   text: string;
   title: string;
   columns: readonly PickerColumn[];
+  /** The columns start from the stored value, whatever was picked and cancelled before. */
+  onOpen: () => void;
   onApply: () => void;
 };
 
@@ -32,11 +34,15 @@ const HEIGHT = 240;
 export const numbersFrom = (first: number, count: number, step = 1) =>
   Array.from({ length: count }, (_, index) => first + index * step);
 
-export function PickerField({ text, title, columns, onApply }: PickerFieldProps) {
+export function PickerField({ text, title, columns, onOpen, onApply }: PickerFieldProps) {
   const { colors } = useTheme();
   const [isOpen, setOpen] = useState(false);
   const frame = fieldFrame(colors, { variant: 'default', active: isOpen, hasError: false, disabled: false });
 
+  function open() {
+    onOpen();
+    setOpen(true);
+  }
   function apply() {
     onApply();
     setOpen(false);
@@ -44,7 +50,7 @@ export function PickerField({ text, title, columns, onApply }: PickerFieldProps)
 
   return (
     <>
-      <Touchable onPress={() => setOpen(true)} style={[frame, styles.field]}>
+      <Touchable onPress={open} style={[frame, styles.field]}>
         <AppText maxFontSizeMultiplier={1.8} style={styles.text}>
           {text}
         </AppText>

@@ -14,17 +14,23 @@ type TimeFieldProps = {
 
 export function TimeField({ label, value, onChange, step = 5 }: TimeFieldProps) {
   const [shownHour = 0, shownMinute = 0] = value.split(':').map(Number);
-  const [hour, setHour] = useState(shownHour);
-  const [minute, setMinute] = useState(shownMinute - (shownMinute % step));
+  const [{ hour, minute }, setPicked] = useState({ hour: 0, minute: 0 });
+  const pick = (part: Partial<{ hour: number; minute: number }>) => setPicked((before) => ({ ...before, ...part }));
 
   return (
     <PickerField
       text={`${label}: ${value}`}
       title={COPY.timeTitle}
       columns={[
-        { label: COPY.hour, values: numbersFrom(0, 24), picked: hour, onPick: setHour },
-        { label: COPY.minute, values: numbersFrom(0, Math.ceil(60 / step), step), picked: minute, onPick: setMinute },
+        { label: COPY.hour, values: numbersFrom(0, 24), picked: hour, onPick: (hour) => pick({ hour }) },
+        {
+          label: COPY.minute,
+          values: numbersFrom(0, Math.ceil(60 / step), step),
+          picked: minute,
+          onPick: (minute) => pick({ minute }),
+        },
       ]}
+      onOpen={() => pick({ hour: shownHour, minute: shownMinute - (shownMinute % step) })}
       onApply={() => onChange(`${twoDigits(hour)}:${twoDigits(minute)}`)}
     />
   );

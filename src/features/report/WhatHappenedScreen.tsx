@@ -5,10 +5,10 @@ import { appearance } from '~/phone/appearance';
 import { Button } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { spacing } from '~/ui/theme/tokens';
-import { DraftUnavailable } from './DraftUnavailable';
 import { PatternTile } from './PatternTile';
 import { ReportStepFrame } from './ReportStepFrame';
 import { ReportStepHeader } from './ReportStepHeader';
+import { ReportUnavailable } from './ReportUnavailable';
 import { ReportWizardProgress } from './ReportWizardProgress';
 import { useWhatHappened } from './useWhatHappened';
 import { WhatHappenedDetails } from './WhatHappenedDetails';
@@ -17,19 +17,23 @@ import { hasDetails, INCIDENT_PATTERNS, toggleId } from './whatHappenedForm';
 export function WhatHappenedScreen() {
   const { width, fontScale } = appearance.useWindow();
   const [page, setPage] = useState<'patterns' | 'details'>('patterns');
-  const { form, change, reason, canAnswer, unavailable, isOpening, isFinishing, goBack, goOn, progress } =
+  const { form, change, reason, canAnswer, report, isOpening, isFinishing, goBack, stay, goOn, progress } =
     useWhatHappened();
+  function showPatterns() {
+    stay();
+    setPage('patterns');
+  }
   const selectedCount = INCIDENT_PATTERNS.filter((id) => form.patterns.includes(id)).length;
 
   return (
     <ReportStepFrame
       page={page}
-      onBack={page === 'details' ? () => setPage('patterns') : goBack}
+      onBack={page === 'details' ? showPatterns : goBack}
       forward={{ title: COPY.continue, loading: isFinishing || isOpening, onPress: goOn }}
       reason={reason}
     >
       <ReportWizardProgress {...progress} currentStep="WhatHappened" />
-      {unavailable && <DraftUnavailable reason={unavailable} />}
+      {!canAnswer && <ReportUnavailable report={report} />}
       {canAnswer && page === 'patterns' && (
         <>
           <ReportStepHeader title={COPY.title} helper={COPY.helper} />

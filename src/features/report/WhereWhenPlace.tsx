@@ -20,6 +20,8 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
   const { general, manual, current } = COPY.modes;
   const isLocating = request === 'checking';
 
+  const isLeftOut = place.locationMode !== 'manual' && place.customLocation !== '';
+
   let locateTitle: string = place.coordinates ? COPY.refreshLocation : COPY.locate;
   if (isLocating) locateTitle = COPY.locating;
 
@@ -72,8 +74,8 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
           <Input
             label={COPY.address.label}
             placeholder={COPY.address.placeholder}
-            helperText={COPY.address.helper}
-            value={place.locationMode === 'current' ? place.address : place.customLocation}
+            helperText={isLeftOut ? COPY.address.leftOut : COPY.address.helper}
+            value={place.customLocation || place.address}
             editable={place.locationMode !== 'current'}
             onChangeText={step.typeExactPlace}
           />

@@ -4,10 +4,13 @@ import { phone } from 'tests/phone';
 import { pretendLocation } from 'tests/phone/location';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
+import { formatDraftLocalDate } from '~/features/drafts/record/draftLocalTime';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 jest.setTimeout(20_000);
+/** Only the clock is set by a test. */
+const TIMERS = ['setTimeout', 'setInterval', 'setImmediate', 'nextTick', 'queueMicrotask', 'performance'] as const;
 beforeEach(restart);
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
@@ -51,6 +54,27 @@ test('a report that is gone asks for nothing', async () => {
   expect(screen.queryByText('Where did it happen?')).toBeNull();
 });
 
+test('a report that the phone can’t read for a moment is said to be here, and opens by itself', async () => {
+  await draftStorage.saveDraft({ id: 'd1', location: { address: 'Outside a shop' } });
+  restart();
+  phone.fail('database.first', new Error('disk busy'), { when: (_, id) => id === 'd1' });
+  await renderReport('WhereWhen', { draftId: 'd1' });
+  await screen.findByText('This report did not open');
+  expect(screen.queryByText('Where did it happen?')).toBeNull();
+  phone.heal();
+  await screen.findByDisplayValue('Outside a shop');
+  expect(screen.queryByText('This report did not open')).toBeNull();
+});
+
+test('a step reads and opens its report once', async () => {
+  await draftStorage.saveDraft({ id: 'd1', location: { address: 'Outside a shop' } });
+  const before = phone.calls('database.first').filter(([, id]) => id === 'd1').length;
+  await renderReport('WhereWhen', { draftId: 'd1' });
+  await screen.findByDisplayValue('Outside a shop');
+  await act(() => draftStorage.waitForPendingWrites());
+  expect(phone.calls('database.first').filter(([, id]) => id === 'd1').length - before).toBe(1);
+});
+
 test('looking at a place that is stored changes nothing', async () => {
   await open({ location: { address: 'Location not available' } });
   const before = await draftStorage.getDraft('d1');
@@ -65,11 +89,12 @@ test('a date is picked within its month, and kept without continuing', async () 
   await open({ datetime: { date: '2026-01-31', time: '14:37', accuracy: 'exact' }, duration: 'seconds' });
   await press('Edit time details');
   await press('Date: 2026-01-31');
-  expect(screen.getAllByRole('button', { name: /^Year / })).toHaveLength(7);
-  await press('Month 04');
+  await press('Month 03');
   await press('Cancel');
   expect(screen.getByText('Date: 2026-01-31')).toBeTruthy();
   await press('Date: 2026-01-31');
+  expect(screen.getByRole('button', { name: 'Month 01', selected: true })).toBeTruthy();
+  await press('Month 04');
   await press('Apply');
   await press('Time: 14:37');
   await press('Apply');
@@ -79,6 +104,64 @@ test('a date is picked within its month, and kept without continuing', async () 
     duration: undefined,
     isOngoing: false,
   });
+});
+
+test('a wrong year is put right at once, and a time that is still to come is refused', async () => {
+  const now = new Date();
+  const [year, today] = [now.getFullYear(), formatDraftLocalDate(now)];
+  const datetime = { date: today, time: '00:00', accuracy: 'exact' } as const;
+  await open({ datetime });
+  await press('Edit time details');
+  await press(`Date: ${today}`);
+  await press(`Year ${year - 5}`);
+  await press('Apply');
+  await press(/^Date: /);
+  await press(`Year ${year}`);
+  await press('Apply');
+  await expectStored({ datetime });
+  await draftStorage.saveDraft({ id: 'd1', datetime: { ...datetime, date: `${year}-01-01` } });
+  await screen.findByText(`Date: ${year}-01-01`);
+  jest.useFakeTimers({ now: new Date(year, 0, 2), doNotFake: [...TIMERS] });
+  await press(/^Date: /);
+  await press('Month 02');
+  await press('Apply');
+  await press('Seconds');
+  await press('Continue to evidence');
+  expect(screen.getByText('This time is still to come')).toBeTruthy();
+  await expectStored({ datetime: { ...datetime, date: `${year}-01-01` }, duration: 'seconds' });
+  jest.useRealTimers();
+});
+
+test('one stray tap doesn’t cost the time or the address that somebody remembered', async () => {
+  const datetime = { date: '2026-01-31', time: '14:37', accuracy: 'exact' } as const;
+  await open({ datetime, location: { address: 'Outside a shop' } });
+  await choose(/^General area only/);
+  await expectStored({ location: { description: 'General area only', type: 'general_area' } });
+  expect(screen.getByDisplayValue('Outside a shop')).toBeTruthy();
+  expect(screen.getByText(/^Not in the report/)).toBeTruthy();
+  await choose(/^Type a place manually/);
+  await expectStored({ location: { address: 'Outside a shop' } });
+
+  await press('Edit time details');
+  const now = screen.getByRole('checkbox', { name: /^Use current date and time/ });
+  await fireEvent.press(now);
+  await waitFor(async () => expect((await draftStorage.getDraft('d1'))?.datetime?.date).not.toBe(datetime.date));
+  await fireEvent.press(now);
+  await expectStored({ datetime });
+  expect(screen.getByText('Time: 14:37')).toBeTruthy();
+});
+
+test('who goes back while the phone saves stays there', async () => {
+  const container = await open();
+  await press('Add optional time details');
+  phone.delay('database.run', 200);
+  await press('Continue to evidence');
+  await press('Back');
+  phone.delay('database.run', 0);
+  await expectStored({ currentStep: 'EvidenceDetail' });
+  await act(() => draftStorage.waitForPendingWrites());
+  expect(container.getCurrentRoute()?.name).toBe('WhereWhen');
+  expect(screen.getByText('Where did it happen?')).toBeTruthy();
 });
 
 test('the position is read once, on request', async () => {

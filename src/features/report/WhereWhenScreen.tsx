@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { WHERE_WHEN_COPY as COPY } from '~/i18n/reportCopy';
-import { DraftUnavailable } from './DraftUnavailable';
 import { ReportStepFrame } from './ReportStepFrame';
+import { ReportUnavailable } from './ReportUnavailable';
 import { ReportWizardProgress } from './ReportWizardProgress';
 import { useWhereWhen } from './useWhereWhen';
 import { WhereWhenPlace, WhereWhenPlaceOutcome } from './WhereWhenPlace';
@@ -14,16 +14,22 @@ export function WhereWhenScreen() {
     <ReportStepFrame
       page={step.page}
       onBack={step.goBack}
-      forward={{ title: COPY.continue, loading: step.isFinishing || step.isResolving, onPress: step.goOn }}
+      forward={{
+        title: COPY.continue,
+        loading: step.isFinishing || step.report.presence === 'opening',
+        onPress: step.goOn,
+      }}
       reason={step.reason}
       notices={step.canAnswer && step.page === 'place' && <WhereWhenPlaceOutcome step={step} />}
     >
       <ReportWizardProgress {...step.progress} currentStep="WhereWhen" />
-      {step.unavailable && <DraftUnavailable reason={step.unavailable} />}
+      <ReportUnavailable report={step.report} />
       {step.canAnswer && step.page === 'place' && (
         <WhereWhenPlace step={step} isNoticeOpen={isNoticeOpen} onNoticeClose={() => setNoticeOpen(false)} />
       )}
-      {step.canAnswer && step.page === 'time' && <WhereWhenTime time={step.time} change={step.changeTime} />}
+      {step.canAnswer && step.page === 'time' && (
+        <WhereWhenTime time={step.time} change={step.changeTime} chooseNow={step.chooseNow} />
+      )}
     </ReportStepFrame>
   );
 }

@@ -6,15 +6,15 @@ import { spacing } from '~/ui/theme/tokens';
 import { DateField } from './DateField';
 import { ReportStepHeader } from './ReportStepHeader';
 import { TimeField } from './TimeField';
-import { DURATIONS, momentOf, TIME_ACCURACIES, type TimeForm } from './whereWhenForm';
+import { DURATIONS, TIME_ACCURACIES, type TimeForm } from './whereWhenForm';
 
-type WhereWhenTimeProps = { time: TimeForm; change: (change: Partial<TimeForm>) => void };
+type WhereWhenTimeProps = {
+  time: TimeForm;
+  change: (change: Partial<TimeForm>) => void;
+  chooseNow: (isNow: boolean) => void;
+};
 
-export function WhereWhenTime({ time, change }: WhereWhenTimeProps) {
-  function chooseNow(useCurrentTime: boolean) {
-    change({ useCurrentTime, ...(useCurrentTime && momentOf(new Date())) });
-  }
-
+export function WhereWhenTime({ time, change, chooseNow }: WhereWhenTimeProps) {
   return (
     <>
       <ReportStepHeader eyebrow={COPY.eyebrow} title={COPY.whenTitle} helper={COPY.whenHelper} />

@@ -1,8 +1,9 @@
 // What the overview of a draft says about its four steps and about how it is kept.
 
-import type { IncidentStep, ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { OpenReport } from '~/features/drafts/open/useReport';
+import type { IncidentStep } from '~/features/drafts/record/draftRecord';
 import type { ReportProgressSnapshot, ReportStepProgress } from '~/features/drafts/record/wizardSteps';
-import { DRAFT_OVERVIEW_COPY as COPY } from '~/i18n/reportCopy';
+import { DRAFT_OVERVIEW_COPY as COPY, REPORT_STEP_COPY } from '~/i18n/reportCopy';
 import type { IconName } from '~/ui/text/Icon';
 import type { SemanticTone } from '~/ui/theme/tonePalette';
 import { formatClock } from './formatClock';
@@ -40,19 +41,11 @@ export function cardDetails(card: OverviewCard, progress: ReportProgressSnapshot
   );
 }
 
-type SaveFacts = {
-  draft: ReportDraft | null;
-  lastSaved: Date | null;
-  isSaving: boolean;
-  draftError: string | null;
-  identityError: string | null;
-  isResolving: boolean;
-};
-
-export function saveLine({ draft, lastSaved, isSaving, draftError, identityError, isResolving }: SaveFacts): string {
-  if (draftError || identityError) return draftError || identityError || '';
-  if (isResolving) return COPY.opening;
-  if (isSaving) return COPY.saving;
-  const clock = formatClock(lastSaved ?? draft?.updatedAt);
+export function saveLine(report: OpenReport): string {
+  if (report.presence === 'unreadable') return REPORT_STEP_COPY.unreadableMessage;
+  if (report.error) return report.error;
+  if (report.presence === 'opening') return COPY.opening;
+  if (report.isSaving || report.hasUnsavedChanges) return COPY.saving;
+  const clock = formatClock(report.lastSaved ?? report.draftData?.updatedAt);
   return clock ? COPY.lastSaved(clock) : COPY.saved;
 }

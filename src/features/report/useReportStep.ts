@@ -3,8 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect } from 'react';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
-import { useDraftState } from '~/features/drafts/open/useDraftState';
-import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
+import { useReport } from '~/features/drafts/open/useReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { captureMeasurementEvent, type MeasurementEventInput } from '~/features/measurement/measurement';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
@@ -12,6 +11,7 @@ import { REPORT_STEP_COPY as COPY } from '~/i18n/reportCopy';
 import { pushReportRoute } from '~/navigation/reportNavigation';
 import type { ReportStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
+import { useWayOn } from './useWayOn';
 
 type Step = 'WhereWhen' | 'EvidenceDetail';
 type StepOptions = {
@@ -28,10 +28,10 @@ export function useReportStep(name: Step, { before, next, screenId }: StepOption
   const editCompleted = params?.editCompleted === true;
   const routeDraftId = params?.draftId?.trim() ? params.draftId : undefined;
 
-  const identity = useReportDraftIdentity(routeDraftId, { initialStep: name });
-  const draftId = identity.isResolving ? null : identity.draftId;
-  const draft = useDraftState(identity.draftId, { initialStep: name });
-  useCompletedReportRedirect(navigation, draft.draftData, { enabled: !editCompleted });
+  const wayOn = useWayOn();
+  const report = useReport(routeDraftId, { initialStep: name });
+  const { draftId, presence } = report;
+  useCompletedReportRedirect(navigation, report.draftData, { enabled: !editCompleted });
   useEffect(() => {
     if (draftId && !routeDraftId) navigation.setParams({ draftId });
   }, [draftId, routeDraftId, navigation]);
@@ -39,20 +39,25 @@ export function useReportStep(name: Step, { before, next, screenId }: StepOption
   const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
 
   const warn = (title: string, message: string) => show({ title, message, variant: 'warning' });
-  const tellOpening = () => warn(COPY.openingTitle, identity.error ?? COPY.waitMessage);
+  function tellUnavailable() {
+    if (presence === 'unreadable') warn(COPY.unreadableTitle, COPY.unreadableMessage);
+    else if (presence === 'gone') warn(COPY.goneTitle, COPY.goneMessage);
+    else warn(COPY.openingTitle, report.error ?? COPY.waitMessage);
+  }
   const capture = (event: Pick<MeasurementEventInput, 'name' | 'outcome' | 'errorCode'>) =>
     captureMeasurementEvent({ ...event, screenId, taskId: 'report-flow' });
 
   /**
-   * Opens the next step once this one is stored; otherwise tells why it can't. `save` gives `null` while the draft is not
-   * open yet, and `false` when it is gone.
+   * Opens the next step once this one is stored; otherwise tells why it can't. `save` gives `null` when the report is
+   * gone.
    */
-  async function finish(save: () => Promise<ReportDraft | null | false>): Promise<boolean> {
+  async function finish(save: () => Promise<ReportDraft | null>): Promise<boolean> {
     if (!draftId) {
-      tellOpening();
+      tellUnavailable();
       return false;
     }
-    let saved: ReportDraft | null | false;
+    const isWaiting = wayOn.setOut();
+    let saved: ReportDraft | null;
     try {
       saved = await save();
     } catch (error) {
@@ -61,19 +66,17 @@ export function useReportStep(name: Step, { before, next, screenId }: StepOption
       show({ title: COPY.saveFailedTitle, message, variant: 'error' });
       return false;
     }
-    if (saved) pushReportRoute(navigation, next, stepParams(draftId));
-    else if (saved === null) warn(COPY.loadingTitle, COPY.waitMessage);
-    else warn(COPY.goneTitle, COPY.goneMessage);
+    if (saved && isWaiting()) pushReportRoute(navigation, next, stepParams(draftId));
+    if (!saved) warn(COPY.goneTitle, COPY.goneMessage);
     return Boolean(saved);
   }
 
   return {
     navigation,
-    identity,
-    draftId,
-    draft,
+    report,
     stepBefore: draftId ? { route: before, params: stepParams(draftId) } : undefined,
-    tellOpening,
+    tellUnavailable,
+    stay: wayOn.stay,
     finish,
     noteComplete: () => capture({ name: 'step_complete', outcome: 'completed' }),
   };

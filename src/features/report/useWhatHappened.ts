@@ -3,8 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
-import { useDraftState } from '~/features/drafts/open/useDraftState';
-import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
+import { useReport } from '~/features/drafts/open/useReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
@@ -18,7 +17,9 @@ import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { whatHappenedContinueReason } from './continueReason';
 import { beginReport } from './newReport';
 import { createPlaceholderDraft } from './placeholderDraft';
+import { isReportUnavailable } from './ReportUnavailable';
 import { useDraftAnswers } from './useDraftAnswers';
+import { useWayOn } from './useWayOn';
 import {
   buildWhatHappenedFields,
   buildWhatHappenedPatch,
@@ -45,10 +46,8 @@ export function useWhatHappened() {
 
   const [createdId, setCreatedId] = useState<string | null>(null);
   const isOwn = !routeDraftId || routeDraftId === createdId;
-  const identity = useReportDraftIdentity(routeDraftId, { useActiveDraftFallback: false });
-  const draftId = isOwn ? createdId : identity.draftId;
-  const draft = useDraftState(draftId);
-  const { draftData, updateDraft } = draft;
+  const report = useReport(routeDraftId ?? createdId ?? undefined, { useActiveDraftFallback: false });
+  const { draftData, updateDraft } = report;
   useCompletedReportRedirect(navigation, draftData, { enabled: !editCompleted });
 
   // A draft that was created here is used once it holds the answers given while it was opened.
@@ -63,6 +62,7 @@ export function useWhatHappened() {
   } = useDraftAnswers(isOpen ? draftData : null, readWhatHappenedForm, FORM);
   const [placeholder] = useState(() => createPlaceholderDraft(new Date()));
   const [isFinishing, run] = useBusy();
+  const wayOn = useWayOn();
 
   useEffect(() => {
     if (!isOwn || !draftData || isHandedOver) return;
@@ -113,14 +113,19 @@ export function useWhatHappened() {
 
   function saveStep(): Promise<ReportDraft | null> {
     const patch = buildWhatHappenedPatch(latest.current, draftData);
-    return isOpen ? draft.saveDraftPatch(patch) : saveNewReport(patch);
+    return isOpen ? report.saveDraftPatch(patch) : saveNewReport(patch);
   }
 
   async function finishWhatHappened() {
     if (!canAnswer) {
-      const message = unavailable ?? REPORT_STEP_COPY.goneMessage;
-      return show({ title: REPORT_STEP_COPY.goneTitle, message, variant: 'warning' });
+      const { goneTitle, unreadableTitle, unreadableMessage } = REPORT_STEP_COPY;
+      const texts =
+        report.presence === 'unreadable'
+          ? { title: unreadableTitle, message: unreadableMessage }
+          : { title: goneTitle, message: report.error ?? REPORT_STEP_COPY.goneMessage };
+      return show({ ...texts, variant: 'warning' });
     }
+    const isWaiting = wayOn.setOut();
     let saved: ReportDraft | null;
     try {
       saved = await saveStep();
@@ -136,21 +141,20 @@ export function useWhatHappened() {
       return show({ title: COPY.saveUnavailableTitle, message: COPY.stepUnavailableMessage, variant: 'warning' });
     }
     captureMeasurementEvent({ ...STEP, name: 'step_complete', outcome: 'completed' });
-    pushReportRoute(navigation, 'WhereWhen', { draftId: saved.id, ...(editCompleted && { editCompleted }) });
+    if (isWaiting())
+      pushReportRoute(navigation, 'WhereWhen', { draftId: saved.id, ...(editCompleted && { editCompleted }) });
   }
-
-  const unavailable = canAnswer ? null : (identity.error ?? draft.error);
 
   return {
     form,
     change,
     reason: canAnswer ? whatHappenedContinueReason({ patternCount: form.patterns.length }) : null,
     canAnswer,
-    /** Why the draft that was to be opened is not there. */
-    unavailable,
-    isOpening: !canAnswer && !unavailable,
+    report,
+    isOpening: !canAnswer && !isReportUnavailable(report),
     isFinishing,
     goBack: () => navigation.goBack(),
+    stay: wayOn.stay,
     goOn() {
       const missing = whatHappenedContinueReason({ patternCount: latest.current.patterns.length });
       if (canAnswer && missing) correction.ask(missing);
@@ -158,10 +162,10 @@ export function useWhatHappened() {
     },
     progress: {
       draft: draftData ?? (isOwn ? placeholder : null),
-      isSaving: draft.isSaving || isFinishing || (isOwn && !isOpen),
-      lastSaved: draft.lastSaved,
-      error: draft.error ?? (draftId ? identity.error : null),
-      showSaveStatus: draftId !== null,
+      isSaving: report.isSaving || isFinishing || (isOwn && !isOpen),
+      lastSaved: report.lastSaved,
+      error: report.error,
+      showSaveStatus: isOwn ? createdId !== null : !isReportUnavailable(report),
     },
   };
 }

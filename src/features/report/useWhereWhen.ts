@@ -1,7 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { WHERE_WHEN_PLACE_REASON, whereWhenContinueReason } from './continueReason';
+import { isReportUnavailable } from './ReportUnavailable';
 import { useDraftAnswers } from './useDraftAnswers';
 import { useLocationRequest } from './useLocationRequest';
 import { useReportStep } from './useReportStep';
@@ -10,6 +12,8 @@ import {
   buildLocationPatch,
   buildTimePatch,
   EMPTY_PLACE,
+  isStillToCome,
+  momentOf,
   type PlaceForm,
   readPlaceForm,
   readTimeForm,
@@ -18,13 +22,13 @@ import {
 } from './whereWhenForm';
 
 const PLACE = { read: readPlaceForm, write: buildLocationPatch };
-const TIME = { read: readTimeForm, write: buildTimePatch };
+const TIME = { read: readTimeForm, write: (time: TimeForm) => buildTimePatch(time, new Date()) };
 
 /** The answers of the second step. The place is stored as it is told, the time once the person says something about it. */
 export function useWhereWhen() {
   const step = useReportStep('WhereWhen', { before: 'WhatHappened', next: 'EvidenceDetail', screenId: 'where-when' });
-  const { identity, draftId, draft } = step;
-  const { draftData, updateDraft } = draft;
+  const { report } = step;
+  const { draftData, updateDraft } = report;
   const correction = useCorrectionNotice();
 
   const [page, setPage] = useState<'place' | 'time'>('place');
@@ -34,18 +38,31 @@ export function useWhereWhen() {
 
   // The answer that is preselected is "general area".
   useEffect(() => {
-    if (draftId && draftData && !draftData.location) updateDraft(buildLocationPatch(EMPTY_PLACE), true);
-  }, [draftId, draftData, updateDraft]);
+    if (draftData && !draftData.location) updateDraft(buildLocationPatch(EMPTY_PLACE), true);
+  }, [draftData, updateDraft]);
 
   function changePlace(change: Partial<PlaceForm>) {
     correction.clear();
     updateDraft(place.change(change), true);
   }
-  const changeTime = (change: Partial<TimeForm>) => updateDraft(time.change(change), true);
+  const changeTime = (change: Partial<TimeForm>) => {
+    correction.clear();
+    updateDraft(time.change(change), true);
+  };
+  const timeBefore = useRef<ReportDraft['datetime']>(undefined);
+  /** One stray tap must not cost the time that somebody remembered: taken back, it leaves what was stored. */
+  function chooseNow(isNow: boolean) {
+    if (isNow) {
+      timeBefore.current = draftData?.datetime;
+      return changeTime({ useCurrentTime: true, ...momentOf(new Date()) });
+    }
+    const stored = timeBefore.current;
+    changeTime({ useCurrentTime: false, ...(stored && { incidentDate: stored.date, incidentTime: stored.time }) });
+    updateDraft({ datetime: stored }, true);
+  }
 
   const { request, getCurrentLocation, cancel } = useLocationRequest({
-    onFound: ({ address, coordinates }) =>
-      changePlace({ locationMode: 'current', customLocation: '', address, coordinates }),
+    onFound: ({ address, coordinates }) => changePlace({ locationMode: 'current', address, coordinates }),
     onDenied: () => changePlace({ locationMode: 'manual', address: '', coordinates: undefined }),
   });
 
@@ -54,9 +71,9 @@ export function useWhereWhen() {
   async function finishWhereWhen() {
     cancel();
     const isStored = await step.finish(() =>
-      draft.saveDraftPatch({
+      report.saveDraftPatch({
         ...buildLocationPatch(place.latest.current),
-        ...(page === 'time' && buildTimePatch(time.latest.current)),
+        ...(page === 'time' && TIME.write(time.latest.current)),
         completedSteps: [...new Set([...(draftData?.completedSteps ?? []), 'WhereWhen' as const])],
         currentStep: 'EvidenceDetail',
       }),
@@ -64,12 +81,12 @@ export function useWhereWhen() {
     if (isStored) step.noteComplete();
   }
 
-  const unavailable = draftData ? null : (identity.error ?? draft.error);
   const reason = whereWhenContinueReason({
     ...place.answers,
     showTimeDetails: page === 'time',
     hasCoordinates: place.answers.coordinates !== undefined,
     timeAccuracy: time.answers.timeAccuracy,
+    isStillToCome: isStillToCome(time.answers, new Date()),
   });
 
   return {
@@ -80,15 +97,15 @@ export function useWhereWhen() {
     request,
     reason,
     canAnswer: draftData !== null,
-    unavailable,
-    isResolving: identity.isResolving,
+    report,
     isFinishing,
     getCurrentLocation,
     changePlace,
     changeTime,
+    chooseNow,
     chooseGeneralArea() {
       cancel();
-      changePlace({ locationMode: 'general', customLocation: '', address: '', coordinates: undefined });
+      changePlace({ locationMode: 'general', address: '', coordinates: undefined });
     },
     chooseManualPlace() {
       cancel();
@@ -106,6 +123,7 @@ export function useWhereWhen() {
     },
     goBack() {
       cancel();
+      step.stay();
       if (page === 'time') setPage('place');
       else goToStepBefore();
     },
@@ -115,10 +133,10 @@ export function useWhereWhen() {
     },
     progress: {
       draft: draftData,
-      isSaving: draft.hasUnsavedChanges || draft.isSaving || isFinishing,
-      lastSaved: draft.lastSaved,
-      error: draft.error ?? identity.error,
-      showSaveStatus: unavailable === null,
+      isSaving: report.hasUnsavedChanges || report.isSaving || isFinishing,
+      lastSaved: report.lastSaved,
+      error: report.error,
+      showSaveStatus: !isReportUnavailable(report),
     },
   };
 }

@@ -32,9 +32,10 @@ test.each<[string, ReportDraft['location'], string, ReportDraft['location']]>([
 test('a moment comes back as it was remembered, an unsure one stays unsure', () => {
   const datetime = { date: '2026-03-05', time: '21:07', accuracy: 'estimated' } as const;
   const form = readTimeForm(draft({ datetime, isOngoing: true }));
+  const later = new Date(2026, 2, 6);
   expect(form).toMatchObject({ timeAccuracy: 'unsure', duration: 'ongoing' });
-  expect(form && buildTimePatch(form)).toEqual({ datetime, duration: 'ongoing', isOngoing: true });
-  expect(form && buildTimePatch({ ...form, duration: '' })).toEqual({
+  expect(form && buildTimePatch(form, later)).toEqual({ datetime, duration: 'ongoing', isOngoing: true });
+  expect(form && buildTimePatch({ ...form, duration: '' }, later)).toEqual({
     datetime,
     duration: undefined,
     isOngoing: false,

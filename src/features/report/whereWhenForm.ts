@@ -101,13 +101,22 @@ export function readTimeForm({ datetime, duration, isOngoing }: ReportDraft): Ti
   };
 }
 
-export function buildTimePatch({ incidentDate, incidentTime, duration, timeAccuracy }: TimeForm) {
+export function isStillToCome({ incidentDate, incidentTime }: TimeForm, now: Date): boolean {
+  const at = parseDraftLocalTime(incidentDate, incidentTime);
+  return at !== null && at > now;
+}
+
+/** A time that is still to come is left out: what was stored before it stays. */
+export function buildTimePatch(form: TimeForm, now: Date) {
+  const { incidentDate, incidentTime, duration, timeAccuracy } = form;
   return {
-    datetime: {
-      date: incidentDate,
-      time: incidentTime,
-      accuracy: timeAccuracy === 'unsure' ? 'estimated' : timeAccuracy,
-    },
+    ...(!isStillToCome(form, now) && {
+      datetime: {
+        date: incidentDate,
+        time: incidentTime,
+        accuracy: timeAccuracy === 'unsure' ? 'estimated' : timeAccuracy,
+      },
+    }),
     duration: duration || undefined,
     isOngoing: duration === 'ongoing',
   } satisfies Partial<ReportDraft>;

@@ -4,6 +4,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmCenter';
 import { notificationCenter } from '~/core/notices/notificationCenter';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { REPORT_OFFLINE_COPY } from '~/i18n/reportOfflineCopy';
 import type { IncidentStep, ReportDraft } from '../record/draftRecord';
@@ -23,6 +24,8 @@ export type OpenDraftState = {
   isSaving: boolean;
   lastSaved: Date | null;
   error: string | null;
+  /** It is on this phone and can't be read now. It opens as soon as it can. */
+  isUnreadable: boolean;
   savedCopyUnreadable: boolean;
   hasUnsavedChanges: boolean;
 };
@@ -33,6 +36,7 @@ export const NOTHING_OPEN: OpenDraftState = {
   isSaving: false,
   lastSaved: null,
   error: null,
+  isUnreadable: false,
   savedCopyUnreadable: false,
   hasUnsavedChanges: false,
 };
@@ -98,10 +102,12 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
   let writesRunning = 0;
   let wasNewDraftOffered = false;
   let isEnded = false;
+  let stopLooking = () => {};
   let autoSaveTimer: ReturnType<typeof setTimeout> | undefined;
 
   function show(change: Partial<OpenDraftState> = {}) {
-    state = { ...state, ...change, draftData: state.isLoading ? state.draftData : draft };
+    state = { ...state, ...change };
+    if (!state.isLoading && !state.isUnreadable) state.draftData = draft;
     state.hasUnsavedChanges = draft !== null && (hasUnsavedEdits(draft.id) || state.lastSaved === null);
     if (!isEnded) options.onChange(state);
   }
@@ -112,36 +118,45 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     draft = mergeDraftForLocalPersistence(stored, { ...stored, ...changes }, keysOf(changes));
   }
 
+  async function find(): Promise<ReportDraft | null> {
+    const stored = await draftStorage.getDraft(draftId);
+    if (stored || !options.createIfMissing) return stored;
+    return persistDraftLocally({
+      id: draftId,
+      autoSaveEnabled: options.autoSave,
+      currentStep: options.initialStep,
+      completedSteps: [],
+    });
+  }
+
   async function load() {
     try {
-      let stored = await draftStorage.getDraft(draftId);
-      if (!stored && options.createIfMissing) {
-        stored = await persistDraftLocally({
-          id: draftId,
-          autoSaveEnabled: options.autoSave,
-          currentStep: options.initialStep,
-          completedSteps: [],
-        });
-      }
-      draft = stored;
-      state.isLoading = false;
-      const missing = draftStorage.areDraftsOutOfReach() ? DRAFT_COPY.notOpened : DRAFT_COPY.notFound;
-      show({ lastSaved: stored?.updatedAt ?? null, error: stored ? null : missing });
-      if (!stored || !hasUnsavedEdits(stored.id)) return;
-      adopt(stored);
-      save().catch(keptForLater);
+      open(await find());
     } catch (error) {
       noteFailure('draft load failed', error);
-      // The screen keeps showing the draft, but the stored copy that could not be read must not be overwritten.
-      state = { ...state, isLoading: false, error: DRAFT_COPY.loadFailed };
-      if (!isEnded) options.onChange(state);
+      show({ isLoading: false, isUnreadable: true, error: DRAFT_COPY.notOpened });
+      if (!isEnded) stopLooking = lookUntilRead(find, open);
     }
   }
 
+  function open(stored: ReportDraft | null) {
+    stopLooking();
+    draft = stored;
+    const error = stored ? null : DRAFT_COPY.notFound;
+    show({ isLoading: false, isUnreadable: false, lastSaved: stored?.updatedAt ?? null, error });
+    if (!stored || !hasUnsavedEdits(stored.id)) return;
+    adopt(stored);
+    save().catch(keptForLater);
+  }
+
+  /** What is typed before the stored copy has been read is laid over it then. */
   function edit(patch: DraftPatch) {
-    if (!draft) return;
-    editDraft(draft.id, patch);
-    draft = { ...draft, ...patch, updatedAt: new Date() };
+    const shown = draft ?? state.draftData;
+    if (!shown) return;
+    const edited = { ...shown, ...patch, updatedAt: new Date() };
+    editDraft(draft?.id ?? draftId, patch);
+    if (draft) draft = edited;
+    else state.draftData = edited;
     show();
     clearTimeout(autoSaveTimer);
     if (options.autoSave) autoSaveTimer = setTimeout(() => void autoSave(), options.autoSaveInterval);
@@ -170,7 +185,8 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
   function close() {
     draft = null;
     clearTimeout(autoSaveTimer);
-    show({ lastSaved: null, error: DRAFT_COPY.notFound });
+    stopLooking();
+    show({ isUnreadable: false, lastSaved: null, error: DRAFT_COPY.notFound });
   }
 
   async function save(): Promise<ReportDraft | null> {
@@ -247,7 +263,8 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     const id = draft?.id ?? draftId;
     const stored = await draftStorage.getDraft(id).catch(() => null);
     if (!stored || state.isLoading || isEnded || (draft && draft.id !== stored.id)) return;
-    showStored(stored);
+    if (state.isUnreadable) open(stored);
+    else showStored(stored);
   }
 
   function follow(event: DraftChangeEvent) {
@@ -268,13 +285,18 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     update: edit,
     save,
     flush,
-    refresh,
+    /** Reads the stored draft again, unless that is being done. */
+    async refresh() {
+      if (!state.isLoading) await refresh();
+    },
     /** Stores the remaining changes without showing anything. */
     end() {
       isEnded = true;
       clearTimeout(autoSaveTimer);
+      stopLooking();
       stopFollowing();
-      void flush({ silent: true });
+      if (draft) void flush({ silent: true });
+      else if (hasUnsavedEdits(draftId)) storeEdits(draftId).catch(keptForLater);
     },
     completeStep(step: IncidentStep) {
       const completed = draft?.completedSteps ?? [];
@@ -286,7 +308,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       try {
         await draftStorage.deleteDraft(draft?.id ?? draftId);
         draft = null;
-        show({ error: null });
+        show({ isUnreadable: false, error: null });
       } catch (error) {
         noteFailure('draft delete failed', error);
         show({ error: DRAFT_COPY.deleteFailed });

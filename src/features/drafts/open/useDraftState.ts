@@ -16,6 +16,8 @@ export type DraftState = OpenDraftState & {
   saveDraftPatch: (patch: DraftPatch) => Promise<ReportDraft | null>;
   saveDraft: () => Promise<void>;
   deleteDraft: () => Promise<void>;
+  /** Looks at once for a draft that can't be read. */
+  readAgain: () => void;
   completeStep: (step: IncidentStep) => void;
 };
 
@@ -53,7 +55,8 @@ export function useDraftState(
       autoSaveInterval,
       createIfMissing,
       initialStep,
-      shownBefore: shown.current,
+      // Under the id of another report its answers would be taken for this one's.
+      shownBefore: shown.current?.id === draftId ? shown.current : null,
       onChange(next) {
         shown.current = next.draftData;
         setState(next);
@@ -98,6 +101,7 @@ export function useDraftState(
     deleteDraft: async () => {
       await open.current?.delete();
     },
+    readAgain: () => void open.current?.refresh(),
     completeStep: (step) => open.current?.completeStep(step),
   };
 }

@@ -37,7 +37,7 @@ export function useReportDraftIdentity(
       if (routeDraftId) {
         const isStored = (await draftStorage.getDraft(routeDraftId)) !== null;
         if (!isStored && !createIfMissing) {
-          return { draftId: null, error: draftStorage.areDraftsOutOfReach() ? DRAFT_COPY.notOpened : DRAFT_COPY.gone };
+          return { draftId: null, error: DRAFT_COPY.gone };
         }
         if (!isStored) await create(routeDraftId);
         void rememberAsActive(routeDraftId);
@@ -49,7 +49,9 @@ export function useReportDraftIdentity(
       return { draftId: null, error: useActiveDraftFallback ? DRAFT_COPY.noneActive : null };
     }
 
-    apply({ isResolving: true });
+    const isWanted = Boolean(routeDraftId) || useActiveDraftFallback || createIfMissing;
+    apply({ isResolving: isWanted });
+    if (!isWanted) return;
     resolve().then(apply, (error) => {
       noteFailure('report draft resolution failed', error);
       apply({ error: DRAFT_COPY.notOpened });
@@ -63,7 +65,7 @@ export function useReportDraftIdentity(
 }
 
 /** Errors are ignored: without the remembered id the newest draft is found by searching. */
-async function rememberAsActive(draftId: string) {
+export async function rememberAsActive(draftId: string) {
   await draftStorage.setActiveDraftId(draftId).catch(() => {});
 }
 

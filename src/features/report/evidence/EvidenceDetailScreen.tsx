@@ -11,9 +11,9 @@ import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing } from '~/ui/theme/tokens';
-import { DraftUnavailable } from '../DraftUnavailable';
 import { ReportStepFrame } from '../ReportStepFrame';
 import { ReportStepHeader } from '../ReportStepHeader';
+import { isReportUnavailable, ReportUnavailable } from '../ReportUnavailable';
 import { ReportWizardProgress } from '../ReportWizardProgress';
 import { AddEvidence } from './AddEvidence';
 import { EvidenceItems } from './EvidenceItems';
@@ -24,21 +24,10 @@ export function EvidenceDetailScreen() {
   const { colors } = useTheme();
   const { isOnline } = useOnline();
   const { languageCode } = useLanguage();
-  const {
-    draft,
-    edits,
-    select,
-    capture,
-    save,
-    isSelecting,
-    isFinishing,
-    isBlocked,
-    goBack,
-    goOn,
-    progress,
-    unavailable,
-  } = useEvidenceStep();
-  const { draftData } = draft;
+  const { report, edits, select, capture, save, isSelecting, isFinishing, isBlocked, goBack, goOn, progress } =
+    useEvidenceStep();
+  const { draftData } = report;
+  const isUnavailable = isReportUnavailable(report);
   const { recording, saveRecording } = capture;
   const hasStealthEvidence = edits.items.some(
     ({ isFromStealth, captureSource }) => isFromStealth || captureSource === 'stealth_auto',
@@ -60,7 +49,7 @@ export function EvidenceDetailScreen() {
       }}
       reason={recording ? CONTINUE_REASON_COPY.recording : null}
       notices={
-        !unavailable && (
+        !isUnavailable && (
           <>
             {hasStealthEvidence && (
               <Alert variant="warning">
@@ -74,8 +63,8 @@ export function EvidenceDetailScreen() {
       }
     >
       <ReportWizardProgress {...progress} currentStep="EvidenceDetail" skipOptionalLabel={COPY.skip} keepsSkipRoom />
-      {unavailable ? (
-        <DraftUnavailable reason={unavailable} />
+      {isUnavailable ? (
+        <ReportUnavailable report={report} />
       ) : (
         <>
           <View style={styles.intro}>
@@ -124,7 +113,7 @@ export function EvidenceDetailScreen() {
             editable={draftData !== null}
             placeholder={COPY.text.placeholder}
             helperText={COPY.text.helper}
-            onChangeText={(textEvidence) => draft.updateDraft({ textEvidence }, true)}
+            onChangeText={(textEvidence) => report.updateDraft({ textEvidence }, true)}
             onBlur={() => void save()}
           />
           <EvidenceItems draft={draftData} edits={edits} isBusy={isSelecting} select={select} />

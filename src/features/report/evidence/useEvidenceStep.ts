@@ -1,11 +1,12 @@
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
-import type { DraftState } from '~/features/drafts/open/useDraftState';
+import type { OpenReport } from '~/features/drafts/open/useReport';
 import type { IncidentStep } from '~/features/drafts/record/draftRecord';
 import { getOptionalReportStepSkipTarget } from '~/features/drafts/record/wizardSteps';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { EVIDENCE_STEP_COPY as COPY } from '~/i18n/reportCopy';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
+import { isReportUnavailable } from '../ReportUnavailable';
 import { useReportStep } from '../useReportStep';
 import { useReportWizardBack } from '../useReportWizardBack';
 import { useEvidenceCapture } from './useEvidenceCapture';
@@ -20,12 +21,12 @@ export function useEvidenceStep() {
     next: 'ConsentGate',
     screenId: 'evidence-detail',
   });
-  const { identity, draftId, draft } = step;
-  const { draftData } = draft;
+  const { report } = step;
+  const { draftId, draftData } = report;
   const { show } = useToast();
 
   const edits = useEvidenceEdits(draftId, draftData);
-  const [isSelecting, select] = useEvidenceSelection(draftData && draftId, step.tellOpening);
+  const [isSelecting, select] = useEvidenceSelection(draftId, step.tellUnavailable);
   const capture = useEvidenceCapture(select, draftData && draftId);
   // The order matters: the listeners for going back run in this order, the question first.
   useRecordingLeaveGuard(step.navigation);
@@ -33,11 +34,11 @@ export function useEvidenceStep() {
   const [isFinishing, run] = useBusy();
   const isBlocked = isSelecting || capture.recording !== null;
 
-  type Change = Parameters<DraftState['saveDraftPatch']>[0];
+  type Change = Parameters<OpenReport['saveDraftPatch']>[0];
   async function keep(change?: Change) {
     // If the report was deleted meanwhile, leaving a field must not bring it back.
     if (!(await edits.save())) return;
-    if (change || draft.hasUnsavedChanges) await draft.saveDraftPatch(change ?? {});
+    if (change || report.hasUnsavedChanges) await report.saveDraftPatch(change ?? {});
   }
   /** Text that could not be saved stays in its field and is included in the next save. */
   const save = (change?: Change) =>
@@ -49,9 +50,9 @@ export function useEvidenceStep() {
   /** Keeps everything, marks the steps as done and opens the review. */
   const finish = (steps: readonly IncidentStep[]) =>
     step.finish(async () => {
-      if (!(await edits.save())) return false;
+      if (!(await edits.save())) return null;
       const completedSteps = [...new Set([...(draftData?.completedSteps ?? []), ...steps])];
-      return draft.saveDraftPatch({ completedSteps, currentStep: 'ConsentGate' });
+      return report.saveDraftPatch({ completedSteps, currentStep: 'ConsentGate' });
     });
 
   async function goOn() {
@@ -65,28 +66,24 @@ export function useEvidenceStep() {
     if (skipTarget && (await finish(skipTarget.stepsToComplete))) show({ title: COPY.skipped, variant: 'info' });
   }
 
-  const unavailable = draftData ? null : (identity.error ?? draft.error);
-
   return {
-    draft,
-    /** Why the report is not there. */
-    unavailable,
+    report,
     edits,
     select,
     capture,
     save,
     /** A file is being picked, copied or removed. */
     isSelecting,
-    isFinishing: isFinishing || identity.isResolving,
+    isFinishing: isFinishing || report.presence === 'opening',
     isBlocked,
     goBack,
     goOn: () => run(goOn),
     progress: {
       draft: draftData,
-      isSaving: draft.hasUnsavedChanges || draft.isSaving || isFinishing,
-      lastSaved: draft.lastSaved,
-      error: draft.error ?? identity.error,
-      showSaveStatus: unavailable === null,
+      isSaving: report.hasUnsavedChanges || report.isSaving || isFinishing,
+      lastSaved: report.lastSaved,
+      error: report.error,
+      showSaveStatus: !isReportUnavailable(report),
       ...(skipTarget && { onSkipOptionalSteps: () => void run(skip), skipOptionalDisabled: isFinishing }),
     },
   };
