@@ -115,7 +115,7 @@ export const SIGN_OUT_FOR_GOOD_QUESTION = {
   ...SIGN_OUT_QUESTION,
   title: 'Sign out for good?',
   message:
-    'Reports and chats saved on this phone are removed when it signs out. What you have not sent cannot be brought back. Your account has no email, so you cannot reach the cases you have sent again either.',
+    'Reports and chats saved on this phone are removed when it signs out. What you have not sent cannot be brought back. Your account has no email, so you cannot reach the cases you have sent again either. To keep them, create an account first.',
 } as const;
 
 /** The server has not heard yet that a consent was withdrawn, and only this session can tell it. */

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { type ComponentProps, useEffect } from 'react';
+import { type ComponentProps, useEffect, useState } from 'react';
+import { useAuth } from '~/features/session/AuthProvider';
 import { isMendedBySignIn } from '~/features/session/accountFlows';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
 import type { RootStackParamList } from '~/navigation/routes';
@@ -8,16 +9,28 @@ import { Button } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { FormMessage } from './FormMessage';
 
-/** Why a change to the account did not work, with the way to sign in where only that helps. */
-export function FormFailure(props: Omit<ComponentProps<typeof FormMessage>, 'isError'>) {
+type FormFailureProps = Omit<ComponentProps<typeof FormMessage>, 'isError'>;
+
+/**
+ * Why a change to the account did not work. Where only signing in helps, the way there stands below it, and both go once
+ * that was done.
+ */
+export function FormFailure({ children: message, ...room }: FormFailureProps) {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
-  const offersSignIn = props.children !== null && isMendedBySignIn(props.children);
+  const { session } = useAuth();
+  const [shown, setShown] = useState({ message, session });
+  if (shown.message !== message) setShown({ message, session });
+  const wantsSignIn = message !== null && isMendedBySignIn(message);
+  const isMended = wantsSignIn && shown.session !== session;
+  const offersSignIn = wantsSignIn && !isMended;
   useEffect(() => {
     if (offersSignIn) shieldForAMoment();
   }, [offersSignIn]);
   return (
     <>
-      <FormMessage isError {...props} />
+      <FormMessage isError {...room}>
+        {isMended ? null : message}
+      </FormMessage>
       {offersSignIn && (
         <Button
           title={ACCOUNT_COPY.signIn}
