@@ -9,7 +9,7 @@ export const REPORT_STATE_COPY = {
     action: 'Review and send',
   },
   waiting: { label: 'Waiting to be sent', sentence: 'It goes by itself when there is a connection.' },
-  onItsWay: { label: 'Sending', sentence: 'It is on its way to KoraLune.' },
+  onItsWay: { label: 'Sending', sentence: 'It is on its way. Keep KoraLune open.' },
   arrived: { label: 'Sent', sentence: 'Sent to KoraLune.' },
   heldBack: {
     signed_out: { label: 'Not sent yet', sentence: 'Sign in with the same account to send it.', action: 'Sign in' },

@@ -1,6 +1,7 @@
 // Uploads one evidence file: announces it with size and hash, sends it to the address that the server names, and
 // confirms it. The file is never read into memory as a whole.
 import { z } from 'zod';
+import { keepAwakeDuring } from '~/core/keepAwakeDuring';
 import { abortAfter } from '~/core/server/abortAfter';
 import { ApiError, request } from '~/core/server/request';
 import type {
@@ -164,7 +165,7 @@ async function transfer(
   const looking = setInterval(look, LOOK_MS);
   const { signal, stop } = abortAfter(uploadTimeLimit(sizeBytes), takenBack.signal);
   try {
-    return await transfers.upload(to, file, signal);
+    return await keepAwakeDuring(() => transfers.upload(to, file, signal));
   } catch (error) {
     throw reason ?? new UnreachableError(error);
   } finally {
