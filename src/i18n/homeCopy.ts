@@ -26,6 +26,7 @@ export const HOME_COPY = {
     continueTitle: 'Continue your report',
     startTitle: 'Record what happened',
     startText: 'Four short steps, saved on this phone. Nothing is shared unless you choose.',
+    outOfReachText: 'Your reports are on this phone, but they did not open. KoraLune looks again every two seconds.',
     moreLabel: 'More about reports',
     progressLabel: (done: number, total: number) => `${done} of ${total} report steps done`,
     continue: 'Continue',

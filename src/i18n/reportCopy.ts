@@ -541,7 +541,7 @@ export const REPORT_HUB_COPY = {
   loading: 'Loading draft progress',
   loadFailed: 'Draft progress could not be loaded.',
   outOfReach:
-    'Earlier reports are still on this phone, but they could not be opened now. Close KoraLune and open it again.',
+    'Earlier reports are still on this phone, but they could not be opened now. KoraLune looks again every two seconds.',
   loadFailedToast: 'Draft progress unavailable',
   stepsDone: (done: number, total: number) => `${done}/${total} steps done`,
   fourSteps: 'Four short steps',

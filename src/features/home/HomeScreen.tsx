@@ -53,7 +53,7 @@ export function HomeScreen() {
   const { isWide, isCompact, isStacked } = homeLayout(window);
   const { quickExit, quickExitAvailable } = useQuickExit();
   const warnOfDrafts = useCallback(() => void show({ title: TOASTS.draftStatusUnavailable, variant: 'error' }), [show]);
-  const { latest, count, isKnown } = useLatestDraft(warnOfDrafts);
+  const { latest, count, isKnown, isOutOfReach } = useLatestDraft(warnOfDrafts);
   const providers = useProviderPreview();
   const [search, setSearch] = useState('');
   const [topic, setTopic] = useState<HomeTopic | null>(null);
@@ -154,6 +154,7 @@ export function HomeScreen() {
           <ReportCard
             progress={progress}
             status={status}
+            isOutOfReach={isOutOfReach}
             isWide={isWide}
             onStart={startOrContinue}
             onAddEvidence={addEvidence}

@@ -12,13 +12,23 @@ type ReportCardProps = {
   /** The draft to continue. Without one the card offers a new report. */
   progress: ReportProgressSnapshot | null;
   status: string;
+  /** There are reports on this phone that can't be read now. */
+  isOutOfReach: boolean;
   isWide: boolean;
   onStart: () => void;
   onAddEvidence: () => void;
   onInfoPress: () => void;
 };
 
-export function ReportCard({ progress, status, isWide, onStart, onAddEvidence, onInfoPress }: ReportCardProps) {
+export function ReportCard({
+  progress,
+  status,
+  isOutOfReach,
+  isWide,
+  onStart,
+  onAddEvidence,
+  onInfoPress,
+}: ReportCardProps) {
   const { colors } = useTheme();
   const copy = HOME_COPY.report;
   return (
@@ -30,7 +40,7 @@ export function ReportCard({ progress, status, isWide, onStart, onAddEvidence, o
               {progress ? copy.continueTitle : copy.startTitle}
             </AppText>
             <AppText type="bodySmall" tone="textSecondary">
-              {progress ? status : copy.startText}
+              {progress ? status : isOutOfReach ? copy.outOfReachText : copy.startText}
             </AppText>
           </View>
           {!progress && isWide && <SafetyIllustration kind="evidence" size={56} />}

@@ -60,6 +60,17 @@ test('drafts that cannot be read now are never told to be none', async () => {
   expect(screen.getByText('Continue where you stopped')).toBeTruthy();
 });
 
+test('drafts that could not be read at the start come by themselves', async () => {
+  await store('d1', { patterns: ['stalking'] });
+  restart();
+  phone.fail('database.open', new Error('disk busy'));
+  await renderReport('ReportHome');
+  await waitFor(() => expect(screen.getByText(/^Earlier reports are still on this phone/)).toBeTruthy());
+  phone.heal();
+  await waitFor(() => expect(screen.getByText('Continue where you stopped')).toBeTruthy());
+  expect(screen.queryByText(/^Earlier reports/)).toBeNull();
+});
+
 test('drafts that cannot be opened are told once, and only a second yes removes them', async () => {
   jest.spyOn(draftStorage, 'getUnreadableDraftCount').mockReturnValue(3);
   const remove = jest.spyOn(draftStorage, 'removeUnreadableDrafts').mockResolvedValue(3);

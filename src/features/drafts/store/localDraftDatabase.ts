@@ -1,5 +1,6 @@
 // The database file for the drafts. It only handles rows; their content is encrypted.
 import { passOn } from '~/core/diagnostics/noteFailure';
+import { readAgain } from '~/core/storage/readAgain';
 import { ACTIVE_DRAFT_ID_KEY } from '~/core/storage/storageKeys';
 import type { Database } from '~/phone/contracts';
 import { database } from '~/phone/database';
@@ -72,6 +73,11 @@ export class LocalDraftDatabase {
     return this.opening;
   }
 
+  private async read<T>(work: (opened: Database) => Promise<T>): Promise<T | null> {
+    const opened = await this.open();
+    return opened && readAgain(() => work(opened));
+  }
+
   async isAvailable(): Promise<boolean> {
     return (await this.open()) !== null;
   }
@@ -85,16 +91,15 @@ export class LocalDraftDatabase {
 
   /** Newest first. */
   async getAllDraftRows(): Promise<StoredDraftRow[]> {
-    const rows = await (await this.open())?.all<StoredDraftRow>(
-      'SELECT * FROM incident_draft_records ORDER BY updated_at DESC',
+    const rows = await this.read((opened) =>
+      opened.all<StoredDraftRow>('SELECT * FROM incident_draft_records ORDER BY updated_at DESC'),
     );
     return rows ?? [];
   }
 
   async getDraftRow(id: string): Promise<StoredDraftRow | null> {
-    const row = await (await this.open())?.first<StoredDraftRow>(
-      'SELECT * FROM incident_draft_records WHERE id = ?',
-      id,
+    const row = await this.read((opened) =>
+      opened.first<StoredDraftRow>('SELECT * FROM incident_draft_records WHERE id = ?', id),
     );
     return row ?? null;
   }
@@ -133,7 +138,9 @@ export class LocalDraftDatabase {
   }
 
   async getKeyValue(key: string): Promise<string | null> {
-    const row = await (await this.open())?.first<{ value: string }>('SELECT value FROM local_kv WHERE key = ?', key);
+    const row = await this.read((opened) =>
+      opened.first<{ value: string }>('SELECT value FROM local_kv WHERE key = ?', key),
+    );
     return row?.value ?? null;
   }
 
