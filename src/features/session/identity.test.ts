@@ -344,6 +344,15 @@ describe('reports written without a name', () => {
     await waitFor(() => expect(asked.at(-1)).toBe('Some reports are still here'));
   });
 
+  test('leave a case that the account signed in to can’t reach, if files for it are still here', async () => {
+    const app = await start();
+    await app.signInAnonymously();
+    await writeReport('g');
+    await draftStorage.saveDraft({ id: 'g', status: 'queued', caseId: 'hers', casePathway: 'escalate' });
+    await app.signInWithPassword(amina);
+    expect((await draftStorage.getDraft('g'))?.caseId).toBeUndefined();
+  });
+
   test('stay without a question when the account only gets a name', async () => {
     const app = await start();
     await app.startLocalGuestOnly();

@@ -25,6 +25,7 @@ import {
   readIdentityMarks,
   readLocalGuestSession,
 } from './identityMarkers';
+import { leaveUnfinishedCases } from './leaveUnfinishedCases';
 import { beginOwnAct, type OwnAct, refuseOvertaken } from './ownActs';
 import { speakFor } from './ownedApiToken';
 import { type Found, resolveInitialAuthState } from './resolveInitialAuthState';
@@ -61,6 +62,8 @@ export type IdentityKeeperOptions = {
 export type IdentityKeeper = ReturnType<typeof createIdentityKeeper>;
 
 const REFRESH_PATIENCE_MS = 800;
+
+const noteUnfinished = (error: unknown) => noteFailure('files on their way could not change their case', error);
 
 /** A slow connection counts as none, because the phone knows who is signed in. */
 async function readSession(): Promise<AuthSession | null> {
@@ -130,6 +133,7 @@ export function createIdentityKeeper({
     if (act) refuseOvertaken(act);
     // If the same person returns, they keep what a failed deletion has left.
     if (reset || (marks.leaving && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
+    else if (comparison !== 'same') await leaveUnfinishedCases().catch(noteUnfinished);
 
     const marking = markOwner(session.user.id, isNamed(next));
     // Otherwise errors are ignored, because the stored session leads to the same result.

@@ -11,6 +11,7 @@ import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/d
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
+import { leaveUnfinishedCases } from '~/features/session/leaveUnfinishedCases';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { withPartnerConsentAgreement } from '~/features/support/partners/partnerChoice';
 import {
@@ -70,6 +71,22 @@ const breakUploadOf = (position: number) =>
   });
 
 describe('evidence', () => {
+  test('that is still on its way when its person signs in to another account goes into a new case there', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+    breakUploadOf(2);
+    await expect(submit('escalate')).rejects.toThrow();
+    await authClient.signInAnonymously();
+    await expect(submit('escalate')).rejects.toThrow();
+    await leaveUnfinishedCases();
+    await submit('escalate');
+    const [first, second] = server.current.cases;
+    expect(server.current.attachments.filter(({ status }) => status === 'uploaded')).toMatchObject([
+      { fileName: 'photo-1.jpg', caseId: first?.id },
+      { fileName: 'photo-2.jpg', caseId: second?.id },
+    ]);
+    expect(await draft()).toMatchObject({ status: 'submitted', caseId: second?.id });
+  });
+
   test('one file that fails keeps none of the others, and alone is tried again', async () => {
     await confirm('escalate', { mediaFiles: [photo(1), photo(2), photo(3)] });
     breakUploadOf(2);

@@ -1,0 +1,26 @@
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+
+const isUnfinished = ({ status, caseId, mediaFiles = [] }: ReportDraft) =>
+  status === 'queued' && caseId !== undefined && mediaFiles.some(({ uploadStatus }) => uploadStatus !== 'uploaded');
+
+/**
+ * Whoever sent a report without a name and now signs in to another account can't add to its case any more: the files that
+ * are still on their way would never arrive. They go into a new case of the new account.
+ */
+export async function leaveUnfinishedCases(): Promise<void> {
+  for (const { id } of (await draftStorage.getAllDrafts()).filter(isUnfinished)) {
+    await draftStorage.updateExistingDraft(id, (stored) => {
+      if (!isUnfinished(stored)) return null;
+      const { casePathway, earlierCases, mediaFiles = [] } = stored;
+      return {
+        caseId: undefined,
+        casePathway: undefined,
+        earlierCases: earlierCases?.filter(({ pathway }) => pathway !== casePathway),
+        mediaFiles: mediaFiles.map((file) =>
+          file.uploadStatus === 'uploaded' ? file : { ...file, attachmentId: undefined },
+        ),
+      };
+    });
+  }
+}
