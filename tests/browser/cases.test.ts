@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { seenByPartner } from '../server/cases.ts';
 import { startStandIn } from '../server/standIn.ts';
 import { openApp } from './app.ts';
 import { closeAndOpen, press, sees, startWithoutAccount, tellReport, until } from './hands.ts';
@@ -35,5 +36,40 @@ test('a report that was agreed to without a line arrives once, and can be read w
   await press(page, /^View: /);
   await sees(page, /Showing the copy saved on this phone/);
   await sees(page, 'photo-1.jpg');
+  assert.deepEqual(app.errors, []);
+});
+
+test('sharing that was stopped without a signal ends by itself, and the case says how far it is', async () => {
+  await using server = await startStandIn();
+  Object.assign(server.configuration, {
+    features: { caseSubmission: true, partnerRouting: true },
+    partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
+  });
+  await using app = await openApp({ server });
+  const { page } = app;
+  await startWithoutAccount(page);
+  await tellReport(page);
+  await press(page, /^Escalate for action/, 'radio');
+  await press(page, 'Add escalation details');
+  await page.getByRole('switch', { name: /^Also share with DORVA/ }).click();
+  await press(page, 'Review consent');
+  await sees(page, 'What this sends');
+  for (const box of await page.getByRole('checkbox').filter({ visible: true }).all()) await box.click();
+  await press(page, 'Send to KoraLune');
+  await until(() => seenByPartner(server, 'ke-coast-dorva').length === 1, 'the partner has it');
+
+  await press(page, 'View case');
+  await sees(page, 'Waiting for DORVA');
+  server.disturb({ path: '/api', drop: true });
+  await press(page, 'Stop sharing with DORVA');
+  await press(page, 'Stop sharing');
+  await sees(page, 'You asked to stop. DORVA can still see it until KoraLune confirms.');
+  assert.equal(seenByPartner(server, 'ke-coast-dorva').length, 1);
+
+  await app.setOffline(true);
+  server.calm();
+  await app.setOffline(false);
+  await until(() => seenByPartner(server, 'ke-coast-dorva').length === 0, 'the partner has lost it');
+  await sees(page, 'You stopped sharing with DORVA');
   assert.deepEqual(app.errors, []);
 });
