@@ -3,6 +3,7 @@ import { decryptLocalDataString, encryptLocalDataString } from '~/core/storage/l
 import { DRAFT_ROW_ENCRYPTION_KEY_PREFIX } from '~/core/storage/storageKeys';
 import type { EvidenceMediaFile, ReportDraft } from '../record/draftRecord';
 import { normalizeEvidencePrivacySettings, normalizeMediaPrivacyStatuses } from '../record/evidencePrivacy';
+import { withoutOddFields } from '../record/fieldKinds';
 
 /** A row to write. The columns beside the payload are only for sorting and counting. */
 export type DraftRecordRow = {
@@ -30,7 +31,7 @@ type StoredDraft = Omit<ReportDraft, 'mediaFiles'> & { mediaFiles?: unknown };
 export function hydrateDraft(value: unknown): ReportDraft {
   const stored = value as StoredDraft | null;
   if (typeof stored?.id !== 'string' || !stored.id) throw new Error('Stored draft has an invalid identity.');
-  const { lastAutoSave, mediaFiles, ...fields } = stored;
+  const { lastAutoSave, mediaFiles, ...fields } = withoutOddFields(stored);
   const createdAt = toDate(stored.createdAt);
   const updatedAt = toDate(stored.updatedAt);
   if (Number.isNaN(createdAt.getTime()) || Number.isNaN(updatedAt.getTime())) {

@@ -1,10 +1,12 @@
 import fc from 'fast-check';
+import { hydrateDraft } from '~/features/drafts/store/draftCodec';
 import { caseRow, readRows } from './caseRecords';
 import { normalizeCaseSummaryPayload } from './caseSummary';
 import { buildCaseTimeline } from './detail/caseTimeline';
 import { readCaseValues } from './detail/caseValues';
 import { buildCaseCollection } from './list/caseListModel';
 import { filterCases, sortCases } from './list/caseTrackerView';
+import { buildDraftTimelineItems, buildLocalCaseRecordFromDraft } from './localCase';
 
 const FIELDS = [
   ['pathway', 'selectedProvider', 'selectedChannel', 'supportBriefIncluded', 'incidentDescription', 'textEvidence'],
@@ -25,6 +27,26 @@ const oddSummary = fc.oneof(
     }),
   }),
 );
+
+const REPORT_FIELDS = [
+  ['status', 'currentStep', 'completedSteps', 'selectedPathway', 'incidentDescription', 'textEvidence', 'location'],
+  ['datetime', 'selectedTags', 'acceptedSuggestions', 'patterns', 'partnerSharing', 'pathwayConsent'],
+  ['caseId', 'earlierCases', 'followUpAnswers', 'referralSelection', 'impactSummary', 'escalationData'],
+].flat();
+
+test('whatever a restored report holds, the list and its own page can show it', () => {
+  fc.assert(
+    fc.property(fc.dictionary(fc.constantFrom(...REPORT_FIELDS), fc.jsonValue()), (fields) => {
+      const draft = hydrateDraft({ ...fields, id: 'd', createdAt: 0, updatedAt: 0 });
+      const items = sortCases(filterCases(buildCaseCollection([draft], []).all, ''), 'pathway');
+      const shown = items.flatMap(({ title, location, tags }) => [title, location, ...tags]);
+      const { title } = readCaseValues(buildLocalCaseRecordFromDraft(draft), [], draft);
+      for (const item of buildDraftTimelineItems(draft)) shown.push(item.title, item.body);
+      expect([...shown, title ?? ''].filter((text) => typeof text !== 'string')).toEqual([]);
+    }),
+    { numRuns: 300 },
+  );
+});
 
 test('whatever a case holds, the list and its own page can show it', () => {
   fc.assert(
