@@ -1,5 +1,7 @@
 // What the calculator, quick exit, hidden recording and their settings say.
 
+import { KIT_COPY } from './kitCopy';
+
 /** The calculator's keys as a screen reader names them: nothing of the app may show here. */
 export const CALCULATOR_KEY_LABELS = {
   clear: 'clear',
@@ -63,6 +65,9 @@ export const DECOY_PIN_SHEET_COPY = {
   back: 'Back',
   save: 'Save',
 } as const;
+
+/** TalkBack keeps the touches of two fingers to itself. */
+export const QUICK_EXIT_WITH_TALKBACK = `With TalkBack, use the button “${KIT_COPY.quickExit.label}” at the top of the screen instead.`;
 
 export const QUICK_EXIT_SUMMARY =
   'Quick exit can open the calculator decoy from the app and through the foreground two-finger gesture.';

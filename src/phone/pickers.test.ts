@@ -1,5 +1,10 @@
 import { getDocumentAsync } from 'expo-document-picker';
-import { launchCameraAsync } from 'expo-image-picker';
+import {
+  launchCameraAsync,
+  requestCameraPermissionsAsync,
+  requestMediaLibraryPermissionsAsync,
+} from 'expo-image-picker';
+import { Platform } from 'react-native';
 import { files as mockFiles } from 'tests/phone/files';
 import { files } from './files';
 import { pickers } from './pickers';
@@ -27,4 +32,16 @@ test('chosen files are copied by the app itself, away from the thread of the scr
     expect.objectContaining({ copyToCacheDirectory: false, multiple: true }),
   );
   expect(chosen).toMatchObject([{ name: 'a.mp4', size: 3, mimeType: 'video/mp4' }]);
+});
+
+test('before Android 10 the camera also needs the permission for files', async () => {
+  const answer = (granted: boolean) =>
+    ({ granted, canAskAgain: true, status: granted ? 'granted' : 'denied' }) as never;
+  jest.mocked(requestCameraPermissionsAsync).mockResolvedValue(answer(true));
+  jest.mocked(requestMediaLibraryPermissionsAsync).mockResolvedValue(answer(false));
+  expect(await pickers.requestCameraPermission()).toMatchObject({ granted: true });
+  const { Version } = Platform;
+  Object.assign(Platform.constants, { Version: 28 });
+  expect(await pickers.requestCameraPermission()).toMatchObject({ granted: false });
+  Object.assign(Platform.constants, { Version });
 });

@@ -8,13 +8,13 @@ import { copyAll, toChosen } from './shared/chosenFiles';
 import { toPermission } from './shared/permission';
 
 /** Before Android 10 the library opens the camera only with the permission to write files. */
-const needsStorage = Number(Platform.Version) < 29;
+const needsStorage = () => Number(Platform.Version) < 29;
 
 type Ask = () => Promise<ImagePicker.PermissionResponse>;
 
 async function cameraAnd(camera: Ask, storage: Ask) {
   const answer = toPermission(await camera());
-  return answer.granted && needsStorage ? toPermission(await storage()) : answer;
+  return answer.granted && needsStorage() ? toPermission(await storage()) : answer;
 }
 
 /** A large photo, and the copy that the library makes of it before it deletes the photo itself. */

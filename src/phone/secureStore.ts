@@ -1,9 +1,12 @@
 import * as SecureStore from 'expo-secure-store';
+import { Platform } from 'react-native';
 import type { SecureStore as SecureStoreContract } from './contracts';
 
 const keychainAccessible = SecureStore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY;
-/** Nothing is ever stored under this name. */
+/** Nothing stays under this name. */
 const NO_ITEM = 'koralune_written';
+/** Before Android 8, removing what isn't there does nothing, and shows nothing. */
+const FIRST_TO_SHOW_IT = 26;
 
 export const secureStore: SecureStoreContract = {
   isAvailable: () => SecureStore.isAvailableAsync(),
@@ -12,6 +15,7 @@ export const secureStore: SecureStoreContract = {
     await SecureStore.setItemAsync(key, value, { keychainAccessible, ...inService(service)[0] });
     // On a full disk Android reports a write as done that never reached the disk. Removing an item fails then, and
     // shows the same for all writes before it.
+    if (Number(Platform.Version) < FIRST_TO_SHOW_IT) await SecureStore.setItemAsync(NO_ITEM, '1');
     await SecureStore.deleteItemAsync(NO_ITEM);
   },
   remove: (key, service) => SecureStore.deleteItemAsync(key, ...inService(service)),

@@ -33,7 +33,7 @@ export async function operation<T>(name: string, args: unknown[], work: () => T 
   note(name, args);
   const delay = delays.get(name);
   if (delay !== undefined) await new Promise((resolve) => setTimeout(resolve, delay));
-  await held.get(name);
+  if (held.has(name)) await held.get(name);
   if (isClosed) return new Promise(() => {});
   throwIfAsked(name, args);
   const [outcome] = await Promise.allSettled([(async () => work())()]);

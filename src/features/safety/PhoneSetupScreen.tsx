@@ -13,7 +13,7 @@ import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
 import { shouldShowLanguageStep } from '~/features/onboarding/privacyPromise';
 import { KIT_COPY } from '~/i18n/kitCopy';
 import { getEnabledLanguageCodes } from '~/i18n/languages';
-import { PHONE_SETUP_FAILURE_COPY as FAILURES } from '~/i18n/safetyCopy';
+import { PHONE_SETUP_FAILURE_COPY as FAILURES, QUICK_EXIT_WITH_TALKBACK } from '~/i18n/safetyCopy';
 import { getSetupCopy } from '~/i18n/setupCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { audioRecorder } from '~/phone/audioRecorder';
@@ -233,7 +233,7 @@ export function PhoneSetupScreen() {
           <Separator style={styles.line} />
           <Choice
             title={COPY.quickExitTitle}
-            line={COPY.quickExitLine}
+            line={`${COPY.quickExitLine} ${QUICK_EXIT_WITH_TALKBACK}`}
             value={choices.quickExit}
             onChange={chooseQuickExit}
           />

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { SAFETY_SETTINGS_COPY } from '~/i18n/safetyCopy';
+import { QUICK_EXIT_WITH_TALKBACK, SAFETY_SETTINGS_COPY } from '~/i18n/safetyCopy';
 import { Button, Switch, TitledCard } from '~/ui';
 import { spacing } from '~/ui/theme/tokens';
 import type { DecoyFacts } from './decoyFacts';
@@ -21,7 +21,7 @@ export function QuickExitCard({ decoy, onEnabledChange, onOpenCalculator }: Quic
     <TitledCard title={COPY.title} description={COPY.text} contentStyle={styles.content}>
       <Switch
         label={COPY.gesture}
-        description={isReady ? summary : whyNot}
+        description={isReady ? `${summary} ${QUICK_EXIT_WITH_TALKBACK}` : whyNot}
         labelPosition="left"
         disabled={!gestureAvailable || !isReady}
         value={decoy.isGestureOn}

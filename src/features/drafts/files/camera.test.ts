@@ -27,8 +27,8 @@ const photosOf = async (id = 'a') =>
   ((await draftStorage.getDraft(id))?.mediaFiles ?? []).map(({ uri }) => phone.files.get(uri));
 const filesIn = (folder: string) => [...phone.files.keys()].filter((uri) => uri.startsWith(folder));
 const moment = () => new Promise((done) => setTimeout(done, 1));
-async function untilShutter() {
-  while (filesIn(`${phone.cache}ImagePicker/`).length === 0) await moment();
+async function until(operation: string) {
+  while (phone.calls(operation).length === 0) await moment();
 }
 const waiting = () => [...filesIn(`${phone.documents}Audio/`), ...filesIn(phone.cache)];
 
@@ -48,10 +48,11 @@ test('a photo is in its report as the camera made it; without one nothing is', a
 test.each(['files.move', 'files.sha256', 'files.info', 'files.makeFolder', 'database.run', 'database.all'])(
   'whatever the phone refuses after the shutter, the photo waits for the next try: %s',
   async (step) => {
-    phone.delay('pickers.returnFromCamera', 20);
+    const comeBack = phone.hold('pickers.returnFromCamera');
     const taking = app.takePhoto('a');
-    await untilShutter();
+    await until('pickers.returnFromCamera');
     phone.fail(step, new Error('no space left on device'));
+    comeBack();
     await expect(taking).rejects.toThrow(app.PhotoWaits as typeof Waits);
     expect(await app.captures.keepLeft()).toHaveLength(1);
     phone.heal();
@@ -62,11 +63,11 @@ test.each(['files.move', 'files.sha256', 'files.info', 'files.makeFolder', 'data
 
 /** The camera has taken the photo, and no answer comes. */
 async function closeAppBehindCamera(draftId: string) {
-  phone.delay('pickers.returnFromCamera', 50);
+  const comeBack = phone.hold('pickers.returnFromCamera');
   void app.takePhoto(draftId);
-  while (phone.calls('pickers.returnFromCamera').length === 0) await moment();
+  await until('pickers.returnFromCamera');
   app.phone.closeApp();
-  phone.delay('pickers.returnFromCamera', 0);
+  comeBack();
   startApp();
 }
 
@@ -95,10 +96,11 @@ describe('when Android closed the app behind the camera', () => {
 });
 
 test('a report deleted while its photo is saved gets none', async () => {
-  phone.delay('files.move', 20);
+  const move = phone.hold('files.move');
   const taking = app.takePhoto('a');
-  while (phone.calls('files.move').length === 0) await moment();
+  await until('files.move');
   await draftStorage.deleteDraft('a');
+  move();
   expect(await taking).toBe(false);
   expect([await draftStorage.getAllDrafts(), waiting(), filesIn(`${phone.documents}koralune-evidence/`)]).toEqual([
     [],
