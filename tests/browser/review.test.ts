@@ -150,7 +150,7 @@ test('a referral to a partner shows the partner’s view before it is sent', asy
   const read = await readAll(page);
   await agree(page);
   await press(page, 'Send to KoraLune');
-  await sees(page, 'Your provider choice is saved.');
+  await sees(page, /^Shared with DORVA|DORVA will see it/);
 
   await until(() => server.cases.length === 1, 'the referral arrives');
   const workflow = server.cases[0]?.summary.workflow as Record<string, Record<string, Record<string, unknown>>>;

@@ -1,7 +1,7 @@
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { hasArrivedAs } from './consent/consentSending';
+import { isSharingSettled } from './consent/consentSending';
 import { releaseReplacedConsents } from './releaseReplacedConsents';
 
 /**
@@ -17,8 +17,7 @@ export async function saveChoices(
   const saved = await draftStorage.updateExistingDraft(draftId, (stored) => {
     before = stored.partnerSharing;
     const { partnerSharing: _, ...others } = choices;
-    const isSent = hasArrivedAs(stored, pathway) || stored.partnerSharing?.outcome?.status === 'routed';
-    return isSent ? others : choices;
+    return isSharingSettled(stored, pathway) ? others : choices;
   });
   if (saved) releaseReplacedConsents(before, saved.partnerSharing);
   return saved;

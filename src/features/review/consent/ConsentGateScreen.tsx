@@ -13,6 +13,7 @@ import { EditActions, REPORT_EDIT_ACTIONS } from './EditActions';
 import { MissingDetails, missingDetails } from './MissingDetails';
 import { PathwayChoices } from './PathwayChoices';
 import { isPathwayConsentGiven } from './reviewPathway';
+import { SendingSoFar } from './SendingSoFar';
 import { useConsentGate } from './useConsentGate';
 
 export function ConsentGateScreen() {
@@ -39,7 +40,12 @@ export function ConsentGateScreen() {
           : null
       }
       reason={isReady && isValid && !isGiven ? CONFIRMATION_COPY.consentRequired : null}
-      notices={isReady && isGiven && summary.offlineBadge && <Badge variant="secondary">{summary.offlineBadge}</Badge>}
+      notices={
+        <>
+          {draft && !isSaving && <SendingSoFar draft={draft} />}
+          {isReady && isGiven && summary.offlineBadge && <Badge variant="secondary">{summary.offlineBadge}</Badge>}
+        </>
+      }
     >
       <ReportWizardProgress
         draft={draft}

@@ -41,7 +41,7 @@ async function switchSending(isOn: boolean) {
 }
 
 async function confirm(pathway: ReportPathway, change: Partial<Confirmation> = {}, wasSendingOn = true) {
-  const draft = await draftStorage.saveDraft({ id: 'd1', ...REPORT });
+  const { draft = await draftStorage.saveDraft({ id: 'd1', ...REPORT }) } = change;
   const navigation = {
     navigate: (name: string) => moves.push(name),
     dispatch: ({ type }: { type: string }) => moves.push(type),
@@ -146,6 +146,45 @@ test('a report that changed since it was read is not confirmed', async () => {
   expect(isFinalReportDraftState(await stored())).toBe(false);
 });
 
+const DORVA = { partnerStableId: 'ke-coast-dorva', requested: true };
+const REFUSED = { partnerStableId: 'ke-coast-dorva', requested: false };
+
+test('a "no" to the partner that comes just before the confirmation is stored stops it', async () => {
+  const draft = await draftStorage.saveDraft({ id: 'd1', ...REPORT, partnerSharing: DORVA });
+  const update = draftStorage.updateExistingDraft.bind(draftStorage);
+  jest.spyOn(draftStorage, 'updateExistingDraft').mockImplementationOnce(async (id, change) => {
+    await draftStorage.saveDraft({ id, partnerSharing: REFUSED });
+    return update(id, change);
+  });
+  expect(await confirm('escalate', { draft, sharing: DORVA })).toBe('changed');
+  expect([told, queued(), (await stored()).partnerSharing]).toEqual([[], [], REFUSED]);
+});
+
+test('who keeps the report to themselves shares it with nobody, and what a partner got stays on record', async () => {
+  const shared = await draftStorage.saveDraft({ id: 'd1', ...REPORT, partnerSharing: DORVA });
+  await confirm('save-private', { draft: shared });
+  expect((await stored()).partnerSharing).toEqual(REFUSED);
+
+  const outcome = { status: 'routed', reference: 'R-1', partnerStatus: 'new', callbackShared: false, at: '' } as const;
+  const partnerSharing = { ...DORVA, outcome };
+  const sent = await draftStorage.saveDraft({ id: 'd1', partnerSharing, caseId: 'c1', casePathway: 'referral' });
+  for (const pathway of ['save-private', 'referral', 'escalate'] as const) {
+    await confirm(pathway, { draft: sent, sharing: pathway === 'save-private' ? null : DORVA });
+    expect((await stored()).partnerSharing).toEqual(partnerSharing);
+  }
+});
+
+test('a referral that only its partner gets is followed like any report that is sent', async () => {
+  const draft = await draftStorage.saveDraft({
+    id: 'd1',
+    ...REPORT,
+    selectedChannel: undefined,
+    partnerSharing: DORVA,
+  });
+  await confirm('referral', { draft, sharing: DORVA });
+  expect([told, moves]).toEqual([['Queued to send to KoraLune'], ['RESET', 'EscalationConfirmation']]);
+});
+
 test.each([
   ['save-private', 'final,agreed'],
   ['referral', 'final,agreed,queued'],
@@ -180,7 +219,7 @@ test.each([
 );
 
 test('a failure is told, and the report can be confirmed again', async () => {
-  jest.spyOn(draftStorage, 'saveExistingDraft').mockRejectedValueOnce(new Error('full'));
+  jest.spyOn(draftStorage, 'updateExistingDraft').mockRejectedValueOnce(new Error('full'));
   await confirm('escalate');
   expect([told, moves, queued()]).toEqual([['Save failed'], [], []]);
   told = [];

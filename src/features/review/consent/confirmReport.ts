@@ -36,7 +36,7 @@ import {
 import type { ToastController, ToastRequest } from '~/ui/states/toastStack';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { buildCaseSubmissionToast, type CaseSubmissionPlan, planCaseSubmission } from './caseSubmissionPlan';
-import { hasArrived, hasArrivedAs } from './consentSending';
+import { hasArrived, hasArrivedAs, isSharingSettled } from './consentSending';
 import type { PathwayConsentSummary } from './consentSummary';
 import { shareMapSignals } from './shareMapSignals';
 
@@ -66,9 +66,10 @@ export async function confirmReport(confirmation: Confirmation): Promise<'change
   const progress = { signalsAccepted: false };
   try {
     const stored = await draftStorage.getDraft(draft.id);
-    if (stored && fingerprintReport(stored) !== fingerprintReport(draft)) return 'changed';
+    if (stored && !isAsRead(stored, confirmation)) return 'changed';
     await settle(confirmation, progress);
   } catch (error) {
+    if (error instanceof ChangedMeanwhileError) return 'changed';
     captureMeasurementEvent({
       name: 'error_outcome',
       screenId: 'consent-gate',
@@ -80,6 +81,26 @@ export async function confirmReport(confirmation: Confirmation): Promise<'change
     if (isHere()) toasts.show({ ...getConsentSaveErrorToast(progress.signalsAccepted), variant: 'error' });
   }
   return 'settled';
+}
+
+/** The report or the decision about its partner changed just before the confirmation was stored. */
+class ChangedMeanwhileError extends Error {
+  override name = 'ChangedMeanwhileError';
+}
+
+function isAsRead(stored: ReportDraft, { draft, pathway, sharing }: Confirmation): boolean {
+  const decision = decisionOf(stored.partnerSharing);
+  return (
+    fingerprintReport(stored) === fingerprintReport(draft) &&
+    hasArrivedAs(stored, pathway) === hasArrivedAs(draft, pathway) &&
+    (decision === decisionOf(draft.partnerSharing) || (sharing !== null && decision === decisionOf(sharing)))
+  );
+}
+
+function decisionOf(sharing: PartnerSharing | undefined): string {
+  if (!sharing?.requested || sharing.withdrawnAt) return 'no';
+  const { partnerStableId, callback } = sharing;
+  return JSON.stringify([partnerStableId, callback?.requested === true && !callback.withdrawnAt]);
 }
 
 export function getConsentSaveErrorToast(signalsAccepted: boolean): { title: string; message: string } {
@@ -118,7 +139,7 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
   const notice = toasts.show(
     signals === null ? resultToast(confirmation, draft, plan) : { ...COPY.signalsShared(signals), variant: 'success' },
   );
-  if (plan === 'queue' && pathway === 'escalate') endWhenSent(draft.id, () => toasts.dismiss(notice));
+  if (plan === 'queue' && !isReachedByContact(pathway, draft)) endWhenSent(draft.id, () => toasts.dismiss(notice));
   captureReportCompletion();
   navigateAfterConsent(confirmation, draft, plan);
   followUp(confirmation, answer);
@@ -144,26 +165,38 @@ async function getAgreement({ draft, pathway, sharing }: Confirmation): Promise<
 
 /** Makes the report final in one write. */
 async function saveConsentCheckpoint(
-  { draft, pathway, summary, sharing, onCheckpoint }: Confirmation,
+  confirmation: Confirmation,
   pathwayConsent: PathwayConsentCheckpoint,
   isComplete = true,
 ): Promise<ReportDraft> {
-  const isSendingPathway = pathway === 'referral' || pathway === 'escalate';
-  const saved = await draftStorage.saveExistingDraft({
-    id: draft.id,
-    ...(sharing && { partnerSharing: sharing }),
-    status: (isSendingPathway ? hasArrivedAs(draft, pathway) : hasArrived(draft)) ? 'submitted' : 'draft',
-    selectedPathway: pathway,
-    completedSteps: isComplete ? getSubmittedReportSteps(pathway) : [...REPORT_STEPS_BEFORE_CONSENT],
-    currentStep: isComplete ? 'completed' : 'ConsentGate',
-    caseSubmissionError: undefined,
-    pathwayConsent: { ...pathwayConsent, agreedTo: isToBeSent(summary) ? 'send' : 'save' },
-    consentedReport: fingerprintReport(draft),
+  const { draft, pathway, summary, onCheckpoint } = confirmation;
+  const hasCase = pathway === 'referral' || pathway === 'escalate' ? hasArrivedAs(draft, pathway) : hasArrived(draft);
+  const saved = await draftStorage.updateExistingDraft(draft.id, (stored) => {
+    if (!isAsRead(stored, confirmation)) throw new ChangedMeanwhileError();
+    const sharing = decideSharing(stored, confirmation);
+    return {
+      ...(sharing && { partnerSharing: sharing }),
+      status: hasCase ? 'submitted' : 'draft',
+      selectedPathway: pathway,
+      completedSteps: isComplete ? getSubmittedReportSteps(pathway) : [...REPORT_STEPS_BEFORE_CONSENT],
+      currentStep: isComplete ? 'completed' : 'ConsentGate',
+      caseSubmissionError: undefined,
+      pathwayConsent: { ...pathwayConsent, agreedTo: isToBeSent(summary) ? 'send' : 'save' },
+      consentedReport: fingerprintReport(draft),
+    };
   });
   if (!saved) throw new Error('Draft not found after consent checkpoint');
   onCheckpoint(saved);
   releaseReplacedConsents(draft.partnerSharing, saved.partnerSharing);
   return saved;
+}
+
+/** `null` keeps what is stored. Who keeps a report to themselves doesn't share it, whatever was chosen before. */
+function decideSharing(stored: ReportDraft, { pathway, sharing }: Confirmation): PartnerSharing | null {
+  if (isSharingSettled(stored, pathway)) return null;
+  const { partnerSharing: before } = stored;
+  const staysHere = pathway === 'save-private' || pathway === 'anonymous-map';
+  return staysHere && before?.requested ? { partnerStableId: before.partnerStableId, requested: false } : sharing;
 }
 
 const isToBeSent = ({ sends }: PathwayConsentSummary) => sends === 'report' || sends === 'files';
@@ -230,20 +263,24 @@ function resultToast(
     partnerName: getPartnerSharingCopyFor(partnerSharing?.partnerStableId).partnerShortName,
   });
   if (hasArrived(draft) && summary.sends === 'nothing') return { ...COPY.changesSaved, variant: 'success' };
-  if (pathway === 'escalate' || plan === 'queue_failed') return toast;
-  const channel = draft.referralSelection?.selectedChannel ?? draft.selectedChannel;
-  const { online, offline, noChannel } = COPY.referral;
-  return { title: toast.title, message: channel ? (isOnline ? online : offline) : noChannel, variant: 'success' };
+  if (!isReachedByContact(pathway, draft) || plan === 'queue_failed') return toast;
+  return { title: toast.title, message: isOnline ? COPY.referral.online : COPY.referral.offline, variant: 'success' };
+}
+
+/** The next thing is then to call or write to the provider. Any other report is followed in "Report status". */
+function isReachedByContact(pathway: ReportPathway, { referralSelection, selectedChannel }: ReportDraft): boolean {
+  return pathway === 'referral' && Boolean(referralSelection?.selectedChannel ?? selectedChannel);
 }
 
 function navigateAfterConsent(
   { navigation, pathway, online }: Confirmation,
-  { id: draftId, escalationData }: ReportDraft,
+  draft: ReportDraft,
   plan: CaseSubmissionPlan,
 ): void {
-  if (pathway === 'referral') {
+  const { id: draftId, escalationData } = draft;
+  if (isReachedByContact(pathway, draft)) {
     resetReportStackToRoute(navigation, 'ReferralPicker', { draftId, editCompleted: true, contactReady: true });
-  } else if (pathway !== 'escalate') {
+  } else if (pathway === 'save-private' || pathway === 'anonymous-map') {
     resetReportToWorkspace(navigation);
     navigateToMainTab(navigation, 'Home');
   } else if (plan === 'queue') {
@@ -252,7 +289,7 @@ function navigateAfterConsent(
     navigation.navigate('EscalationConfirmation', {
       isOffline: !online.isOnline,
       caseId: draftId,
-      contactMethod: escalationData?.contactPreference === 'alias' ? alias : none,
+      ...(pathway === 'escalate' && { contactMethod: escalationData?.contactPreference === 'alias' ? alias : none }),
       draftId,
     });
   } else exitCompletedReportToCases(navigation);

@@ -31,3 +31,8 @@ export function evidenceToSend({ mediaFiles = [] }: ReportDraft): EvidenceMediaF
     ({ uploadStatus, attachmentId, storagePath }) => uploadStatus !== 'uploaded' || !(attachmentId || storagePath),
   );
 }
+
+/** What a partner got stays on record as it was sent, or it could not be stopped any more. */
+export function isSharingSettled(draft: ReportDraft, pathway: ReportPathway): boolean {
+  return hasArrivedAs(draft, pathway) || draft.partnerSharing?.outcome?.status === 'routed';
+}

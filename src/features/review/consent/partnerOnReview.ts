@@ -6,7 +6,7 @@ import { getPartnerAvailabilityFor, type OfferedPartner } from '~/features/suppo
 import type { PartnerSharingAvailability } from '~/features/support/partners/partnerChoice';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
-import { hasArrivedAs } from './consentSending';
+import { isSharingSettled } from './consentSending';
 
 export type PartnerOnReview = {
   /** What the person asked to share and can still decide about. */
@@ -25,7 +25,7 @@ export function getPartnerOnReview(
   pathway: ReportPathway | null,
   offered: readonly OfferedPartner[],
 ): PartnerOnReview {
-  const isOpen = draft !== null && pathway !== null && !hasArrivedAs(draft, pathway);
+  const isOpen = draft !== null && pathway !== null && !isSharingSettled(draft, pathway);
   const requested = isOpen ? getRequestedPartnerSharing(draft, pathway) : null;
   const kind = pathway === 'referral' ? 'referral' : 'escalate';
   const availability = getPartnerAvailabilityFor(offered, requested?.partnerStableId, kind);

@@ -35,7 +35,7 @@ import { useIsMounted } from '../useIsMounted';
 import { usePartnersNow } from '../usePartnersNow';
 import { getConfirmObstacle } from './confirmObstacle';
 import { confirmReport } from './confirmReport';
-import { hasArrivedAs } from './consentSending';
+import { isSharingSettled } from './consentSending';
 import { buildConsentSummary } from './consentSummary';
 import { getPartnerOnReview } from './partnerOnReview';
 import { resolvePartnerSharingAtConfirm } from './reviewPathway';
@@ -156,7 +156,9 @@ export function useConsentGate() {
     setTickedAgreement(null);
     try {
       const saved = await draftStorage.updateExistingDraft(draft.id, (stored) =>
-        hasArrivedAs(stored, pathway ?? 'escalate') ? null : { partnerSharing: { partnerStableId, requested: false } },
+        isSharingSettled(stored, pathway ?? 'escalate')
+          ? null
+          : { partnerSharing: { partnerStableId, requested: false } },
       );
       if (saved) {
         releaseReplacedConsents(requested, saved.partnerSharing);
@@ -164,7 +166,7 @@ export function useConsentGate() {
         hold(saved);
       } else {
         // It was sent while the person was reading.
-        await stopPartnerSharing(draft);
+        await stopPartnerSharing((await draftStorage.getDraft(draft.id)) ?? draft);
         show({ title: caseDetail.stopDoneTitle, message: caseDetail.stopDoneBody, variant: 'info' });
         await readAnew();
       }

@@ -21,7 +21,7 @@ import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
-import { hasArrivedAs } from '../consent/consentSending';
+import { isSharingSettled } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
 import { usePartnersNow } from '../usePartnersNow';
@@ -172,7 +172,7 @@ function usePartnerChoice(
 ) {
   const stored = draft?.partnerSharing;
   const allOffered = usePartnersNow();
-  const offered = draft && hasArrivedAs(draft, 'escalate') ? [] : allOffered;
+  const offered = draft && isSharingSettled(draft, 'escalate') ? [] : allOffered;
   const partners = offered.filter(({ pathways }) => pathways.includes('escalate'));
   const [phoneError, setPhoneError] = useState<string>();
 

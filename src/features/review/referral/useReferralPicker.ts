@@ -40,7 +40,7 @@ import { useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
-import { hasArrivedAs } from '../consent/consentSending';
+import { isSharingSettled } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
 import { usePartnersNow } from '../usePartnersNow';
@@ -126,7 +126,7 @@ export function useReferralPicker() {
     getPartnerSharingFormState(storedSharing?.partnerStableId === provider?.id ? storedSharing : undefined);
 
   const isPartnerChosen = isPartner(provider);
-  const maySetSharing = draft !== null && !hasArrivedAs(draft, 'referral');
+  const maySetSharing = draft !== null && !isSharingSettled(draft, 'referral');
   const availability = getPartnerAvailabilityFor(offered, provider?.id, 'referral');
   const fallbackReason = getReferralFallbackReason({
     provider,
