@@ -319,6 +319,8 @@ export const CASE_SCREEN_COPY = {
   unavailable: 'Case details are unavailable. Please try again.',
   mayBeOutdated: (title: string) => `${title}. The details shown may be out of date.`,
   ownReportMeanwhile: "Can't reach KoraLune right now. This is your report as it is saved on this phone.",
+  ownReportSignedOut:
+    'Only the account that sent this report can see what KoraLune says of it. This is your report as it is saved on this phone.',
   ownReportOnly: 'KoraLune does not show this case any more. This is your report as it is saved on this phone.',
   updatesUnavailable:
     'Case updates are unavailable. The details shown may be out of date; reconnect or refresh before relying on the status.',

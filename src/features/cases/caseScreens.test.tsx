@@ -116,6 +116,16 @@ describe('the list', () => {
     await settle();
   });
 
+  test('reports that can not be read for a while come back by themselves', async () => {
+    await save('a');
+    const reading = jest.spyOn(draftStorage, 'getAllDrafts').mockRejectedValue(new Error('keystore busy'));
+    await renderScreens({ Cases: CaseTrackerScreen });
+    await screen.findByText('Cases did not load');
+    reading.mockRestore();
+    await screen.findByText('Report a', undefined, { timeout: 4000 });
+    await settle();
+  });
+
   test('a report is closed and deleted only after a yes, and leaves the sending queue', async () => {
     phone.setNetwork({ isConnected: false });
     await save('a', { currentStep: 'completed' });
@@ -214,6 +224,21 @@ describe('what became of a report', () => {
     await screen.findByRole('header', { name: 'Report a' });
     await screen.findByText(/This is your report as it is saved on this phone\.$/);
     expect(screen.queryByRole('button', { name: 'Delete local' })).toBeNull();
+  });
+
+  test('a phone that has lost its account says that it can not stop the sharing, and whom to ask', async () => {
+    await authClient.signOut();
+    const consent = { version: 'v', textId: 't', agreedAt: '2026-12-22T10:00:00.000Z', recordId: CASE };
+    const at = '2026-12-22T10:00:00.000Z';
+    const outcome = { status: 'routed', reference: 'R-77', partnerStatus: 'new', callbackShared: false, at } as const;
+    const partnerSharing = { partnerStableId: 'omvera', requested: true, followUpConsent: consent, outcome };
+    await save('a', agreed({ caseId: CASE, status: 'submitted', partnerSharing }));
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByText(/no longer signed in to the account that sent this report, so it cannot stop the sharing/);
+    screen.getByLabelText('OMVERA reference: R-77');
+    screen.getByText(/^To talk to OMVERA/);
+    expect(screen.queryByRole('button', { name: 'Stop sharing with OMVERA' })).toBeNull();
+    screen.getByText(/^Only the account that sent this report/);
   });
 
   test('an open page follows it until it has arrived', async () => {

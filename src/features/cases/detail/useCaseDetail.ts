@@ -8,6 +8,7 @@ import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasCase } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { NotSignedInError } from '~/features/session/ownedApiToken';
 import { CASE_DETAIL_LOAD_COPY, CASE_SCREEN_COPY as COPY } from '~/i18n/casesCopy';
 import { useToast } from '~/ui';
 import { fetchCaseDetail } from '../caseApi';
@@ -111,7 +112,8 @@ export function useCaseDetail(caseId: string) {
       const hasSaid = shown.record !== null && !shown.isFromReport;
       if (draft && (isGone || !hasSaid)) {
         const record = { ...buildLocalCaseRecordFromDraft(draft), id: caseId };
-        const notice = isGone ? COPY.ownReportOnly : COPY.ownReportMeanwhile;
+        const isSignedOut = error instanceof NotSignedInError;
+        const notice = isGone ? COPY.ownReportOnly : isSignedOut ? COPY.ownReportSignedOut : COPY.ownReportMeanwhile;
         change({ ...EMPTY, record, draft, sending, kind, savedAt: null, error: notice, isFromReport: true });
       } else if (isGone) change({ ...EMPTY, kind, savedAt: null, error: null });
       else change({ kind, savedAt: null, error: COPY.mayBeOutdated(CASE_DETAIL_LOAD_COPY.unreachableTitle) });

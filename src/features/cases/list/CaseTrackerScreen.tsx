@@ -34,7 +34,7 @@ const SORTS = Object.keys(COPY.sorts) as CaseSortKey[];
 export function CaseTrackerScreen() {
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
   const { colors } = useTheme();
-  const { syncStatus, syncMessage } = useOnline();
+  const { syncStatus } = useOnline();
   const tracker = useCaseTracker();
   const { drafts, cases, sending, isLoading } = tracker;
   const { act, removeAll } = useCaseCardActions(tracker);
@@ -67,11 +67,10 @@ export function CaseTrackerScreen() {
     visibleRecords,
     searchQuery: query,
   });
-  // What only waits goes by itself, and each card says so. What has arrived needs nobody.
+  // What only waits goes by itself, and what has arrived needs nobody. Each card says why its report was held back.
   const isAnyHeldBack = collection.active.some(({ presentation }) => presentation.state === 'failed_sync');
   const banner = selectCaseTrackerBanner({
     syncStatus: syncStatus === 'error' && !isAnyHeldBack ? 'idle' : syncStatus,
-    syncMessage,
     draftFetchError: tracker.draftError,
     remoteFetchError: tracker.remoteError,
   });

@@ -7,6 +7,7 @@ import {
   getPrivacySafeHttpStatus,
 } from '~/core/diagnostics/privacyDiagnostics';
 import { useOnline } from '~/core/onlineStatus';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { useAuth } from '~/features/session/AuthProvider';
@@ -68,7 +69,8 @@ export function useCaseTracker() {
         const { value: drafts, sending } = await readAll();
         apply({ drafts, sending, draftError: COPY.draftsNotRefreshed, hasLocalFailed: false });
       } catch {
-        apply({ drafts: [], draftError: COPY.draftsNotRefreshed, hasLocalFailed: true });
+        // What was read before stays on screen.
+        apply({ draftError: COPY.draftsNotRefreshed, hasLocalFailed: true });
       }
     }
   }
@@ -109,6 +111,15 @@ export function useCaseTracker() {
       onFocus();
     }, [isSignedIn]),
   );
+
+  const readAgain = useEffectEvent(() => void readDrafts());
+  useEffect(() => {
+    if (!read.hasLocalFailed || !isFocused) return;
+    return lookUntilRead(
+      () => draftStorage.getAllDrafts(),
+      () => readAgain(),
+    );
+  }, [read.hasLocalFailed, isFocused]);
 
   // Below another screen it would read every report at each typed word. It reads them when it comes back.
   useReportChanges(() => isFocused && readDrafts());
