@@ -68,6 +68,8 @@ export const ACTIVE_DRAFT_ID_KEY = record('incident_active_draft_id', 'report, s
 export const DRAFT_UNREADABLE_FALLBACK_KEY = record('incident_drafts_unreadable_v1', 'report, plain, stays here');
 export const DRAFT_MIGRATION_V1_FLAG_KEY = record('draft_migration_v1_done', 'app, plain, stays here');
 export const SYNC_QUEUE_KEY = record('@sync_queue', 'report, sealed, in backups', 'encrypted offline sync queue');
+/** What somebody adds to a case after sending it. */
+export const CASE_NOTES_KEY_PREFIX = family('@offline_case_additional_info_', 'report, sealed, in backups', 'encrypted offline cached packet');
 /** Offline records, saved case details and the notes kept with a case. */
 export const OFFLINE_DATA_KEY_PREFIX = family('@offline_', 'report, sealed, in backups', 'encrypted offline cached packet');
 export const WORKFLOW_KEY_PREFIX = family('@workflow_', 'report, sealed, in backups', 'encrypted report workflow state');

@@ -149,17 +149,22 @@ test('whatever single call fails, the phone holds the old data or the new, whole
   expect(failures).toBeGreaterThan(50);
 }, 120_000);
 
+/** The phone goes dark with the new data half written. */
+async function restoreHalf(text: string) {
+  let writes = 0;
+  phone.fail('secureStore.set', new Error('dark'));
+  phone.fail('keyValueStore.setMany', new Error('dark'), { when: () => ++writes > 1 });
+  await expect(back(text, 'replace')).rejects.toThrow('could not be fully recovered');
+  phone.heal();
+}
+
 test('a restore that was cut off is undone at the next start; what was written since stays', async () => {
   await live('old');
   const text = await backUp();
   newPhone();
   await live('new');
   const before = await found();
-  // The phone goes dark with the new data half written.
-  phone.fail('secureStore.set', new Error('dark'));
-  phone.fail('secureStore.remove', new Error('dark'));
-  await expect(back(text, 'replace')).rejects.toThrow('could not be fully recovered');
-  phone.heal();
+  await restoreHalf(text);
   // The phone's clock has been set back meanwhile.
   jest.useFakeTimers({ now, doNotFake: ['setTimeout', 'setImmediate', 'nextTick', 'queueMicrotask'] });
   await draftStorage.saveDraft({ id: 'since' });
@@ -169,6 +174,62 @@ test('a restore that was cut off is undone at the next start; what was written s
   expect(drafts).toEqual([...before.drafts, ['since', undefined]]);
   expect(rest).toEqual({ ...before, drafts: undefined });
   expect(await undoInterruptedRestore()).toBe(false);
+});
+
+async function undoneNow() {
+  await undoInterruptedRestore();
+  return found();
+}
+
+test('undone late, a cut-off restore takes nothing that was written since', async () => {
+  await live('old');
+  const text = await backUp();
+  newPhone();
+  await live('new');
+  await restoreHalf(text);
+  const { id } = await recordPathwayConsent({ pathway: 'referral' });
+  await withdrawConsent(id);
+  await keep('chat_messages:since', 'a chat');
+  await keep('@offline_case_detail_1', 'a newer note');
+  await draftStorage.saveDraft({ id: 'draft new', incidentDescription: 'more' });
+
+  const { drafts, ...since } = await undoneNow();
+  expect(drafts).toEqual([['draft new', 'more']]);
+  expect(since.keys).toContain('chat_messages:since');
+  expect(await encryptedKeyValueStore.getItem('@offline_case_detail_1')).toBe('a newer note');
+  expect((await listPrivacyHistory()).map((entry) => 'status' in entry && entry.status)).toEqual(['withdrawn']);
+});
+
+test('a report and a note that were saved while a restore wrote are neither in the old state nor in the backup, and stay', async () => {
+  await live('old');
+  const text = await backUp();
+  newPhone();
+  await live('new');
+  const { replaceDrafts } = draftStorage;
+  jest.spyOn(draftStorage, 'replaceDrafts').mockImplementationOnce(async (change) => {
+    await draftStorage.saveDraft({ id: 'late', incidentDescription: 'late' });
+    await keep('@offline_late', 'late');
+    return replaceDrafts.call(draftStorage, change);
+  });
+  await back(text, 'replace');
+  expect(await found()).toMatchObject({
+    drafts: expect.arrayContaining([
+      ['late', 'late'],
+      ['draft old', 'old'],
+    ]),
+  });
+  expect(await encryptedKeyValueStore.getItem('@offline_late')).toBe('late');
+});
+
+test('while the key is out of reach nothing is restored, so that a withdrawal stays one', async () => {
+  const { id } = await recordPathwayConsent({ pathway: 'referral' });
+  const text = await backUp();
+  await withdrawConsent(id);
+  restart();
+  phone.fail('secureStore.get', new Error('keystore busy'));
+  await expect(back(text, 'replace')).rejects.toThrow();
+  phone.heal();
+  expect((await listPrivacyHistory()).map((entry) => 'status' in entry && entry.status)).toEqual(['withdrawn']);
 });
 
 test('a deletion that was cut off does not take what was restored since', async () => {
@@ -189,7 +250,7 @@ test('with the phone’s key lost, a backup still comes back, and unreadable rep
   await destroyDeviceBoundLocalEncryptionKey();
   restart();
   await expect(back(text)).rejects.toMatchObject({ code: 'restore_conflict' });
-  phone.fail('secureStore.set', new Error('no'), { times: 1, when: (key) => key === 'app_settings' });
+  phone.fail('keyValueStore.setMany', new Error('no'), { times: 1 });
   await expect(back(text, 'replace')).rejects.toThrow('The previous local KoraLune data was restored.');
   expect(phone.keyValues.get('@offline_case_detail_1')).toBe(unreadable);
   await back(text, 'replace');

@@ -1,12 +1,13 @@
 // Lists the records that a backup contains, and reads them for a backup or before a restore.
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { LocalEncryptionKeyUnavailableError } from '~/core/storage/localDataKey';
 import { answersFor, DRAFT_ROW_ENCRYPTION_KEY_PREFIX, LEGACY_SETTINGS_KEY } from '~/core/storage/storageKeys';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
 import { isLongerThan } from './backupEnvelope';
 import { compareText } from './compareText';
-import { isSecureStoreAvailable, readEveryReport, readOpened, readReports } from './exportStores';
+import { readEveryReport, readOpened, readReports } from './exportStores';
 
 /** The value is never encrypted here. */
 export type LocalBackupStoreRecord = { key: string; value: string };
@@ -50,13 +51,17 @@ export async function collectBackupStores(): Promise<LocalBackupStoreRecord[]> {
 export type StoredValue = { key: string; stored: string; text: string | null };
 export type PhoneContent = { drafts: ReportDraft[]; keyValues: StoredValue[]; settings: string | null };
 
-/** Doesn't throw for values that can't be decrypted: restoring a backup is the remedy for a lost key. */
+/**
+ * Doesn't throw for values that can never be decrypted: restoring a backup is the remedy for a lost key. While the key is only out of
+ * reach it does, or a restore would bring back what the person has withdrawn since.
+ */
 export async function readPhoneContent(): Promise<PhoneContent> {
   const drafts = await readReports();
   const keyValues = await Promise.all(
     (await backedUpKeys()).map(async (key): Promise<StoredValue[]> => {
       // Decrypting comes first, because it also encrypts plain values of older versions.
       const text = await readOpened(key).catch((error) => {
+        if (error instanceof LocalEncryptionKeyUnavailableError && !error.invalidated) throw error;
         warnOfFailure('a stored value could not be opened before a restore', error);
         return null;
       });
@@ -71,6 +76,7 @@ async function backedUpKeys(): Promise<string[]> {
   return (await keyValueStore.keys()).filter(isKeyValueStoreBackupKey);
 }
 
+/** Rejects while the phone gives no answer: then nobody knows whether there are any. */
 async function readSettings(): Promise<string | null> {
-  return (await isSecureStoreAvailable()) ? secureStore.get(LEGACY_SETTINGS_KEY) : null;
+  return (await secureStore.isAvailable?.()) === false ? null : secureStore.get(LEGACY_SETTINGS_KEY);
 }

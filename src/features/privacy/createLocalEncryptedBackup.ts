@@ -13,6 +13,7 @@ import {
   type LocalBackupStoreRecord,
   MAX_STORE_RECORDS,
 } from './backupStores';
+import { undoInterruptedRestore } from './phoneContent';
 
 export const LOCAL_BACKUP_INCLUDED_STORES = [
   'local drafts',
@@ -63,7 +64,10 @@ export async function createLocalEncryptedBackup(options: BackupOptions): Promis
 }
 
 async function writeBackup({ now, fileName, ...options }: BackupOptions): Promise<LocalBackupResult> {
-  const stores = await runStep(options, 'reading', collectBackupStores);
+  const stores = await runStep(options, 'reading', async () => {
+    await undoInterruptedRestore();
+    return collectBackupStores();
+  });
   if (stores.length === 0) {
     throw new LocalBackupError('empty_backup', 'There is no local KoraLune data to back up on this device.');
   }

@@ -17,6 +17,7 @@ import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hydrateDraft } from '~/features/drafts/store/draftCodec';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { crypto } from '~/phone/crypto';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
 import { LocalBackupError } from './backupError';
@@ -67,15 +68,16 @@ export async function sealedState(
  * person.
  */
 export async function replacePhoneState(before: PhoneState, next: PhoneState): Promise<void> {
-  await keyValueStore.set(RESTORE_UNDO_KEY, await toUndoRecord(before, next));
+  const [beforeTrace, nextTrace] = [traceOf(before), traceOf(next)];
+  await keyValueStore.set(RESTORE_UNDO_KEY, await toUndoRecord(before, nextTrace));
   try {
-    await writeState(next, before);
+    await exchange(beforeTrace, next);
     await reload();
     // A deletion that was cut off before would otherwise go on at the next start, and take what was restored.
     await keyValueStore.removeMany([RESTORE_UNDO_KEY, PRIVACY_DELETE_OUTCOME_KEY]);
   } catch (error) {
     noteFailure('restore failed; putting the previous data back', error);
-    await undo(before, next).catch((undoError) => {
+    await undo(nextTrace, before).catch((undoError) => {
       noteFailure('the previous data could not be put back', undoError);
       throw new LocalBackupError(
         'restore_failed',
@@ -90,22 +92,19 @@ export async function replacePhoneState(before: PhoneState, next: PhoneState): P
 }
 
 /**
- * For the start of the app, before anybody sees what a cut-off restore left. Reports written since then stay, whatever the
- * phone's clock says: it may not have worked at the last start. False when there was nothing to undo.
+ * For the start of the app, before anybody sees what a cut-off restore left, and before the next backup or restore. False when there
+ * was nothing to undo.
  */
 export async function undoInterruptedRestore(): Promise<boolean> {
   const record = await keyValueStore.get(RESTORE_UNDO_KEY);
   if (record === null) return false;
-  const { before, replacing } = await fromUndoRecord(record);
-  const known = new Set([...before.drafts.map(markOf), ...replacing]);
-  const newer = (await draftStorage.getAllDrafts()).filter((draft) => !known.has(markOf(draft)));
-  const older = before.drafts.filter(({ id }) => !newer.some((draft) => draft.id === id));
-  await undo({ ...before, drafts: [...newer, ...older] });
+  const { before, next } = await fromUndoRecord(record);
+  await undo(next, before);
   return true;
 }
 
-async function undo(before: PhoneState, next?: PhoneState): Promise<void> {
-  await tryAgain(() => writeState(before, next));
+async function undo(next: Trace, before: PhoneState): Promise<void> {
+  await tryAgain(() => exchange(next, before));
   // Values that could not be decrypted before the restore can't be now either.
   await tryAgain(reload).catch((error) => noteFailure('the previous data could not be loaded again', error));
   await tryAgain(() => keyValueStore.remove(RESTORE_UNDO_KEY));
@@ -122,28 +121,61 @@ async function tryAgain(work: () => Promise<void>): Promise<void> {
   await work();
 }
 
-async function writeState({ drafts, keyValues, settings }: PhoneState, replaced?: PhoneState): Promise<void> {
-  const kept = new Set(keyValues.map(([key]) => key));
-  if (keyValues.length > 0) await keyValueStore.setMany(keyValues);
-  const superfluous = (await keyValueStore.keys()).filter((key) => isOurs(key) && !kept.has(key));
-  if (superfluous.length > 0) await keyValueStore.removeMany(superfluous);
-  await writeDrafts(drafts, replaced?.drafts ?? []);
-  if (settings !== null) await secureStore.set(LEGACY_SETTINGS_KEY, settings);
-  else if (await isSecureStoreAvailable()) await secureStore.remove(LEGACY_SETTINGS_KEY);
+/** By which the content of a state is known again, so that what was written since can be told from it. */
+const traceSchema = z.object({
+  values: z.record(z.string(), z.string()).catch({}),
+  drafts: z.array(z.string()).catch([]),
+  settings: z.string().nullable().catch(null),
+});
+type Trace = z.infer<typeof traceSchema>;
+
+const traceOf = ({ keyValues, drafts, settings }: PhoneState): Trace => ({
+  values: Object.fromEntries(keyValues.map(([key, stored]) => [key, crypto.sha256(stored)])),
+  drafts: drafts.map(markOf),
+  settings: settings && crypto.sha256(settings),
+});
+
+/**
+ * Replaces what is of one state by the other. What is of neither was written meanwhile, whatever the phone's clock says, and stays;
+ * what was deleted meanwhile stays deleted.
+ */
+async function exchange(from: Trace, to: PhoneState): Promise<void> {
+  const wanted = new Map(to.keyValues);
+  const isOfFrom = (stored: string | null, trace: string | null | undefined) =>
+    stored === null ? !trace : crypto.sha256(stored) === trace;
+  const written: [string, string][] = [];
+  const removed: string[] = [];
+  for (const key of new Set([...wanted.keys(), ...(await keyValueStore.keys()).filter(isOurs)])) {
+    const stored = await keyValueStore.get(key);
+    const next = wanted.get(key);
+    if (stored === (next ?? null) || !isOfFrom(stored, from.values[key])) continue;
+    if (next === undefined) removed.push(key);
+    else written.push([key, next]);
+  }
+  if (written.length > 0) await keyValueStore.setMany(written);
+  if (removed.length > 0) await keyValueStore.removeMany(removed);
+  await exchangeDrafts(from, to.drafts);
+  if (to.settings === null && !(await isSecureStoreAvailable())) return;
+  const settings = await secureStore.get(LEGACY_SETTINGS_KEY);
+  if (settings === to.settings || !isOfFrom(settings, from.settings)) return;
+  if (to.settings === null) await secureStore.remove(LEGACY_SETTINGS_KEY);
+  else await secureStore.set(LEGACY_SETTINGS_KEY, to.settings);
 }
 
 /**
  * A report that would not open for a moment is left alone by the draft store, and would then stand among the others: so one that
  * was to go is written over again. What comes back from the quarantine stays.
  */
-async function writeDrafts(drafts: readonly ReportDraft[], replaced: readonly ReportDraft[]): Promise<void> {
-  await draftStorage.setDrafts(drafts);
-  const known = new Set([...drafts, ...replaced].map(({ id }) => id));
+async function exchangeDrafts(from: Trace, to: readonly ReportDraft[]): Promise<void> {
+  const known = new Set([...from.drafts, ...to.map(markOf)]);
+  const merge = (now: readonly ReportDraft[]) => {
+    const newer = now.filter((draft) => !known.has(markOf(draft)));
+    return [...newer, ...to.filter(({ id }) => !newer.some((draft) => draft.id === id))];
+  };
+  await draftStorage.replaceDrafts(merge);
   const now = await draftStorage.getAllDrafts();
-  const others = now.filter(({ id }) => !known.has(id));
-  const marks = (list: readonly ReportDraft[]) =>
-    JSON.stringify(list.map(({ id, updatedAt }) => [id, updatedAt]).sort());
-  if (marks(now) !== marks([...drafts, ...others])) await draftStorage.setDrafts([...drafts, ...others]);
+  const marks = (drafts: readonly ReportDraft[]) => drafts.map(markOf).sort().join();
+  if (marks(now) !== marks(merge(now))) await draftStorage.replaceDrafts(merge);
 }
 
 /** Tells the stores to read again, because they would otherwise write old values from memory. */
@@ -159,23 +191,20 @@ const undoSchema = z.object({
 const restSchema = z.object({
   drafts: z.array(z.unknown()),
   settings: z.string().nullable(),
-  /** The reports that the restore writes. */
-  replacing: z.array(z.string()).catch([]),
+  /** What the restore writes. */
+  next: traceSchema,
 });
 
 /** One state of one report. */
 const markOf = ({ id, updatedAt }: ReportDraft) => `${id} ${updatedAt.getTime()}`;
 
-async function toUndoRecord({ keyValues, drafts, settings }: PhoneState, next: PhoneState): Promise<string> {
-  const replacing = next.drafts.map(markOf);
-  const rest = await encryptLocalDataString(RESTORE_UNDO_KEY, JSON.stringify({ drafts, settings, replacing }));
+async function toUndoRecord({ keyValues, drafts, settings }: PhoneState, next: Trace): Promise<string> {
+  const rest = await encryptLocalDataString(RESTORE_UNDO_KEY, JSON.stringify({ drafts, settings, next }));
   return JSON.stringify({ keyValues, rest } satisfies z.infer<typeof undoSchema>);
 }
 
-async function fromUndoRecord(text: string): Promise<{ before: PhoneState; replacing: string[] }> {
+async function fromUndoRecord(text: string): Promise<{ before: PhoneState; next: Trace }> {
   const { keyValues, rest } = undoSchema.parse(JSON.parse(text));
-  const { drafts, settings, replacing } = restSchema.parse(
-    JSON.parse(await decryptLocalDataString(RESTORE_UNDO_KEY, rest)),
-  );
-  return { replacing, before: { keyValues, drafts: drafts.map(hydrateDraft), settings } };
+  const { drafts, settings, next } = restSchema.parse(JSON.parse(await decryptLocalDataString(RESTORE_UNDO_KEY, rest)));
+  return { next, before: { keyValues, drafts: drafts.map(hydrateDraft), settings } };
 }

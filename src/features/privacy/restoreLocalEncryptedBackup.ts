@@ -24,7 +24,7 @@ import { DRAFTS_RECORD_KEY, type PhoneContent, readPhoneContent, SETTINGS_RECORD
 import { compareText } from './compareText';
 import { BACKUP_SCOPE } from './createLocalEncryptedBackup';
 import { isSecureStoreAvailable } from './exportStores';
-import { replacePhoneState, sealedState, stateOf } from './phoneContent';
+import { replacePhoneState, sealedState, stateOf, undoInterruptedRestore } from './phoneContent';
 
 export type RestoreConflictPolicy = 'fail-if-conflict' | 'replace';
 
@@ -65,6 +65,8 @@ export async function restoreLocalEncryptedBackupFromString(
     const { backup, phone } = await runStep(options, 'checking', async () => {
       const backup = parseBackupPayload(payload);
       await ensureRestoreBackendsAvailable(backup);
+      // Otherwise what that one left half done would be taken for the state to go back to.
+      await undoInterruptedRestore();
       const phone = await readPhoneContent();
       keepLaterWithdrawals(backup, phone);
       const conflicts = detectRestoreConflicts(phone, backup);

@@ -42,7 +42,7 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
       isGuestStartConfirmed = false;
     } catch (error) {
       // Signing in either works completely or not at all.
-      await authClient.dropSession(session);
+      await authClient.dropSession(session, keeper.getState().session?.user.id);
       throw error;
     }
   }

@@ -28,6 +28,8 @@ let renewal: Promise<AuthSession> | null = null;
 let changes = 0;
 /** The session that was signed in last, until it ends. */
 let entered: AuthSession | null = null;
+/** The one before, which may still be renewing itself. */
+let lastSession: Promise<AuthSession | null> | AuthSession | null = null;
 /** Signing out everywhere was asked for, and no answer came. */
 let mayBeOutEverywhere = false;
 
@@ -68,9 +70,14 @@ export const authClient = {
     return true;
   },
 
-  /** Takes back a sign-in that came to nothing. A newer one stays. */
-  async dropSession(session: AuthSession): Promise<void> {
-    if (entered === session) await forget().catch(() => {});
+  /**
+   * Takes back a sign-in that came to nothing: whoever is still here is signed in as before. A newer sign-in stays. Never rejects.
+   */
+  async dropSession(session: AuthSession, stillHereId?: string): Promise<void> {
+    if (entered === session) {
+      const last = await lastSession;
+      await (last && last.user.id === stillHereId ? signInAgain(last) : forget()).catch(() => {});
+    }
     await tellSignedOut(session);
   },
 
@@ -182,9 +189,16 @@ async function keep(reply: AuthReply, act: OwnAct, known?: AuthUser): Promise<Si
   const session = toAuthSession(reply, known);
   if (act.isOvertaken()) void tellSignedOut(session);
   refuseOvertaken(act);
+  const stored = await readStoredSession().catch(() => null);
+  refuseOvertaken(act);
+  lastSession = renewal?.catch(() => stored) ?? stored;
+  await signInAgain(session);
+  return { session, user: session.user };
+}
+
+async function signInAgain(session: AuthSession): Promise<void> {
   startOver(session);
   await storeSession(session);
-  return { session, user: session.user };
 }
 
 /** The session may still be renewing itself, which nobody has to wait for. */

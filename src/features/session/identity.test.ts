@@ -6,6 +6,7 @@ import { standInForTests } from 'tests/server/inJest';
 import { runAppReset } from '~/core/appReset';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { beginPrivacyTask } from '~/core/privacyTask';
 import { request } from '~/core/server/request';
 import { Storage } from '~/core/storage/settingsStore';
 import { allKeys, isPersonal } from '~/core/storage/storageKeys';
@@ -195,6 +196,39 @@ test('whoever signs in as somebody else can keep the reports, also by closing th
   await authClient.signInWithPassword(wanjiru);
   expect([whoIsHere(await start()), await reports()]).toEqual(['nobody', ['a']]);
   expect(whoIsHere(await start())).toBe('nobody');
+});
+
+test('whoever keeps their reports when somebody else signs in stays signed in themselves', async () => {
+  const app = await startWithAmina();
+  await expect(app.signInWithPassword(wanjiru)).rejects.toThrow('still on this phone');
+  expect([whoIsHere(app), await reports()]).toEqual([amina.email, ['a']]);
+  expect(await request({ path: '/cases' })).toBeDefined();
+  expect(whoIsHere(await start())).toBe(amina.email);
+});
+
+test.each([
+  ['a note to a case', () => phone.keyValues.set('@offline_case_additional_info_7', 'a note')],
+  [
+    'a recording that waits for its report',
+    () => phone.files.set(`${phone.documents}Audio/${crypto.randomUUID()}.aac`, new Uint8Array([1])),
+  ],
+])('%s is a reason to ask before somebody else gets in', async (_, leave) => {
+  const app = await start();
+  await app.signInWithPassword(amina);
+  leave();
+  await expect(app.signInWithPassword(wanjiru)).rejects.toThrow('still on this phone');
+  expect(whoIsHere(app)).toBe(amina.email);
+});
+
+test('leaving waits until a restore has written everything, and takes it along', async () => {
+  const app = await startWithAmina();
+  const end = beginPrivacyTask('restore');
+  const leaving = app.signOut();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await draftStorage.saveDraft({ id: 'restored' });
+  end?.();
+  await leaving;
+  expect(await reports()).toEqual([]);
 });
 
 test('chats are a reason to ask before somebody else gets in, too', async () => {

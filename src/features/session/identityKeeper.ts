@@ -5,11 +5,15 @@ import { type AppResetReason, registerAppResetHandler } from '~/core/appReset';
 import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { runNextPrivacyTask } from '~/core/privacyTask';
 import { waitAtMost } from '~/core/startupTiming';
+import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
+import { listCaptures } from '~/features/drafts/files/captureNames';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { cookies } from '~/phone/cookies';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { authClient, valueOrThrow } from './authClient';
 import type { AuthSession } from './authSession';
 import { clearLastPerson } from './clearLastPerson';
@@ -111,7 +115,8 @@ export function createIdentityKeeper({
   async function clearTheWay(reason: AppResetReason) {
     showNobody();
     try {
-      await clearLastPerson(reason, resetOfflineData);
+      // A backup or restore under way would read, or write, what is on its way out.
+      await runNextPrivacyTask('leave', () => clearLastPerson(reason, resetOfflineData));
     } catch (error) {
       noteFailure('reports of the last person could not be removed', error);
       throw noRoomError(error);
@@ -209,8 +214,17 @@ export function createIdentityKeeper({
     await endSession();
   }
 
-  /** Whether there are reports or chats. If the reports can't be counted, assume that there are some. */
-  const hasWords = async () => (await draftStorage.hasDrafts().catch(() => true)) || hasChatWords();
+  /** Whether the person has written or recorded anything here. What can't be looked up counts as there. */
+  async function hasWords(): Promise<boolean> {
+    const isAnythingElseHere = async () =>
+      (await listCaptures()).length > 0 ||
+      (await keyValueStore.keys()).some((key) => key.startsWith(CASE_NOTES_KEY_PREFIX));
+    return (
+      (await draftStorage.hasDrafts().catch(() => true)) ||
+      (await isAnythingElseHere().catch(() => true)) ||
+      hasChatWords()
+    );
+  }
 
   /** Never rejects. Without an answer nothing is deleted. */
   async function askAboutGuestReports() {

@@ -5,7 +5,7 @@ import { registerAppResetHandler } from '~/core/appReset';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { parseStored } from '~/core/storage/parseStored';
-import { OFFLINE_DATA_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { randomText } from '~/features/drafts/files/randomText';
 import { CASE_INFO_COPY as COPY } from '~/i18n/casesCopy';
@@ -41,7 +41,7 @@ type InfoRecord = OfflineDataRecord<CaseAdditionalInfoEntry[]> & { typed?: strin
 
 const inTurn = createWriteQueue();
 const recordId = (caseId: string) => CASE_ADDITIONAL_INFO_RECORD_PREFIX + encodeURIComponent(caseId);
-const keyOf = (caseId: string) => OFFLINE_DATA_KEY_PREFIX + recordId(caseId);
+const keyOf = (caseId: string) => CASE_NOTES_KEY_PREFIX + encodeURIComponent(caseId);
 
 export const newestFirst = (entries: readonly CaseAdditionalInfoEntry[]) =>
   [...entries].sort((a, b) => b.createdAt.getTime() - a.createdAt.getTime());
@@ -109,7 +109,7 @@ async function writeRecord(
 export async function getAllCaseAdditionalInfo(): Promise<CaseAdditionalInfoEntry[]> {
   try {
     const keys = await encryptedKeyValueStore.getAllKeys();
-    const own = keys.filter((key) => key.startsWith(OFFLINE_DATA_KEY_PREFIX + CASE_ADDITIONAL_INFO_RECORD_PREFIX));
+    const own = keys.filter((key) => key.startsWith(CASE_NOTES_KEY_PREFIX));
     return newestFirst((await encryptedKeyValueStore.multiGet(own)).flatMap(([, text]) => parse(text)));
   } catch (error) {
     noteFailure('case additional info list failed', error);

@@ -345,8 +345,13 @@ export class DraftStorageManager {
 
   /** Replaces all readable drafts with these, unchanged. */
   setDrafts(drafts: readonly ReportDraft[]): Promise<void> {
+    return this.replaceDrafts(() => drafts);
+  }
+
+  /** The same, but `change` sees what is stored, and nothing is saved in between. */
+  replaceDrafts(change: (now: readonly ReportDraft[]) => readonly ReportDraft[]): Promise<void> {
     return this.write(async (backend) => {
-      await backend.replaceAll(drafts);
+      await backend.replaceAll(change(await this.readAll(backend)));
       this.emit({ type: 'replace' });
     }).catch(passOn('draft storage replace-all failed'));
   }
