@@ -4,7 +4,7 @@ import { notify } from '~/core/dialogs/dialogs';
 import { afterFirstScreen } from '~/core/startupTiming';
 import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
 import { keyValueStore } from '~/phone/keyValueStore';
-import { wasCutOffRestoreUndone } from './startup';
+import { cutOffRestoreIsUndone } from './startup';
 
 let hasBegun = false;
 
@@ -20,11 +20,11 @@ export function finishWhatWasLeft(): void {
 
 async function finish() {
   await afterFirstScreen();
-  if (wasCutOffRestoreUndone()) {
+  void cutOffRestoreIsUndone.then(async () => {
     await whenCalculatorIsLeft();
     const { undoneTitle: title, undoneMessage: message } = (await import('~/i18n/privacyCopy')).RESTORE_COPY;
     await notify({ title, message });
-  }
+  });
   if ((await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)) === null) return;
   const { finishPrivacyDelete } = await import('~/features/privacy/deleteOutcome');
   await finishPrivacyDelete();

@@ -2,7 +2,9 @@
 import { hydrateRuntimeConfig } from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
+import { runNextPrivacyTask } from '~/core/privacyTask';
 import { afterFirstScreen, waitAtMost } from '~/core/startupTiming';
+import { lookUntilRead, readAgain } from '~/core/storage/readAgain';
 import { removeRetiredStorageKeys } from '~/core/storage/removeRetiredRecords';
 import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY, RESTORE_UNDO_KEY } from '~/core/storage/storageKeys';
 import { removeLegacyCalculatorState } from '~/features/safety/legacyCalculatorState';
@@ -12,6 +14,8 @@ import { watchForWithdrawnModels } from './withdrawnModels';
 
 export const STARTUP_MAINTENANCE_DELAY_MS = 50;
 const STARTUP_MAINTENANCE_BUDGET_MS = 600;
+/** Storage that never answers must not keep the numbers to call away. */
+const LONGEST_UNDO_MS = 8000;
 
 /** Checked first: few phones have any, and moving them loads much code. */
 async function mayHaveOldDrafts(): Promise<boolean> {
@@ -23,14 +27,26 @@ async function mayHaveOldDrafts(): Promise<boolean> {
   }
 }
 
-let wasRestoreUndone = false;
-export const wasCutOffRestoreUndone = () => wasRestoreUndone;
+let tellUndone = () => {};
+/** Pending when there was nothing to undo. */
+export const cutOffRestoreIsUndone = new Promise<void>((resolve) => {
+  tellUndone = resolve;
+});
 
-/** Nobody should see, and write into, what a restore that was cut off left. */
+/**
+ * Nobody should see, and write into, what a restore that was cut off left. If the phone refuses for now, it goes on trying beside
+ * whatever the person does.
+ */
 async function undoCutOffRestore() {
-  if ((await keyValueStore.get(RESTORE_UNDO_KEY)) === null) return;
+  const isThere = readAgain(async () => (await keyValueStore.get(RESTORE_UNDO_KEY)) !== null);
+  if (!(await waitAtMost(isThere, STARTUP_MAINTENANCE_BUDGET_MS, true))) return;
   const { undoInterruptedRestore } = await import('~/features/privacy/phoneContent');
-  wasRestoreUndone = await undoInterruptedRestore();
+  const undo = () => runNextPrivacyTask('restore', undoInterruptedRestore);
+  const note = (wasUndone: boolean) => wasUndone && tellUndone();
+  await undo().then(note, (error) => {
+    noteFailure('cut-off restore could not be undone yet', error);
+    lookUntilRead(undo, note);
+  });
 }
 
 async function moveOldDrafts() {
@@ -63,7 +79,7 @@ export async function runStartupMaintenance(): Promise<void> {
   await waitAtMost(hasMoved, STARTUP_MAINTENANCE_BUDGET_MS, undefined, () =>
     devPrivacyInfo('startup maintenance released after budget', { reason: 'startup-budget-expired' }),
   );
-  await restoreIsUndone;
+  await waitAtMost(restoreIsUndone, LONGEST_UNDO_MS, undefined);
   void tidyUp()
     // Called without old drafts too, to note that there are none.
     .then(async () => (await hasMoved) || moveOldDrafts())

@@ -15,6 +15,13 @@ test('copies that a cut-off hand-over or upload left are gone an hour later; a l
   ];
   phone.keyValues.set('draft_migration_v1_done', 'true');
   for (const uri of [backup, ...copies]) putFile(uri, new Uint8Array([1]));
+  const photo = `${phone.documents}koralune-evidence/evidence-1.jpg`;
+  putFile(photo, new Uint8Array([1]));
+  // The report with this photo comes back when a cut-off restore is undone.
+  phone.keyValues.set('kora_lune_restore_undo', '{}');
+  await removeLeftFiles();
+  expect(phone.files.has(photo)).toBe(true);
+  phone.keyValues.delete('kora_lune_restore_undo');
   await removeLeftFiles();
   expect([...phone.files.keys()]).toEqual([backup, ...copies]);
   jest.useFakeTimers({ now: Date.now() + 2 * HOUR, doNotFake: ['setTimeout', 'setImmediate', 'nextTick'] });

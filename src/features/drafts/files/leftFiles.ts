@@ -1,6 +1,6 @@
 // Files that nobody needs any more, found at a later start: a deletion failed or was cut off, a copy never came into a
 // report, or one was made on the way to somewhere else.
-import { DRAFT_MIGRATION_V1_FLAG_KEY } from '~/core/storage/storageKeys';
+import { DRAFT_MIGRATION_V1_FLAG_KEY, RESTORE_UNDO_KEY } from '~/core/storage/storageKeys';
 import { files } from '~/phone/files';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { draftStorage } from '../store/draftStorage';
@@ -15,6 +15,8 @@ const LEFT_AFTER_MS = 3_600_000;
 const PASSAGE = /^(?:ImagePicker|DocumentPicker|Print|koralune-evidence|upload-.+)$/;
 
 export async function removeLeftFiles(): Promise<void> {
+  // Reports that a cut-off restore took away come back when it is undone, and need their photos then.
+  if ((await keyValueStore.get(RESTORE_UNDO_KEY)) !== null) return;
   await draftStorage.sweepEvidence();
   // Exports and statements that were saved to no folder, perhaps because the app was closed. A backup is encrypted and
   // may be the only one, so it stays.
