@@ -26,11 +26,18 @@ const TROUBLES = [
   ...['keyValueStore', 'secureStore'].flatMap((store) => ['get', 'set', 'remove'].map((name) => `${store}.${name}`)),
   ...['keyValueStore.keys', 'keyValueStore.removeMany', 'crypto.seal', 'crypto.open'],
   ...['open', 'exec', 'run', 'first', 'all', 'transaction'].map((name) => `database.${name}`),
-  ...['copy', 'remove', 'info', 'list', 'sha256', 'makeFolder'].map((name) => `files.${name}`),
+  ...['copy', 'move', 'write', 'remove', 'info', 'list', 'sha256', 'makeFolder'].map((name) => `files.${name}`),
   ...['keystore.find', 'keystore.use'],
 ];
 /** A full disk takes nothing, whoever asks. */
-const FULL_DISK = ['keyValueStore.set', 'database.run', 'database.transaction', 'secureStore.commit', 'files.copy'];
+const FULL_DISK = [
+  'keyValueStore.set',
+  'database.run',
+  'database.transaction',
+  'secureStore.commit',
+  'files.copy',
+  'files.write',
+];
 
 export function randomFrom(seed: number): Random {
   let state = seed * 2_654_435_761;

@@ -1,6 +1,7 @@
 import { runInThisContext } from 'node:vm';
 import { calculator } from './calculator';
 import { chats } from './chats';
+import { evidence } from './evidence';
 import { live } from './life';
 import { people } from './people';
 import { privacy } from './privacy';
@@ -16,8 +17,13 @@ function everyArea() {
   const person = people(sent.serve);
   const written = reports(person.whoIsHere);
   const chat = chats(person.whoIsHere, person.account);
-  person.follow(written, chat);
-  return [privacy(written, person.leaveAll, chat.forget), written, person, sent, chat, calculator()];
+  const taken = evidence(person.whoIsHere, written);
+  person.follow(written, chat, taken);
+  const noteRestore = () => {
+    chat.forget();
+    taken.letGo();
+  };
+  return [privacy(written, person.leaveAll, noteRestore), taken, written, person, sent, chat, calculator()];
 }
 
 const first = Number(process.env.FIRST_LIFE ?? 1);

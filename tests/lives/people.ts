@@ -104,9 +104,9 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       letGo();
       lastHere = null;
     },
-    follow(reportsOfAll: ReturnType<typeof reports>, chatsOfAll: Belongings) {
+    follow(reportsOfAll: ReturnType<typeof reports>, ...others: Belongings[]) {
       written = reportsOfAll;
-      belongings = [reportsOfAll, chatsOfAll];
+      belongings = [reportsOfAll, ...others];
     },
     operations,
     async start() {

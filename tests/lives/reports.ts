@@ -42,6 +42,8 @@ export function reports(whoIsHere: () => string | null) {
   let app: ReturnType<typeof loadReports>;
   let count = 0;
   let wasDeletionCut = false;
+  /** Ids and checksums of evidence that somebody wanted to be gone. */
+  const removed = new Set<string | undefined>();
 
   const ids = () =>
     [...promised]
@@ -91,6 +93,7 @@ export function reports(whoIsHere: () => string | null) {
       const photo = draft?.mediaFiles?.[0];
       if (!id || !report || !photo) return;
       report.photos.set(photo.id, 'maybe');
+      removed.add(photo.id).add(photo.checksum);
       const removal = { draftId: id, mediaId: photo.id, uri: photo.uri, isCurrent: () => true };
       if (await app.removePersistentEvidence(removal)) report.photos.delete(photo.id);
     },
@@ -156,6 +159,7 @@ export function reports(whoIsHere: () => string | null) {
   return {
     operations,
     pick: one,
+    wasRemoved: ({ id, checksum }: { id?: string; checksum?: string }) => removed.has(id ?? checksum),
     check,
     start: () => {
       app = loadReports();

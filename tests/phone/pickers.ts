@@ -10,7 +10,7 @@ import { pretended } from './pretended';
 type Choice = Omit<Picked, 'uri'> & { bytes?: Uint8Array | null };
 
 const camera = pretendPermission('camera');
-const state = pretended('pickers', () => ({ choices: [] as Choice[], files: 0 }));
+const state = pretended('pickers', () => ({ choices: [] as Choice[], files: 0, shots: [] as Uint8Array[] }));
 
 /** What the person takes or chooses now; none, and they leave. */
 function take(limit: number): Choice[] {
@@ -35,7 +35,9 @@ export const pickers: Pickers = {
       const [choice] = take(1);
       if (!choice) return null;
       const uri = `${phone.cache}ImagePicker/${nextName()}.jpeg`;
-      putFile(uri, choice.bytes ?? SOME_BYTES);
+      const photo = choice.bytes ?? SOME_BYTES;
+      putFile(uri, photo);
+      state.shots.push(photo);
       return uri;
     });
     return operation('pickers.returnFromCamera', [], () => photo);
@@ -55,6 +57,8 @@ export const pickers: Pickers = {
 
 export const pretendPickers = {
   camera,
+  /** Every photo that was taken, whatever became of it. */
+  shots: () => state.shots,
   /** What the person takes or picks in the next picker; without it they leave it. */
   willPick(...choices: Choice[]) {
     state.choices = choices;
