@@ -31,7 +31,7 @@ export async function persistChatAttachment(
   if (folder) {
     uri = `${folder}${uploadedAt}_${position}_${fileName}`;
     await files.makeFolder(folder);
-    await files.copy(picked.uri, uri);
+    await files.move(picked.uri, uri);
   }
   const size = picked.size && picked.size > 0 ? picked.size : ((await files.info(uri)).size ?? 0);
   return {

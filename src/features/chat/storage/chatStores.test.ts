@@ -173,7 +173,7 @@ describe('files', () => {
   });
 
   test('leave nothing behind when one of them fails', async () => {
-    phone.fail('files.copy', new Error('full'), { when: (from) => String(from).endsWith('b') });
+    phone.fail('files.move', new Error('full'), { when: (from) => String(from).endsWith('b') });
     await expect(keepPickedFiles('c', [pick('a'), pick('b')], 5)).rejects.toThrow('full');
     expect(addresses()).toEqual([]);
   });
