@@ -1,4 +1,5 @@
 import { phone } from 'tests/phone';
+import { pretendAppState } from 'tests/phone/appState';
 import { putFile } from 'tests/phone/files';
 import { pretendPickers } from 'tests/phone/pickers';
 import { restart } from 'tests/restart';
@@ -60,6 +61,19 @@ test.each(['files.move', 'files.sha256', 'files.info', 'files.makeFolder', 'data
     expect([await photosOf(), waiting()]).toEqual([[plate], []]);
   },
 );
+
+test('a camera that never answers keeps nobody waiting, and its photo is in the report', async () => {
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
+  phone.hold('pickers.returnFromCamera');
+  const taking = app.takePhoto('a');
+  pretendAppState.leave();
+  await jest.advanceTimersByTimeAsync(60_000);
+  pretendAppState.comeBack();
+  await jest.advanceTimersByTimeAsync(10_000);
+  jest.useRealTimers();
+  expect(await taking).toBe(true);
+  expect([await photosOf(), waiting()]).toEqual([[plate], []]);
+});
 
 /** The camera has taken the photo, and no answer comes. */
 async function closeAppBehindCamera(draftId: string) {

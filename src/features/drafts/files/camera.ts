@@ -1,3 +1,4 @@
+import { appState } from '~/phone/appState';
 import { crypto } from '~/phone/crypto';
 import { files } from '~/phone/files';
 import { pickers } from '~/phone/pickers';
@@ -15,16 +16,39 @@ export class PhotoWaits extends Error {
   }
 }
 
+/** The phone's camera answers within moments once the app is in front again. */
+const LONGEST_ANSWER_MS = 10_000;
+const NO_ANSWER = Symbol('no answer');
+
+/**
+ * Android may take the app's screens away behind the camera, though not the app itself. Then no answer ever comes, and the photo
+ * lies where the camera put it.
+ */
+function answerOfCamera(): Promise<string | null | typeof NO_ANSWER> {
+  return new Promise((resolve, reject) => {
+    let giveUp: ReturnType<typeof setTimeout> | undefined;
+    const stop = appState.onChange((status) => {
+      clearTimeout(giveUp);
+      if (status === 'active') giveUp = setTimeout(() => resolve(NO_ANSWER), LONGEST_ANSWER_MS);
+    });
+    const end = () => {
+      clearTimeout(giveUp);
+      stop();
+    };
+    pickers.takePhoto().then(resolve, reject).finally(end);
+  });
+}
+
 /** Returns false if the person took none. However they leave, and whatever the phone does, the photo gets into its report. */
 export async function takePhoto(draftId: string): Promise<boolean> {
   const photo: Capture = { id: crypto.randomUUID(), draftId, ending: '.jpg' };
   captures.hold(photo);
-  let taken: string | null = null;
+  let taken: string | null | typeof NO_ANSWER = null;
   try {
     // Says whose photo it is, should Android close the app behind the camera.
     await files.makeFolder(capturesFolder() ?? '');
     await files.write(addressOf(photo), '');
-    taken = await pickers.takePhoto();
+    taken = await answerOfCamera();
   } finally {
     if (!taken) {
       captures.letGo(photo);
@@ -33,8 +57,8 @@ export async function takePhoto(draftId: string): Promise<boolean> {
   }
   if (!taken) return false;
   try {
-    await files.move(taken, addressOf(photo));
-    return (await captures.keep(photo, draftId)) !== 'deleted';
+    if (taken !== NO_ANSWER) await files.move(taken, addressOf(photo));
+    return typeof (await captures.keep(photo, draftId)) !== 'string';
   } catch (cause) {
     captures.letGo(photo);
     throw new PhotoWaits(photo, cause);
