@@ -19,6 +19,7 @@ import android.view.inputmethod.EditorInfo;
 import android.widget.EditText;
 import com.facebook.react.ReactApplication;
 import com.facebook.react.ReactHost;
+import com.facebook.react.ReactInstanceEventListener;
 import com.facebook.react.bridge.Arguments;
 import com.facebook.react.bridge.ReactContext;
 import com.facebook.react.bridge.WritableMap;
@@ -38,8 +39,6 @@ final class EveryWindow {
     ReactHost host = ((ReactApplication) window.getApplicationContext()).getReactHost();
     ReactContext context = host == null ? null : host.getCurrentReactContext();
     if (context == null) return;
-    // A set, so it stands there once however often it is added.
-    context.addExtraWindowEventListener(DIALOGS);
 
     int count = event.getPointerCount();
     float x = 0;
@@ -62,6 +61,24 @@ final class EveryWindow {
     moved.putDouble("dy", (y - startY) / density);
     context.emitDeviceEvent("fingersMoved", moved);
   }
+
+  /** From the start: with a screen reader the first question may come before any touch. */
+  static void hearDialogs(Context activity) {
+    ReactHost host = ((ReactApplication) activity.getApplicationContext()).getReactHost();
+    if (host == null) return;
+    ReactContext context = host.getCurrentReactContext();
+    if (context != null) hearDialogsOf(context);
+    // Android may make the activity anew, and once is enough.
+    host.removeReactInstanceEventListener(STARTED);
+    host.addReactInstanceEventListener(STARTED);
+  }
+
+  /** A set, so the listener stands there once however often it is added. */
+  private static void hearDialogsOf(ReactContext context) {
+    context.addExtraWindowEventListener(DIALOGS);
+  }
+
+  private static final ReactInstanceEventListener STARTED = EveryWindow::hearDialogsOf;
 
   static void teachNoKeyboard(Window window) {
     window
@@ -117,6 +134,7 @@ final class EveryWindow {
 const OVERRIDES = `
   override fun onAttachedToWindow() {
     super.onAttachedToWindow()
+    EveryWindow.hearDialogs(this)
     EveryWindow.teachNoKeyboard(window)
     EveryWindow.forgetFormsAtCalculator()
   }

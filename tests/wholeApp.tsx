@@ -11,7 +11,7 @@ export const PIN = ['0', '4', '8', '2'];
 export const ONLY_CALCULATOR = /^[\d.,⌫C%÷×+=\s-]+$/;
 
 /** The app's modules, loaded anew as by a phone that starts it. */
-function load() {
+function loadModules() {
   jest.resetModules();
   const hands = require('@testing-library/react-native/pure') as typeof import('@testing-library/react-native');
   hands.configure({ asyncUtilTimeout: 8000 });
@@ -39,11 +39,11 @@ function load() {
     ).DecoyPinManager.getInstance(),
   };
 }
-export let app: ReturnType<typeof load>;
+export let app: ReturnType<typeof loadModules>;
 
 /** A phone on which the app was set up, with a PIN, and left while the app itself was in front. */
 export async function setUpPhone() {
-  app = load();
+  app = loadModules();
   await app.persistPrivacyNoticeAcceptance(app.PRIVACY_NOTICE_VERSION);
   await app.persistPhoneSetupComplete();
   await app.pin.setPinConfig(PIN.join(''), false);
@@ -96,10 +96,14 @@ export async function close() {
   app.phone.closeApp();
   await app.cleanup();
 }
+/** As when the phone has closed the app. It shows nothing before `open`. */
+export async function load() {
+  await close();
+  app = loadModules();
+}
 /** Gives everything that showed until then. */
 export async function restart(until = calculatorAppears) {
-  await close();
-  app = load();
+  await load();
   await open();
   return watch(until);
 }

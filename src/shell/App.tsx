@@ -45,10 +45,10 @@ const onFirstScreen = () => {
   finishWhatWasLeft();
 };
 /** At once, whatever is just being drawn: what comes next is the calculator. Without a PIN it goes by itself. */
-function hideApp() {
+QuickExitManager.getInstance().addListener(() => {
   holdForDecoy();
   runQuickExitClear();
-}
+});
 const noteFailedRefresh = (error: unknown) => noteFailure('runtime config background refresh failed', error);
 /** All lead to code that no first screen needs. A module runs when something of it is first used, so each use waits here. */
 const resetOfflineData = async () => {
@@ -85,8 +85,6 @@ export function App() {
 
   // Its first refresh is a minute away, and checking the build's settings for it takes time that the first screen needs.
   useEffect(() => startAfterFirstScreen(() => startRuntimeConfigRefreshLoop(noteFailedRefresh)), []);
-
-  useEffect(() => QuickExitManager.getInstance().addListener(hideApp), []);
 
   const canShow = canBegin && isLaidOut && isThemeHydrated;
   useEffect(() => {
