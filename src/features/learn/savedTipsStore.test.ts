@@ -39,7 +39,7 @@ test('saves made back to back build on each other, and the last one removed leav
 
 test('a list that cannot be read for now is not written over', async () => {
   await saveSavedTipIds(['1', '2']);
-  phone.fail('keyValueStore.get', new Error('busy'), { times: 2 });
+  phone.fail('keyValueStore.get', new Error('busy'));
   await expect(setSavedTip('3', true)).rejects.toThrow('busy');
   expect(await loadSavedTipIds()).toEqual([]);
   phone.heal();
