@@ -5,23 +5,11 @@ import { startStandIn } from '../tests/server/standIn.ts';
 import { exportEmptyApp } from './emptyApp.ts';
 import { exportApp } from './exportApp.ts';
 import { ratioOfMedians } from './ratio.ts';
+import { untilFirstScreen } from './untilFirstScreen.ts';
 
 export const row = 'Time until the first screen can be used, on a processor slowed four times, against an empty app';
 
 export const limit = 1.3;
-
-declare let firstScreen: Promise<number>;
-
-/** Runs in the page: asking again and again from outside would slow the app, and the empty one hardly. */
-function noteFirstScreen() {
-  firstScreen = new Promise((resolve) => {
-    new MutationObserver((_, observer) => {
-      if (!document.querySelector('#root :is([role=button], [role=link], button, a)')) return;
-      observer.disconnect();
-      requestAnimationFrame(() => resolve(performance.now()));
-    }).observe(document, { childList: true, subtree: true });
-  });
-}
 
 export async function measure() {
   const standIn = await startStandIn();
@@ -31,11 +19,7 @@ export async function measure() {
 
   async function open(url: string) {
     const context = await browser.newContext({ viewport: { width: 412, height: 915 } });
-    const page = await context.newPage();
-    await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
-    await page.addInitScript(noteFirstScreen);
-    await page.goto(url, { waitUntil: 'commit' });
-    const time = await page.evaluate(() => firstScreen);
+    const time = await (await untilFirstScreen(await context.newPage(), url))();
     await context.close();
     return time;
   }

@@ -92,7 +92,7 @@ async function openEntry(entry: QuarantineEntry): Promise<OpenedEntry> {
   for (const context of entry.aad ? [entry.aad] : [DRAFT_STORAGE_KEY, DRAFT_UNREADABLE_FALLBACK_KEY]) {
     try {
       const value: unknown = JSON.parse(await decryptLocalDataString(context, entry.payload));
-      return { entry, ...sortStoredDrafts([value].flat(), entry.fp) };
+      return { entry, ...sortStoredDrafts([value].flat(), () => entry.fp) };
     } catch {
       // It stays in the quarantine.
     }
@@ -101,14 +101,14 @@ async function openEntry(entry: QuarantineEntry): Promise<OpenedEntry> {
 }
 
 /** The drafts in a stored list, and a quarantine entry for each item that is none. */
-export function sortStoredDrafts(items: readonly unknown[], listFingerprint: string) {
+export function sortStoredDrafts(items: readonly unknown[], getListFingerprint: () => string) {
   const drafts: ReportDraft[] = [];
   const rest: QuarantineEntry[] = [];
   for (const [position, item] of items.entries()) {
     try {
       drafts.push(hydrateDraft(item));
     } catch {
-      rest.push({ aad: '', payload: JSON.stringify(item), fp: `${listFingerprint}#${position}` });
+      rest.push({ aad: '', payload: JSON.stringify(item), fp: `${getListFingerprint()}#${position}` });
     }
   }
   return { drafts, rest };

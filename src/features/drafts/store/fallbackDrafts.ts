@@ -39,7 +39,11 @@ export class FallbackDrafts {
     this.quarantine = quarantine;
   }
 
-  readonly values = { get: readSealed, set: keyValueStore.set, remove: keyValueStore.remove };
+  readonly values = {
+    get: async (key: string) => sealIfPlain(key, await keyValueStore.get(key)),
+    set: keyValueStore.set,
+    remove: keyValueStore.remove,
+  };
 
   get unreadableCount(): number {
     return this.found.rest.length;
@@ -86,13 +90,13 @@ export class FallbackDrafts {
   }
 
   private async inspect(): Promise<Found> {
-    const payload = await readSealed(DRAFT_STORAGE_KEY);
+    const stored = await keyValueStore.get(DRAFT_STORAGE_KEY);
+    if (stored && stored === this.opened) return this.found;
+    const payload = await sealIfPlain(DRAFT_STORAGE_KEY, stored);
     if (!payload) return { drafts: [], rest: [] };
-    if (payload === this.opened) return this.found;
-    const fp = fingerprint(payload);
     const items = await this.openList(payload);
-    if (!items) return { drafts: [], rest: [{ aad: DRAFT_STORAGE_KEY, payload, fp }] };
-    const sorted = sortStoredDrafts(items, fp);
+    if (!items) return { drafts: [], rest: [{ aad: DRAFT_STORAGE_KEY, payload, fp: fingerprint(payload) }] };
+    const sorted = sortStoredDrafts(items, () => fingerprint(payload));
     if (sorted.rest.length === 0) this.opened = payload;
     if (sorted.rest.length > 0) {
       devPrivacyWarn('fallback draft entries could not be opened; skipping them', { reason: 'invalid-draft-entry' });
@@ -139,8 +143,7 @@ export class FallbackDrafts {
 }
 
 /** An older version may have stored plain text, which is encrypted before anything else. */
-async function readSealed(key: string): Promise<string | null> {
-  const stored = await keyValueStore.get(key);
+async function sealIfPlain(key: string, stored: string | null): Promise<string | null> {
   if (!stored || isEncryptedKeyValueStoreEnvelope(stored)) return stored;
   const sealed = await encryptLocalDataString(key, stored);
   await keyValueStore.set(key, sealed);
