@@ -225,3 +225,64 @@ test('a swipe that begins on the redaction level leaves it, a slide or a tap cha
   assert.equal(await level(), '0', 'a tap');
   assert.deepEqual(app.errors, []);
 });
+
+test('a partner gets the report exactly when the review last said so, whatever happens in between', async () => {
+  await using server = await startWithPartner(true);
+  await using app = await openApp({ server });
+  let { page } = app;
+  await startWithoutAccount(page, () => chooseQuickExit(page));
+
+  const resume = async () => {
+    await press(page, 'Report', 'tab');
+    await press(page, 'Continue draft');
+  };
+  const closeApp = async () => {
+    page = await app.restart();
+    await resume();
+  };
+  const hideApp = async () => {
+    await leaveInHurry(page);
+    await typeIntoCalculator(page, PIN);
+    await resume();
+  };
+  const loseSignal = async () => app.setOffline(true);
+  const backToForm = async () => {
+    await press(page, 'Change escalation details');
+    await press(page, 'Review consent');
+  };
+  const ways: [what: string, refuses: boolean, between: () => Promise<unknown>][] = [
+    ['she agrees', false, async () => {}],
+    ['she refuses', true, async () => {}],
+    ['she refuses and goes back to the form', true, backToForm],
+    ['the signal goes with the "no"', true, loseSignal],
+    ['the app is hidden with the "no"', true, hideApp],
+    ['the phone closes the app with the "no"', true, closeApp],
+  ];
+  for (const [what, refuses, between] of ways) {
+    const before = server.cases.length;
+    await tellReport(page);
+    await press(page, /^Escalate for action/, 'radio');
+    await press(page, 'Add escalation details');
+    await page.getByRole('switch', { name: /^Also share with DORVA/ }).click();
+    await press(page, 'Review consent');
+    await sees(page, 'What DORVA will see');
+    await agree(page);
+    if (refuses) await press(page, "Don't share with DORVA");
+    await between();
+    await sees(page, 'What this sends');
+    await page.waitForTimeout(400);
+    const isPromised = (await page.getByText('What DORVA will see').filter({ visible: true }).count()) > 0;
+    // Only a phone that closed the app at the very tap may not have heard it; the review then says so.
+    if (between !== closeApp) assert.equal(isPromised, !refuses, what);
+    const tick = page.getByRole('checkbox').filter({ visible: true }).last();
+    if (refuses) assert.equal(await tick.isChecked(), false, `${what}: the tick goes with the "no"`);
+    if (!(await tick.isChecked())) await tick.click();
+    await press(page, 'Send to KoraLune');
+    await sees(page, /Queued on this phone|Sent to KoraLune/);
+    await app.setOffline(false);
+    await until(() => server.cases.length === before + 1, `${what}: the report arrives`);
+    assert.equal(server.cases[before]?.partner?.stableId, isPromised ? 'ke-coast-dorva' : undefined, what);
+    await press(page, 'Done');
+  }
+  assert.deepEqual(app.errors, []);
+});
