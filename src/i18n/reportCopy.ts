@@ -414,9 +414,9 @@ export const EVIDENCE_CAPTURE_COPY = {
   documentsAdded: 'Document(s) added',
   documentsFailed: 'Failed to save document',
   partlyAddedTitle: 'Not all files were added',
-  partlyAdded: (added: number, chosen: number) => `${added} of ${chosen} are in this report.`,
+  partlyAdded: (added: number, chosen: number) => `${added} of the ${chosen} files were added.`,
   cutOff: (added: number, chosen: number) =>
-    `KoraLune was closed when ${added} of ${chosen} were in this report. Choose the others again.`,
+    `KoraLune was closed when ${added} of the ${chosen} files were added. Choose the others again.`,
   microphoneTitle: 'Audio permission required',
   microphoneMessage: 'You can still add text evidence, photos, or documents.',
   recordingFailed: 'Failed to start recording',

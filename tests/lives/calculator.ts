@@ -2,6 +2,7 @@
 import type { Area } from './life';
 
 const load = () => ({
+  ...(require('../phone') as typeof import('../phone')),
   ...(require('~/core/decoyHold') as typeof import('~/core/decoyHold')),
   ...(require('~/shell/calculatorMark') as typeof import('~/shell/calculatorMark')),
 });
@@ -16,7 +17,8 @@ export function calculator(): Area {
     isInFront = 'maybe';
     if (next) app.holdForDecoy();
     else app.releaseDecoyHold();
-    while ((await app.wasCalculatorInFront()) !== next) await pause();
+    // Looked up on the phone itself: an app that is being killed may believe anything.
+    while ([...app.phone.files.keys()].some((uri) => uri.endsWith('/in-front/app')) === next) await pause();
     isInFront = next;
   }
 

@@ -107,14 +107,14 @@ describe('picking files', () => {
     await openStep();
     await choose('Attach document');
     await screen.findByText('Not all files were added');
-    screen.getByText('2 of 3 are in this report.');
+    screen.getByText('2 of the 3 files were added.');
     expect(screen.queryByText('Document(s) added')).toBeNull();
     expect(await stored()).toMatchObject([{ type: 'document', uri: expect.stringMatching(/\.pdf$/) }, {}]);
   });
 
   test('a report whose files were cut off says so when it opens', async () => {
     await openStep({ ...FIRST_STEPS, addingFiles: { chosen: 50, left: 38 } });
-    await screen.findByText(/closed when 12 of 50 were in this report/);
+    await screen.findByText(/closed when 12 of the 50 files were added/);
     expect(await draftStorage.getDraft('a')).not.toHaveProperty('addingFiles');
   });
 
