@@ -98,7 +98,10 @@ export const BACKUP_COPY = {
     'Backup files are controlled by you. Store them somewhere private; KoraLune cannot recover a lost passphrase.',
   passphrase: 'Backup passphrase',
   passphrasePlaceholder: 'Enter passphrase (8 characters or more)',
+  passphraseEye: { show: 'Show passphrase', hide: 'Hide passphrase' },
   tooShort: 'Use at least 8 characters.',
+  noMedia: 'Photos, videos and recordings are not in this file.',
+  folder: 'You choose a folder for it next. The phone refuses “Download” itself; a folder inside it works.',
   start: 'Back up now',
   running: 'Backing up...',
   restore: 'Restore from backup',
@@ -122,6 +125,7 @@ export const BACKUP_COPY = {
     restore_conflict: 'Restoring this backup would replace or remove local KoraLune data.',
     empty_backup: 'There is no local KoraLune data to back up on this device.',
     file_cancelled: 'No backup file was selected.',
+    backup_too_large: 'This file is too large for a KoraLune backup.',
   },
 } as const;
 
@@ -130,21 +134,31 @@ export const RESTORE_COPY = {
   description:
     'Choose a KoraLune backup file and enter its passphrase. Restore will stop if local data would be replaced.',
   passphrasePlaceholder: 'Enter backup passphrase',
-  conflict: (count: number) =>
-    `This backup would replace or remove ${items(count)} on this device. Continue only if you want the backup file to replace current local KoraLune data.`,
+  conflict: (loss: string) =>
+    `This backup would replace or remove ${loss} on this device. Continue only if you want the backup file to replace current local KoraLune data.`,
   replace: 'Replace local data',
   choose: 'Choose backup file',
+  tryAgain: 'Try again',
   running: 'Restoring...',
   restoredTitle: 'Backup restored',
   restoredMessage: (count: number) => `Restored ${items(count)}.`,
   quickExitOff: 'Quick exit is off, because this phone has no decoy PIN yet. Set one in the safety settings to use it.',
-  conflictTitle: 'Restore needs confirmation',
-  conflictMessage: 'Review the conflict warning before replacing local data.',
   cancelledTitle: 'Restore cancelled',
   failedTitle: 'Restore failed',
   undoneTitle: 'Restore was interrupted',
   undoneMessage:
     'The app was closed before the backup was whole. Your previous data is back. You can restore the backup again.',
+} as const;
+
+/** What a restore would take from the phone. */
+export const LOSS_COPY = {
+  reports: (count: number) => `${count} report${plural(count)}`,
+  chats: (count: number) => `${count} conversation${plural(count)}`,
+  notes: (count: number) => `your notes on ${count} case${plural(count)}`,
+  cases: (count: number) => `${count} saved case${plural(count)}`,
+  queue: 'the reports that wait to be sent',
+  settings: 'your settings',
+  and: ' and ',
 } as const;
 
 export const EXPORT_COPY = {

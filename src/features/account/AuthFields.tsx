@@ -1,15 +1,12 @@
 import { useState } from 'react';
-import { StyleSheet } from 'react-native';
 import { newPasswordHint } from '~/features/session/passwordPolicy';
 import { AUTH_COPY } from '~/i18n/accountCopy';
 import { Input } from '~/ui';
-import { Touchable } from '~/ui/actions/Touchable';
 import type { InputProps } from '~/ui/fields/Input';
-import { Icon } from '~/ui/text/Icon';
-import { useTheme } from '~/ui/theme/ThemeProvider';
-import { radii, touchTargets } from '~/ui/theme/tokens';
+import { SecretEye } from '~/ui/fields/SecretEye';
 import { type AuthForm, type AuthFormErrors, type AuthMode, toAddress } from './authForm';
 
+const EYE = { show: AUTH_COPY.showPassword, hide: AUTH_COPY.hidePassword };
 const AS_TYPED = { autoCapitalize: 'none', autoCorrect: false } as const;
 
 export function AuthFields({
@@ -64,33 +61,11 @@ export function AuthFields({
         {...secret}
         label={AUTH_COPY.password}
         helperText={isSignUp ? newPasswordHint(form.password, toAddress(form.email)).message : undefined}
-        endAdornment={<PasswordEye isOpen={isPasswordVisible} onPress={() => setPasswordVisible(!isPasswordVisible)} />}
+        endAdornment={
+          <SecretEye isOpen={isPasswordVisible} onPress={() => setPasswordVisible(!isPasswordVisible)} labels={EYE} />
+        }
       />
       {isSignUp && <Input {...bind('confirmPassword')} {...secret} label={AUTH_COPY.confirmPassword} />}
     </>
   );
 }
-
-function PasswordEye({ isOpen, onPress }: { isOpen: boolean; onPress: () => void }) {
-  const { colors } = useTheme();
-  return (
-    <Touchable
-      onPress={onPress}
-      accessibilityLabel={isOpen ? AUTH_COPY.hidePassword : AUTH_COPY.showPassword}
-      accessibilityState={{ checked: isOpen }}
-      style={styles.eye}
-    >
-      <Icon name={isOpen ? 'eye-off-outline' : 'eye-outline'} size={20} color={colors.textSecondary} />
-    </Touchable>
-  );
-}
-
-const styles = StyleSheet.create({
-  eye: {
-    width: touchTargets.minimum,
-    height: touchTargets.minimum,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: radii.button,
-  },
-});

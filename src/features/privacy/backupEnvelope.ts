@@ -19,7 +19,7 @@ const NONCE_LENGTH = 12;
 const TAG_LENGTH = 16;
 const KEY_LENGTH = 32;
 export const MAX_PAYLOAD_BYTES = 40 * 1024 ** 2;
-const MAX_FILE_BYTES = 64 * 1024 ** 2;
+export const MAX_FILE_BYTES = 64 * 1024 ** 2;
 
 const CIPHER = { algorithm: 'AES-256-GCM', ivLength: NONCE_LENGTH, tagLength: TAG_LENGTH } as const;
 

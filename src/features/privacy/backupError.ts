@@ -13,7 +13,12 @@ export type LocalBackupErrorCode =
   | 'cancelled';
 
 /** The data on this phone that a restore would replace. */
-export type RestoreConflict = { key: string; reason: 'would_remove' | 'would_replace' };
+export type RestoreConflict = {
+  key: string;
+  reason: 'would_remove' | 'would_replace';
+  /** How many reports there are behind this one key. */
+  count?: number;
+};
 
 /** Its message can be shown. */
 export class LocalBackupError extends Error {

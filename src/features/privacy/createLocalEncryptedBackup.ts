@@ -1,8 +1,9 @@
 // Creates one encrypted file with the data on this phone, for a new phone or after a lost key. Only the person's
 // passphrase opens it.
 
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { runPrivacyTask } from '~/core/privacyTask';
-import { timeInFileName } from '~/features/drafts/files/generatedFiles';
+import { findGeneratedFiles, timeInFileName } from '~/features/drafts/files/generatedFiles';
 import { files } from '~/phone/files';
 import { MAX_PAYLOAD_BYTES, sealBackup, validateKdfIterations, validatePassphrase } from './backupEnvelope';
 import { LocalBackupError } from './backupError';
@@ -88,6 +89,13 @@ async function writeBackup({ now, fileName, ...options }: BackupOptions): Promis
     const filePath = documents + (fileName ?? `koralune_local_backup_${timeInFileName(createdAt)}.klbackup`);
     await files.write(filePath, text);
     const { size } = await files.info(filePath);
+    await removeOlderBackups(filePath).catch((error) => noteFailure('older backups could not be removed', error));
     return { filePath, ...(size !== undefined && { size }), itemCount: stores.length, ...BACKUP_SCOPE };
   });
+}
+
+/** Those that were saved to no folder. The newest holds all that they did. */
+async function removeOlderBackups(newest: string): Promise<void> {
+  const older = (await findGeneratedFiles()).filter((uri) => uri.endsWith('.klbackup') && uri !== newest);
+  await Promise.all(older.map((uri) => files.remove(uri)));
 }

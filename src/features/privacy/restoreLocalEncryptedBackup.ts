@@ -5,7 +5,13 @@ import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { runPrivacyTask } from '~/core/privacyTask';
 import { isEncryptedActivePersistenceKey } from '~/core/storage/localEncryption';
-import { DRAFT_STORAGE_KEY, PRIVACY_CONSENT_LEDGER_KEY, QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
+import {
+  answersFor,
+  DRAFT_STORAGE_KEY,
+  PRIVACY_CONSENT_LEDGER_KEY,
+  PRIVACY_RETENTION_POLICY_KEY,
+  QUICK_EXIT_CONFIG_KEY,
+} from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { endChatWrites, tellChatEntriesChanged } from '~/features/chat/storage/chatEntries';
 import { keepWithdrawals } from '~/features/consents/consentLedger';
@@ -16,7 +22,7 @@ import { normalizeConfig } from '~/features/safety/QuickExitManager';
 import { files } from '~/phone/files';
 import { pickers } from '~/phone/pickers';
 import { askBeforeSending } from './askBeforeSending';
-import { openBackup, validatePassphrase } from './backupEnvelope';
+import { MAX_FILE_BYTES, openBackup, validatePassphrase } from './backupEnvelope';
 import { LocalBackupError, type RestoreConflict } from './backupError';
 import { type BackupContent, parseBackupPayload } from './backupPayload';
 import { type BackupProgress, runStep } from './backupProgress';
@@ -40,9 +46,13 @@ type RestoreOptions = BackupProgress & { passphrase: string; conflictPolicy?: Re
 
 /** Returns the text of the file that the person chose. */
 export async function pickLocalEncryptedBackupFile(): Promise<string> {
-  const [picked] =
-    (await pickers.pickDocuments(['application/octet-stream', 'application/json', 'text/plain'], false)) ?? [];
-  if (!picked) throw new LocalBackupError('file_cancelled', 'Restore was cancelled.');
+  const [chosen] = (await pickers.choose(['application/octet-stream', 'application/json', 'text/plain'], false)) ?? [];
+  if (!chosen) throw new LocalBackupError('file_cancelled', 'Restore was cancelled.');
+  // A film that was picked by mistake would fill the phone and its memory.
+  if (chosen.size !== undefined && chosen.size > MAX_FILE_BYTES) {
+    throw new LocalBackupError('backup_too_large', 'The selected backup file is too large.');
+  }
+  const picked = await chosen.copy();
   try {
     return await files.readText(picked.uri);
   } finally {
@@ -69,6 +79,7 @@ export async function restoreLocalEncryptedBackupFromString(
       await undoInterruptedRestore();
       const phone = await readPhoneContent();
       keepLaterWithdrawals(backup, phone);
+      keepQuickExit(backup, phone);
       const conflicts = detectRestoreConflicts(phone, backup);
       if (conflicts.length > 0 && conflictPolicy !== 'replace') {
         throw new LocalBackupError(
@@ -102,6 +113,18 @@ function keepLaterWithdrawals({ values }: BackupContent, { keyValues }: PhoneCon
   if (ledger !== undefined) values.set(PRIVACY_CONSENT_LEDGER_KEY, ledger);
 }
 
+/** Who can hide the app on this phone still can afterwards. */
+function keepQuickExit({ values }: BackupContent, { keyValues }: PhoneContent): void {
+  const current = keyValues.find(({ key }) => key === QUICK_EXIT_CONFIG_KEY)?.text;
+  if (current && normalizeConfig(parseConfig(current)).enabled) values.set(QUICK_EXIT_CONFIG_KEY, current);
+}
+
+const SETTING_KEYS: readonly string[] = [SETTINGS_RECORD_KEY, PRIVACY_CONSENT_LEDGER_KEY, PRIVACY_RETENTION_POLICY_KEY];
+
+/** No reason to ask on a phone that holds nothing else. */
+const isOnlySetting = ({ key }: RestoreConflict) =>
+  SETTING_KEYS.includes(key) || ['phone', 'calculator'].includes(answersFor(key)?.goesWith ?? '');
+
 /** The data that would be lost, including values that can't be decrypted, because nobody knows what they are. */
 function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): RestoreConflict[] {
   const drafts = (list: readonly ReportDraft[]) => (list.length > 0 ? JSON.stringify(list) : undefined);
@@ -112,10 +135,16 @@ function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): Res
       .map(({ key, text }): [string, string | null, string | undefined] => [key, text, backup.values.get(key)]),
     [SETTINGS_RECORD_KEY, phone.settings ?? undefined, backup.values.get(SETTINGS_RECORD_KEY)],
   ];
-  return current
+  const kept = new Set(backup.drafts.map((draft) => JSON.stringify(draft)));
+  const count = phone.drafts.filter((draft) => !kept.has(JSON.stringify(draft))).length;
+  const conflicts = current
     .filter(([, text, restored]) => text !== undefined && text !== restored)
-    .map(([key, , restored]) => ({ key, reason: restored === undefined ? 'would_remove' : 'would_replace' }) as const)
+    .map(([key, , restored]): RestoreConflict => {
+      const reason = restored === undefined ? 'would_remove' : 'would_replace';
+      return { key, reason, ...(key === DRAFTS_RECORD_KEY && { count }) };
+    })
     .sort((a, b) => compareText(a.key, b.key));
+  return conflicts.every(isOnlySetting) ? [] : conflicts;
 }
 
 async function write(phone: PhoneContent, { drafts, values }: BackupContent): Promise<void> {

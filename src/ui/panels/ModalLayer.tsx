@@ -11,8 +11,10 @@ import {
 } from 'react-native';
 import { SecondTapShield } from '../actions/SecondTapShield';
 import { useReducedMotion } from '../hooks/useReducedMotion';
+import { ToastsOverPanel } from '../states/Toast';
 import { useTheme } from '../theme/ThemeProvider';
 import { motion } from '../theme/tokens';
+import { useIsTopLayer } from './topLayer';
 
 /** Gestures that work in the whole app have to be set here again: touches on a layer don't reach the screens below. */
 export const LayerGestures = createContext<GestureResponderHandlers>({});
@@ -75,6 +77,7 @@ export function ModalLayer({
             style={StyleSheet.absoluteFill}
           />
         </Animated.View>
+        {useIsTopLayer() && <ToastsOverPanel />}
         <SecondTapShield />
       </Animated.View>
     </Modal>

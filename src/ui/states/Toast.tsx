@@ -9,6 +9,7 @@ import { accessibility } from '~/phone/accessibility';
 import { appearance } from '~/phone/appearance';
 import { SECOND_TAP_MS } from '../actions/SecondTapShield';
 import { Touchable } from '../actions/Touchable';
+import { useIsScreenOnTop } from '../panels/topLayer';
 import { useInsets } from '../screens/useInsets';
 import { useScrollsWhole } from '../screens/useScrollsWhole';
 import { AppText } from '../text/AppText';
@@ -20,6 +21,7 @@ import { useToastFloor } from './toastFloor';
 import { createToastStack, type ShownToast, type ToastController, tellsTrouble } from './toastStack';
 
 const ToastContext = createContext<ToastController | null>(null);
+const ShownToasts = createContext<readonly ShownToast[]>([]);
 
 export function useToast(): ToastController {
   const controller = use(ToastContext);
@@ -52,9 +54,26 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
 
   return (
     <ToastContext value={controller}>
-      {children}
-      <ToastLayer toasts={toasts} onDismiss={controller.dismiss} />
+      <ShownToasts value={toasts}>
+        {children}
+        {useIsScreenOnTop() && <ToastLayer toasts={toasts} onDismiss={controller.dismiss} />}
+      </ShownToasts>
     </ToastContext>
+  );
+}
+
+/** For a panel over the screen, which would cover them: they stand at its top, away from its buttons. */
+export function ToastsOverPanel() {
+  const toasts = use(ShownToasts);
+  const controller = use(ToastContext);
+  const insets = useInsets();
+  if (!controller || toasts.length === 0) return null;
+  return (
+    <View style={[styles.layer, { top: insets.top + spacing.md }]}>
+      {toasts.map((toast) => (
+        <ToastCard key={toast.id} toast={toast} onDismiss={() => controller.dismiss(toast.id)} />
+      ))}
+    </View>
   );
 }
 
@@ -141,7 +160,14 @@ function toastLook(variant: ShownToast['variant'], colors: ThemeColorSet) {
 }
 
 const styles = StyleSheet.create({
-  layer: { position: 'absolute', left: spacing.md, right: spacing.md, gap: spacing.xs, pointerEvents: 'box-none' },
+  layer: {
+    position: 'absolute',
+    left: spacing.md,
+    right: spacing.md,
+    gap: spacing.xs,
+    zIndex: 2,
+    pointerEvents: 'box-none',
+  },
   card: {
     flexDirection: 'row',
     alignItems: 'center',

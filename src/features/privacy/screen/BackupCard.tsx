@@ -2,13 +2,14 @@ import { useState } from 'react';
 import { useRunningPrivacyTask } from '~/core/privacyTask';
 import { BACKUP_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
 import { files } from '~/phone/files';
-import { Button, Input, useToast } from '~/ui';
+import { Button, useToast } from '~/ui';
 import { MIN_PASSPHRASE_LENGTH } from '../backupEnvelope';
 import { LocalBackupError } from '../backupError';
 import { createLocalEncryptedBackup, LOCAL_BACKUP_INCLUDED_STORES } from '../createLocalEncryptedBackup';
 import { sharePrivacyDataExportFile } from '../fileHandoff';
 import { handoffNotice } from '../handoffNotice';
 import { Status } from './BackupStatus';
+import { PassphraseField } from './PassphraseField';
 import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
 import { RestoreDialog } from './RestoreDialog';
 import { getBackupErrorMessage, useBackupWork } from './useBackupWork';
@@ -45,16 +46,13 @@ export function BackupCard({ onRestored }: { onRestored: () => void }) {
     <PrivacyCard title={COPY.title} description={COPY.description}>
       <Notice variant="info" text={COPY.control} />
       <Bullets texts={LOCAL_BACKUP_INCLUDED_STORES} />
-      <Input
-        label={COPY.passphrase}
+      <PassphraseField
         placeholder={COPY.passphrasePlaceholder}
-        secureTextEntry
-        autoCapitalize="none"
-        autoCorrect={false}
         value={passphrase}
         onChangeText={setPassphrase}
         disabled={backup.isRunning}
       />
+      <Line text={`${COPY.noMedia} ${COPY.folder}`} />
       <Status text={backup.status || (isTooShort ? COPY.tooShort : '')} isWarning={isTooShort} />
       <Button
         title={backup.isRunning ? COPY.running : COPY.start}

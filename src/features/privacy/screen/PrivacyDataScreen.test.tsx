@@ -1,8 +1,10 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { pretendPickers } from 'tests/phone/pickers';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
+import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   listPrivacyHistory,
@@ -15,6 +17,7 @@ import { createServerConsent, requireSession } from '~/features/consents/serverC
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
 import { speakFor } from '~/features/session/ownedApiToken';
+import { createLocalEncryptedBackup } from '../createLocalEncryptedBackup';
 import { privacyDeleteFlowController } from '../deleteFlowController';
 import { handoffNotice } from '../handoffNotice';
 import { PrivacyData } from './PrivacyDataScreen';
@@ -137,6 +140,72 @@ test('a backup needs a passphrase, can be stopped, and never asks for a folder b
   await act(() => new Promise((resolve) => setTimeout(resolve, 400)));
   expect(phone.calls('folderAccess.chooseFolder')).toEqual([]);
   expect(phone.files.size).toBe(0);
+});
+
+describe('restoring', () => {
+  const word = 'seven quiet lamps';
+  const dialogField = () => screen.getByPlaceholderText('Enter backup passphrase');
+  let file: Uint8Array = new Uint8Array();
+
+  beforeEach(async () => {
+    await draftStorage.saveDraft({ id: 'old', incidentDescription: 'old' });
+    const { filePath } = await createLocalEncryptedBackup({ passphrase: word });
+    file = phone.files.get(filePath) ?? file;
+    phone.files.delete(filePath);
+    await draftStorage.setDrafts([]);
+  });
+  const choose = (bytes = file, size = bytes.length) =>
+    pretendPickers.willPick({ name: 'backup', size, mimeType: 'text/plain', bytes });
+  async function openDialog(typed: string) {
+    await open();
+    await press('Restore from backup');
+    await fireEvent.changeText(dialogField(), typed);
+    choose();
+    await press('Choose backup file');
+  }
+
+  test('a wrong passphrase is told in the dialog, and the next one needs no second choice of the file', async () => {
+    await openDialog('another word');
+    await appears('The passphrase does not unlock this backup.');
+    expect(dialogField().props.secureTextEntry).toBe(true);
+    await fireEvent.press(screen.getAllByRole('button', { name: 'Show passphrase' }).at(-1) as never);
+    expect(dialogField().props.secureTextEntry).toBe(false);
+    await fireEvent.changeText(dialogField(), word);
+    await press('Try again');
+    await appears('Backup restored');
+    expect((await draftStorage.getAllDrafts()).map(({ id }) => id)).toEqual(['old']);
+  });
+
+  test('what would go is named, and stays until the person agrees', async () => {
+    for (const id of ['a', 'b']) await draftStorage.saveDraft({ id, incidentDescription: id });
+    await encryptedKeyValueStore.setItem('chat_messages:1', '[]');
+    await openDialog(word);
+    await appears(/would replace or remove 2 reports(,| and) 1 conversation/);
+    expect(await draftStorage.getAllDrafts()).toHaveLength(2);
+  });
+
+  test('a film that was picked by mistake is never read', async () => {
+    await open();
+    await press('Restore from backup');
+    await fireEvent.changeText(dialogField(), word);
+    choose(file, 3e9);
+    await press('Choose backup file');
+    await appears('This file is too large for a KoraLune backup.');
+    expect([phone.files.size, phone.calls('files.readText').length]).toEqual([0, 0]);
+  });
+
+  test('a restore that fails while the calculator is in front is told afterwards', async () => {
+    const endOfKey = phone.hold('crypto.pbkdf2Sha256');
+    await openDialog(word);
+    await appears('Making the key from your passphrase…');
+    holdForDecoy();
+    phone.fail('keyValueStore.set', new Error('full'));
+    endOfKey();
+    await act(() => new Promise((resolve) => setTimeout(resolve, 200)));
+    expect(screen.queryByText(/could not be completed/)).toBeNull();
+    await act(async () => releaseDecoyHold());
+    await appears(/No space|could not be completed|full/);
+  });
 });
 
 test('a deletion can be taken back while it counts', async () => {

@@ -1,18 +1,22 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { whenCalculatorIsLeft } from '~/core/decoyHold';
-import { BACKUP_COPY, RESTORE_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
-import { Button, Dialog, Input, useToast } from '~/ui';
+import { notify } from '~/core/dialogs/dialogs';
+import { RESTORE_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
+import { Button, Dialog, useToast } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '~/ui/panels/Dialog';
 import { spacing } from '~/ui/theme/tokens';
 import { MIN_PASSPHRASE_LENGTH } from '../backupEnvelope';
 import { LocalBackupError } from '../backupError';
+import { describeLoss } from '../describeLoss';
 import {
   pickLocalEncryptedBackupFile,
   type RestoreConflictPolicy,
   restoreLocalEncryptedBackupFromString,
 } from '../restoreLocalEncryptedBackup';
 import { Status } from './BackupStatus';
+import { PassphraseField } from './PassphraseField';
 import { Notice } from './PrivacyCard';
 import { getBackupErrorMessage, useBackupWork } from './useBackupWork';
 import { useIsHere } from './useIsHere';
@@ -23,27 +27,37 @@ const WARNING_MS = 800;
 type RestoreDialogProps = { isOpen: boolean; onClose: () => void; onRestored: () => void };
 
 export function RestoreDialog({ isOpen, onClose, onRestored }: RestoreDialogProps) {
+  const restore = useBackupWork();
+  function close() {
+    // What is being written can't be stopped, and the person should see how it ends.
+    if (restore.isRunning && !restore.canCancel) return;
+    restore.cancel();
+    onClose();
+  }
   return (
-    <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
+    <Dialog open={isOpen} onOpenChange={(open) => !open && close()}>
       <DialogContent showCloseButton={false}>
-        <RestoreSteps onClose={onClose} onRestored={onRestored} />
+        <RestoreSteps restore={restore} onClose={onClose} onRestored={onRestored} />
       </DialogContent>
     </Dialog>
   );
 }
 
+type RestoreStepsProps = Omit<RestoreDialogProps, 'isOpen'> & { restore: ReturnType<typeof useBackupWork> };
+
 /** Created with the dialog, so that it always starts empty and forgets the passphrase. */
-function RestoreSteps({ onClose, onRestored }: Omit<RestoreDialogProps, 'isOpen'>) {
+function RestoreSteps({ restore, onClose, onRestored }: RestoreStepsProps) {
   const { show } = useToast();
   const isHere = useIsHere();
   const [passphrase, setPassphrase] = useState('');
-  /** The chosen file, so that "Replace" doesn't ask for it again. */
-  const [held, setHeld] = useState<{ text: string; conflictCount: number } | null>(null);
-  const restore = useBackupWork();
+  /** The chosen file, so that neither "Replace" nor another passphrase asks for it again. */
+  const [held, setHeld] = useState<{ text: string; loss?: string } | null>(null);
+  const [problem, setProblem] = useState('');
 
   const start = (conflictPolicy: RestoreConflictPolicy) =>
     restore.run(async (progress) => {
       let text = held?.text;
+      setProblem('');
       try {
         text ??= await pickLocalEncryptedBackupFile();
         const { restoredItemCount, isQuickExitOff } = await restoreLocalEncryptedBackupFromString(text, {
@@ -54,32 +68,37 @@ function RestoreSteps({ onClose, onRestored }: Omit<RestoreDialogProps, 'isOpen'
         if (isHere()) onRestored();
         // Shown also if the restored data has replaced this screen, because everything in the app has changed.
         await whenCalculatorIsLeft();
+        if (isHere()) onClose();
         show({ title: COPY.restoredTitle, message: COPY.restoredMessage(restoredItemCount), variant: 'success' });
         if (isQuickExitOff) show({ message: COPY.quickExitOff, variant: 'warning', duration: 8000 });
-        if (isHere()) onClose();
       } catch (error) {
-        if (isHere()) tell(error, text);
+        await whenCalculatorIsLeft();
+        await tell(error, text);
       }
     });
 
-  function tell(error: unknown, text = '') {
+  async function tell(error: unknown, text = '') {
     const code = error instanceof LocalBackupError ? error.code : null;
+    if (code === 'file_cancelled' || code === 'cancelled') return;
     if (error instanceof LocalBackupError && code === 'restore_conflict') {
-      setHeld({ text, conflictCount: error.conflicts.length });
-      return show({ title: COPY.conflictTitle, message: COPY.conflictMessage, variant: 'warning' });
+      return setHeld({ text, loss: describeLoss(error.conflicts) });
     }
-    if (code === 'file_cancelled' || code === 'cancelled') return show({ title: COPY.cancelledTitle, variant: 'info' });
-    show({ title: COPY.failedTitle, message: getBackupErrorMessage(error), variant: 'error' });
+    const message = getBackupErrorMessage(error);
+    // Whoever has left the dialog has to know it all the same.
+    if (!isHere()) return notify({ title: COPY.failedTitle, message });
+    setHeld(code === 'wrong_passphrase' ? { text } : null);
+    shieldForAMoment();
+    setProblem(message);
   }
 
   const [isWarningSeen, setWarningSeen] = useState(false);
   useEffect(() => {
-    if (!held) return;
+    if (!held?.loss) return;
     const timer = setTimeout(() => setWarningSeen(true), WARNING_MS);
     return () => clearTimeout(timer);
   }, [held]);
 
-  const isReady = passphrase.length >= MIN_PASSPHRASE_LENGTH && (!held || isWarningSeen);
+  const isReady = passphrase.length >= MIN_PASSPHRASE_LENGTH && (!held?.loss || isWarningSeen);
   return (
     <>
       <DialogHeader style={styles.header}>
@@ -87,17 +106,14 @@ function RestoreSteps({ onClose, onRestored }: Omit<RestoreDialogProps, 'isOpen'
         <DialogDescription>{COPY.description}</DialogDescription>
       </DialogHeader>
       <View style={styles.body}>
-        <Input
-          label={BACKUP_COPY.passphrase}
+        <PassphraseField
           placeholder={COPY.passphrasePlaceholder}
-          secureTextEntry
-          autoCapitalize="none"
-          autoCorrect={false}
           value={passphrase}
           onChangeText={setPassphrase}
           disabled={restore.isRunning}
         />
-        {held && <Notice variant="warning" text={COPY.conflict(held.conflictCount)} />}
+        {held?.loss && <Notice variant="warning" text={COPY.conflict(held.loss)} />}
+        {problem !== '' && <Notice variant="destructive" text={problem} />}
         <Status text={restore.status} />
       </View>
       <DialogFooter>
@@ -109,12 +125,12 @@ function RestoreSteps({ onClose, onRestored }: Omit<RestoreDialogProps, 'isOpen'
           onPress={restore.isRunning ? restore.cancel : onClose}
         />
         <Button
-          title={restore.isRunning ? COPY.running : held ? COPY.replace : COPY.choose}
-          variant={held ? 'destructive' : 'primary'}
+          title={restore.isRunning ? COPY.running : held?.loss ? COPY.replace : held ? COPY.tryAgain : COPY.choose}
+          variant={held?.loss ? 'destructive' : 'primary'}
           style={styles.button}
           loading={restore.isRunning}
           disabled={!isReady}
-          onPress={() => void start(held ? 'replace' : 'fail-if-conflict')}
+          onPress={() => void start(held?.loss ? 'replace' : 'fail-if-conflict')}
         />
       </DialogFooter>
     </>
