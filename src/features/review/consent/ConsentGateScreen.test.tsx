@@ -209,6 +209,22 @@ test('a report that is gone says so and offers a way on', async () => {
   await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('WhatHappened'));
 });
 
+test('a report that the phone can’t read now is not gone, and opens by itself', async () => {
+  const getDraft = draftStorage.getDraft.bind(draftStorage);
+  let isBusy = true;
+  jest.spyOn(draftStorage, 'getDraft').mockImplementation(async (id) => {
+    if (isBusy) throw new Error('busy');
+    return getDraft(id);
+  });
+  await draftStorage.saveDraft({ id: 'd1', ...ESCALATED, currentStep: 'ConsentGate' });
+  await renderReport('ConsentGate', { draftId: 'd1' });
+  await screen.findByText('This report did not open');
+  expect(screen.queryByText('Review needs local details')).toBeNull();
+  isBusy = false;
+  await screen.findByText('Choose what happens next', {}, { timeout: 5000 });
+  expect(screen.queryByText('This report did not open')).toBeNull();
+});
+
 test('two quick presses confirm once', async () => {
   const container = await open({ incidentDescription: 'He blocked the door.' });
   const button = await screen.findByRole('button', { name: 'Save privately' });

@@ -7,6 +7,7 @@ import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy
 import { Badge, Button } from '~/ui';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
+import { ReportNotOpened } from '../ReportNotOpened';
 import { ConsentReview } from './ConsentReview';
 import { DraftMissing } from './DraftMissing';
 import { EditActions, REPORT_EDIT_ACTIONS } from './EditActions';
@@ -54,9 +55,9 @@ export function ConsentGateScreen() {
         lastSaved={draft?.updatedAt}
         error={gate.identityError}
       />
-      {isMissing ? (
-        <DraftMissing gate={gate} />
-      ) : (
+      {gate.hasFailed && <ReportNotOpened onAgain={gate.checkAgain} />}
+      {isMissing && <DraftMissing gate={gate} />}
+      {!isMissing && !gate.hasFailed && (
         <>
           <Button
             title={COPY.backToEvidence}

@@ -62,7 +62,7 @@ export function useConsentGate() {
   const isRefusing = useRef(false);
   const [, refuse] = useBusy();
 
-  const { review, isLoading, isMissing, visit, choose, hold, readAnew } = useConsentReview({
+  const { review, isLoading, isMissing, hasFailed, visit, choose, hold, readAnew } = useConsentReview({
     draftId,
     isResolving: identity.isResolving,
     initialPathway: params?.pathway,
@@ -230,12 +230,13 @@ export function useConsentGate() {
   }
 
   return {
-    identityError: identity.error,
+    identityError: draft ? null : identity.error,
     draft,
     pathway,
     summary,
     isLoading,
     isMissing,
+    hasFailed,
     isSaving,
     isTicked,
     setTicked: (ticked: boolean) => setTickedAgreement(ticked ? agreement : null),

@@ -1,8 +1,9 @@
 // Loads what the review tells of: the draft and the chosen next step. If several loads overlap, the latest
 // counts.
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -52,6 +53,8 @@ export function useConsentReview({
   const [isLoading, setLoading] = useState(true);
   /** Increases each time the person opens the screen or has to read it again. */
   const [visit, setVisit] = useState(0);
+  /** The phone can't read the report now. That is not a report that is gone. */
+  const [hasFailed, setFailed] = useState(false);
   const look = useRef(0);
 
   const loadConsentReview = useCallback(async () => {
@@ -61,6 +64,7 @@ export function useConsentReview({
     setLoading(true);
     if (isResolving) return;
     let next: Review | null = null;
+    let isUnread = false;
     try {
       const draft = draftId ? await draftStorage.getDraft(draftId) : null;
       if (!isLatest()) return;
@@ -76,11 +80,21 @@ export function useConsentReview({
       } else if (draftId) await recoverMissingDraft();
     } catch (error) {
       noteFailure('consent summary load failed', error);
+      isUnread = draftId !== null;
     }
     if (!isLatest()) return;
+    setFailed(isUnread);
     setReview(next);
     setLoading(false);
   }, [draftId, isResolving, editCompleted, chosen, onFinal, recoverMissingDraft]);
+
+  useEffect(() => {
+    if (!hasFailed || !draftId) return;
+    return lookUntilRead(
+      () => draftStorage.getDraft(draftId),
+      () => void loadConsentReview(),
+    );
+  }, [hasFailed, draftId, loadConsentReview]);
 
   useFocusEffect(useCallback(() => setVisit((before) => before + 1), []));
   useFocusEffect(
@@ -101,7 +115,8 @@ export function useConsentReview({
   return {
     review,
     isLoading,
-    isMissing: !isLoading && !review,
+    isMissing: !isLoading && !review && !hasFailed,
+    hasFailed: !review && hasFailed,
     visit,
     choose: setChosen,
     /** Shows a newer copy of the draft. */

@@ -125,6 +125,16 @@ test('choosing a partner says what is needed, and takes the details along when t
   });
 });
 
+test('a list that could not be read comes by itself', async () => {
+  await draftStorage.saveDraft({ id: 'd1' });
+  const read = jest.spyOn(catalog, 'getProvidersWithInfo').mockRejectedValueOnce(new Error('busy'));
+  read.mockResolvedValue({ items: [listing('a')], source: 'seed', lastUpdated: null, providerPack: null } as never);
+  await renderReport('ReferralPicker', { draftId: 'd1' });
+  await screen.findAllByText('Provider list unavailable.');
+  await screen.findByRole('button', { name: /^Centre a, / }, { timeout: 5000 });
+  expect(screen.queryByText('Provider list unavailable.')).toBeNull();
+});
+
 test('where nobody can be chosen, a number still helps', async () => {
   await open([listing('a', { contactStatus: 'pending' })]);
   await screen.findByText('You can still get help now', {}, { timeout: 12_000 });

@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import {
   getProvidersWithInfo,
   type ProviderCatalogResult,
@@ -30,21 +31,28 @@ export function useProviderCatalog() {
   const [isLoading, setLoading] = useState(true);
   const [notice, setNotice] = useState<string | null>(null);
 
-  const load = useCallback(async () => {
-    try {
-      const result = await getProvidersWithInfo();
-      if (!isMounted()) return;
+  useEffect(() => {
+    let isWanted = true;
+    let stopLooking = () => {};
+    const take = (result: ProviderCatalogResult) => {
+      if (!isWanted) return;
       setCatalog(result);
       setNotice(result.error ? catalogErrorMessage(result.error) : null);
-    } catch (error) {
+      setLoading(false);
+    };
+    getProvidersWithInfo().then(take, (error) => {
       noteFailure('provider listings could not be read', error);
-      if (!isMounted()) return;
+      if (!isWanted) return;
       setNotice(COPY.listUnavailable);
       show({ title: COPY.loadFailed, variant: 'error' });
-    }
-    setLoading(false);
-  }, [isMounted, show]);
-  useEffect(() => void load(), [load]);
+      setLoading(false);
+      stopLooking = lookUntilRead(getProvidersWithInfo, take);
+    });
+    return () => {
+      isWanted = false;
+      stopLooking();
+    };
+  }, [show]);
 
   async function refresh() {
     setLoading(true);
