@@ -105,6 +105,9 @@ test('a number to call back is checked before anything is stored', async () => {
   await press('Continue to review');
   expect(await screen.findAllByText('Enter a Kenyan mobile number, for example 0712 345 678.')).not.toHaveLength(0);
   expect((await stored()).selectedProvider).toBeUndefined();
+  await press('Back');
+  await screen.findByText('What you typed has not been saved yet.');
+  await press('Stay');
 });
 
 test('choosing a partner says what is needed, and takes the details along when they are wanted', async () => {

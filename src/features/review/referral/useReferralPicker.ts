@@ -36,6 +36,7 @@ import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
 import { SUPPORT_CONTENT_COPY } from '~/i18n/supportCopy';
 import { navigateToReportRoute } from '~/navigation/reportNavigation';
 import type { ReportStackParamList } from '~/navigation/routes';
+import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
@@ -121,9 +122,15 @@ export function useReferralPicker() {
   const includeBrief = picked.includeBrief ?? (canTakeBrief && draft?.includeBrief === true);
   const fallbackNumber = picked.fallbackNumber ?? draft?.fallbackNumber ?? '';
   const storedSharing = draft?.partnerSharing;
-  const form =
-    picked.form ??
-    getPartnerSharingFormState(storedSharing?.partnerStableId === provider?.id ? storedSharing : undefined);
+  const storedForm = getPartnerSharingFormState(
+    storedSharing?.partnerStableId === provider?.id ? storedSharing : undefined,
+  );
+  const form = picked.form ?? storedForm;
+  const typedNumbers = [
+    form.phoneInput !== storedForm.phoneInput && form.phoneInput,
+    fallbackNumber !== (draft?.fallbackNumber ?? '') && fallbackNumber,
+  ];
+  useUnsavedWorkGuard(navigation, { unsavedText: typedNumbers.filter(Boolean).join() });
 
   const isPartnerChosen = isPartner(provider);
   const maySetSharing = draft !== null && !isSharingSettled(draft, 'referral');
