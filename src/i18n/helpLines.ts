@@ -45,7 +45,7 @@ export const KENYA_SUPPORT_RESOURCES = {
     displayPhone: '116',
     phoneNumbers: ['116'],
     availability: '24/7',
-    description: 'Child protection helpline in Kenya; do not label as the adult GBV helpline.',
+    description: 'Free helpline for children and for anyone worried about a child.',
     sources: [{ title: 'Kenya State Department for Children Services - Child Helpline 116' }],
   },
 } as const satisfies Record<string, KenyaSupportContact>;
@@ -67,6 +67,10 @@ export const KENYA_IMMEDIATE_HELP_LINES = [
   `Police/emergency services: Call ${police.displayPhone}.`,
   'Medical care: Go to the nearest public health facility or hospital and ask about urgent care options.',
 ] as const;
+
+/** What helps only within hours. It stands wherever somebody asks for help at once. */
+export const KENYA_72_HOURS_LINE =
+  'After rape or other sexual violence, ask at a hospital for PEP, a medicine that can prevent HIV. It must start within 72 hours, best today.';
 
 export const KENYA_IMMEDIATE_HELP_TEXT = bullets(...KENYA_IMMEDIATE_HELP_LINES);
 
@@ -100,7 +104,7 @@ export const OFFLINE_CHAT_RESPONSES = {
     'Health support options:',
     bullets(
       'Go to the nearest public health facility or hospital as soon as you can',
-      'Ask a clinician about PEP, emergency contraception, STI care, and injury documentation',
+      'Ask a clinician about PEP, which must start within 72 hours, emergency contraception, STI care, and injury documentation',
       'You can seek medical care before deciding whether to report',
     ),
     'Your message is saved on this phone.',

@@ -50,7 +50,7 @@ export const OFFLINE_CHAT_RESPONSE_COPY: LanguageTable<OfflineChatResponseCopy> 
       'Njia za kupata msaada wa afya:',
       lines(
         '- Nenda kituo cha afya cha umma au hospitali iliyo karibu mapema uwezavyo',
-        '- Muulize mhudumu wa afya kuhusu PEP, dawa za dharura za kuzuia mimba, matibabu ya magonjwa ya zinaa, na kurekodiwa kwa majeraha',
+        '- Muulize mhudumu wa afya kuhusu PEP, ambayo lazima ianze ndani ya saa 72, dawa za dharura za kuzuia mimba, matibabu ya magonjwa ya zinaa, na kurekodiwa kwa majeraha',
         '- Unaweza kupata matibabu kabla ya kuamua kama utaripoti',
       ),
       SAVED_SW,

@@ -2,6 +2,7 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, ScrollView, StyleSheet, View } from 'react-native';
 import { isDecoyHeld } from '~/core/decoyHold';
+import { KENYA_72_HOURS_LINE } from '~/i18n/helpLines';
 import { EMERGENCY_HELP_COPY } from '~/i18n/homeCopy';
 import { appearance } from '~/phone/appearance';
 import { Button, IconButton } from '~/ui';
@@ -101,6 +102,7 @@ function OpenSheet({
                 <CallTile key={key} {...call} isStacked={isStacked} onPress={closeThen(onPress)} />
               ))}
             </View>
+            <AppText type="bodySmall">{KENYA_72_HOURS_LINE}</AppText>
             {onQuickExit && <QuickExitRow onPress={closeThen(onQuickExit)} />}
             {footnote && (
               <AppText type="bodySmall" tone="textSecondary" style={styles.centred}>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { KENYA_72_HOURS_LINE } from '~/i18n/helpLines';
 import { WHAT_HAPPENED_COPY } from '~/i18n/reportCopy';
 import { Touchable } from '~/ui/actions/Touchable';
 import { useDial } from '~/ui/actions/useDial';
@@ -39,6 +40,7 @@ export function ImmediateSupportNotice() {
         ))}
       </View>
       <AlertDescription>{IMMEDIATE_SUPPORT_MEDICAL_LINE}</AlertDescription>
+      <AlertDescription>{KENYA_72_HOURS_LINE}</AlertDescription>
     </Alert>
   );
 }

@@ -4,10 +4,10 @@ import { getOfflineChatResponseCopy } from '~/i18n/offlineChatReplies';
 export type OfflineChatReply = { content: string; sources: string[] };
 
 const GREETING = /^(?:hi|hello|hey|mambo|sasa|habari)(?![a-z0-9_])/;
-/** The first line that fits decides. A longer word that holds one of these fits too. */
+/** The first line that fits decides, so care that helps only within hours comes first. A longer word that holds one of these fits too. */
 const BY_WORDS = [
-  [/report|police|ripoti|polisi/, 'reporting'],
-  [/medical|pep|matibabu|afya/, 'medical'],
+  [/medical|pep|matibabu|afya|rape|baka|bakwa|assault|pregnan|mimba|hiv|doctor|daktari|hospital/, 'medical'],
+  [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|haki/, 'reporting'],
   [/help|support|msaada|saidizi/, 'support'],
 ] as const;
 
