@@ -3,12 +3,10 @@ import {
   clearRuntimeConfigOverride,
   getRuntimeConfigSnapshot,
   hydrateRuntimeConfig,
-  isRuntimeConfigHydrated,
   refreshRemoteRuntimeConfig,
   setRuntimeConfigOverride,
   startRuntimeConfigRefreshLoop,
   subscribeToRuntimeConfig,
-  subscribeToRuntimeConfigHydrated,
 } from './runtimeConfig';
 
 const OVERRIDE_KEY = '@koralune_runtime_config_override';
@@ -23,12 +21,15 @@ beforeEach(async () => {
 
 test('hydration ends whatever happens, and tells it once', async () => {
   const told = jest.fn();
-  subscribeToRuntimeConfigHydrated(told);
-  expect(isRuntimeConfigHydrated()).toBe(false);
+  // As at a start of the app.
+  jest.resetModules();
+  const config = require('./runtimeConfig') as typeof import('./runtimeConfig');
+  config.subscribeToRuntimeConfigHydrated(told);
+  expect(config.isRuntimeConfigHydrated()).toBe(false);
   phone.fail('keyValueStore.get', new Error('locked'), { times: 1 });
-  await expect(hydrateRuntimeConfig()).rejects.toThrow('locked');
-  expect(isRuntimeConfigHydrated()).toBe(true);
-  await expect(hydrateRuntimeConfig()).resolves.toMatchObject({ source: 'bundled' });
+  await expect(config.hydrateRuntimeConfig()).rejects.toThrow('locked');
+  expect(config.isRuntimeConfigHydrated()).toBe(true);
+  await expect(config.hydrateRuntimeConfig()).resolves.toMatchObject({ source: 'bundled' });
   expect(told).toHaveBeenCalledTimes(1);
 });
 

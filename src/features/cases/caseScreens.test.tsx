@@ -52,6 +52,11 @@ const press = async (name: string | RegExp, role = 'button') =>
   fireEvent.press(await screen.findByRole(role, { name }));
 /** Whatever the screen still reads by itself. */
 const settle = () => act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
+/** Until what was typed before has been read, the field takes nothing. */
+const typeInfo = async (text: string) => {
+  await waitFor(() => expect(screen.getByLabelText('Information to add')).toHaveProp('editable', true));
+  await fireEvent.changeText(screen.getByLabelText('Information to add'), text);
+};
 /** In the question on screen. */
 const answer = async (title: string, name: string) => {
   await screen.findByText(title);
@@ -337,12 +342,12 @@ describe('one case', () => {
   test('what a person adds is kept here and told in the timeline', async () => {
     await haveCase(await signIn());
     await open('CaseDetail', { caseId: CASE, openAddInfo: true });
-    const field = await screen.findByLabelText('Information to add');
-    expect(screen.getByRole('button', { name: 'Save info' })).toBeDisabled();
-    phone.fail('keyValueStore.set', new Error('full'), { times: 1 });
-    await fireEvent.changeText(field, ' He was there again ');
+    expect(await screen.findByRole('button', { name: 'Save info' })).toBeDisabled();
+    phone.fail('keyValueStore.set', new Error('full'));
+    await typeInfo(' He was there again ');
     await press('Save info');
     await screen.findAllByText('Additional information could not be saved on this device.');
+    phone.heal();
     await press('Save info');
     await screen.findByText('Info saved locally');
     expect(await screen.findAllByText('He was there again')).toHaveLength(2);
@@ -352,18 +357,13 @@ describe('one case', () => {
   test('what a person was typing when the phone was full or closed the app is there again, until it is saved', async () => {
     await haveCase(await signIn());
     await open('CaseDetail', { caseId: CASE, openAddInfo: true });
-    const type = async (text: string) => {
-      // Until what was typed before has been read, the field takes nothing.
-      await waitFor(() => expect(screen.getByLabelText('Information to add')).toHaveProp('editable', true));
-      await fireEvent.changeText(screen.getByLabelText('Information to add'), text);
-    };
-    await type('He was');
+    await typeInfo('He was');
     phone.fail('keyValueStore.set', new Error('full'), { when: (key) => String(key).includes('info') });
     await screen.unmount();
     await open('CaseDetail', { caseId: CASE });
     await screen.findByDisplayValue('He was');
     phone.heal();
-    await type('He was th');
+    await typeInfo('He was th');
     await screen.unmount();
     restart();
     await open('CaseDetail', { caseId: CASE });

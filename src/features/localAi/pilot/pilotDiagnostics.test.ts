@@ -33,6 +33,8 @@ test('the pilot is on in one kind of build only', () => {
 });
 
 test('a normal build notes nothing', async () => {
+  jest.resetModules();
+  phone.keyValues.clear();
   const { recordAiPilotFeedback, flushAiPilotDiagnosticsWrites, runWithAiPilotInFlight } =
     require('./pilotDiagnostics') as typeof import('./pilotDiagnostics');
   recordAiPilotFeedback('helpful');

@@ -31,7 +31,7 @@ const passphrase = () => screen.getByPlaceholderText('Enter passphrase (8 charac
 beforeEach(restart);
 
 test('a consent that the server did not hear of stays listed until it has', async () => {
-  await authClient.signInAnonymously();
+  speakFor((await authClient.signInAnonymously()).data.session);
   await requireSession('nobody');
   const version = 'partner-follow-up.omvera.v1';
   const purpose = 'partner_follow_up';

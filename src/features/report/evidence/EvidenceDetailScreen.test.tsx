@@ -401,6 +401,7 @@ describe('a recording turned into text', () => {
   const openDetails = () => press('Open audio evidence details');
 
   test('is not offered by this build, and words that are there can be edited', async () => {
+    jest.mocked(isTranscriptionEngineReady).mockReturnValue(false);
     await openStep({ mediaFiles: [{ ...sound, transcript: 'Shuka hapa' }, photo] });
     await openDetails();
     expect(screen.queryByRole('button', { name: 'Transcribe audio evidence' })).toBeNull();

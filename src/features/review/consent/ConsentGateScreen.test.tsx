@@ -228,7 +228,10 @@ test('a report that the phone can’t read now is not gone, and opens by itself'
 test('two quick presses confirm once', async () => {
   const container = await open({ incidentDescription: 'He blocked the door.' });
   const button = await screen.findByRole('button', { name: 'Save privately' });
-  await Promise.all([fireEvent.press(button), fireEvent.press(button)]);
+  const save = phone.hold('database.run');
+  await fireEvent.press(button);
+  await fireEvent.press(button);
+  await act(async () => save());
   await screen.findByText('Saved privately');
   expect(screen.getAllByText('Your report stays local on this device.')).toHaveLength(1);
   expect((await stored()).currentStep).toBe('completed');
