@@ -442,7 +442,10 @@ export const TRANSCRIPTION_UPLOAD_CONFIRM = {
   confirmLabel: 'Send audio',
 } as const;
 
+const MISSING_NAMES: Partial<Record<string, string>> = { photo: 'photo', video: 'video', audio: 'recording' };
+
 export const EVIDENCE_CARD_COPY = {
+  missing: (type: string) => `This ${MISSING_NAMES[type] ?? 'file'} is not on this phone.`,
   label: (position: number, type: string, title: string) => `Evidence item ${position}: ${type}. ${title}`,
   annotateLabel: 'Open photo annotation tools',
   annotateHint: 'Adds local notes to this photo evidence item',

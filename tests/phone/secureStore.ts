@@ -1,12 +1,9 @@
 import type { SecureStore } from '~/phone/contracts';
-import { lasting, onClose, onReset, operation, operationNow } from './controls';
+import { lasting, onReset, operation, operationNow } from './controls';
 import { noteItem } from './storedKeys';
 
 /** What the app reads, by "service/key"; the service is "default" when none is named. */
 export const secureItems = lasting('secureStore', () => new Map<string, string>());
-
-/** What the disk holds of the items that it did not take. The next start of the app finds this. */
-const stillOnDisk = lasting('secureStore.disk', () => new Map<string, string | undefined>());
 
 /** One key per service in the keystore. An item opens only with the key that sealed it. */
 const keystore = lasting('secureStore.keystore', () => new Map<string, number>());
@@ -17,7 +14,7 @@ const seals = lasting('secureStore.seals', () => new Map<string, { value: string
  * "keystore.find": the keystore does not answer. A read then deletes the item and finds nothing, and a write replaces the
  * service's key, so that no older item of the service opens any more.
  * "keystore.use": a passing trouble is called a key that is gone for good. A read finds nothing, a write replaces the key.
- * "secureStore.commit": the disk is full. The change holds until the app ends.
+ * "secureStore.commit": the disk is full. The store takes the change back.
  */
 export const secureStore: SecureStore = {
   isAvailable: () => operation('secureStore.isAvailable', [], () => true),
@@ -61,19 +58,11 @@ function fails(name: string, service?: string): boolean {
   }
 }
 
-/**
- * Returns whether it reached the disk. The whole file is written at once, so a successful write also saves earlier
- * changes.
- */
+/** Returns whether it reached the disk. */
 function change(item: string, value: string | undefined): boolean {
-  const before = secureItems.get(item);
+  if (fails('secureStore.commit')) return false;
   if (value === undefined) secureItems.delete(item);
   else secureItems.set(item, value);
-  if (fails('secureStore.commit')) {
-    if (!stillOnDisk.has(item)) stillOnDisk.set(item, before);
-    return false;
-  }
-  stillOnDisk.clear();
   return true;
 }
 
@@ -88,14 +77,6 @@ function given(...args: (string | undefined)[]) {
   return args.filter((arg) => arg !== undefined);
 }
 
-onClose(() => {
-  for (const [item, value] of stillOnDisk) {
-    if (value === undefined) secureItems.delete(item);
-    else secureItems.set(item, value);
-  }
-  stillOnDisk.clear();
-});
-
 onReset(() => {
-  for (const memory of [secureItems, stillOnDisk, keystore, seals]) memory.clear();
+  for (const memory of [secureItems, keystore, seals]) memory.clear();
 });

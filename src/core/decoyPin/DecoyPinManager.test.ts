@@ -127,7 +127,7 @@ test('the first right PIN makes an old verifier as strong as a new one', async (
   expect(await manager.verifyPin('9999')).toBe(false);
   expect(stored()?.kdf).toBeUndefined();
 
-  phone.fail('secureStore.set', new Error('keystore busy'), { times: 1, when: (key) => key === DECOY_PIN_STORE_KEY });
+  phone.fail('secureStore.set', new Error('busy'), { times: 1, when: (key) => key === DECOY_PIN_STORE_KEY });
   expect(await manager.verifyPin(PIN)).toBe(true);
   expect(await manager.verifyPin(PIN)).toBe(true);
   expect(stored()).toMatchObject({ kdf: 'pbkdf2-sha256', iterations: 5000, createdAt: 17, requireToExit: true });
@@ -154,7 +154,7 @@ describe('a keystore that cannot be read', () => {
 test('an older plain copy moves into the keystore, or is at least not overlooked', async () => {
   const copy = JSON.stringify(LEGACY);
   phone.keyValues.set(DECOY_PIN_STORE_KEY, copy);
-  phone.fail('secureStore.set', new Error('keystore busy'), { times: 1 });
+  phone.fail('secureStore.set', new Error('busy'), { times: 1 });
   expect(await manager.readPinStatus()).toBe('unreadable');
   expect(phone.keyValues.get(DECOY_PIN_STORE_KEY)).toBe(copy);
   expect(await manager.readPinStatus()).toBe('usable');

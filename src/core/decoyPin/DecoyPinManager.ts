@@ -11,6 +11,7 @@ import { waitAtMost } from '../startupTiming';
 import { encryptedKeyValueStore } from '../storage/encryptedKeyValueStore';
 import { LocalEncryptionKeyMissingError } from '../storage/localDataKey';
 import { readAgain } from '../storage/readAgain';
+import { deleteEverywhere, resilientGetItem, resilientSetItem } from '../storage/resilientSecureStore';
 import {
   answersFor,
   DECOY_PIN_ATTEMPTS_STORE_KEY,
@@ -231,7 +232,7 @@ export class DecoyPinManager {
   private async writeConfig(config: DecoyPinConfig): Promise<void> {
     const { secure, message } = await this.getStorageStatus();
     if (!secure) throw new PinStoreMissingError(message);
-    await secureStore.set(DECOY_PIN_STORE_KEY, JSON.stringify(config));
+    await resilientSetItem(DECOY_PIN_STORE_KEY, JSON.stringify(config));
   }
 
   /** Throws if the PIN can't be deleted. */
@@ -286,14 +287,14 @@ class PinStoreMissingError extends Error {}
 /** The copies go first: from them it would become the PIN again. */
 async function removeEverywhere(): Promise<void> {
   await keyValueStore.removeMany([DECOY_PIN_STORE_KEY, DECOY_PIN_SPARE_KEY]);
-  await secureStore.remove(DECOY_PIN_STORE_KEY);
+  await deleteEverywhere(DECOY_PIN_STORE_KEY);
   await clearAttempts();
 }
 
 async function removeWhatGoesWithIt(): Promise<void> {
   const goes = (answers?: { goesWith: string }) => answers?.goesWith === 'calculator';
   await keyValueStore.removeMany((await keyValueStore.keys()).filter((key) => goes(answersFor(key))));
-  for (const item of itemsThat(goes)) await secureStore.remove(item);
+  for (const item of itemsThat(goes)) await deleteEverywhere(item);
 }
 
 /** The phone's screen lock may be switched off at any time. */
@@ -306,7 +307,7 @@ async function isSecureStoreAvailable(): Promise<boolean> {
 }
 
 async function readConfig(): Promise<DecoyPinConfig | null> {
-  return parseConfig(await readAgain(() => secureStore.get(DECOY_PIN_STORE_KEY)));
+  return parseConfig(await readAgain(() => resilientGetItem(DECOY_PIN_STORE_KEY)));
 }
 
 /** Without this copy the PIN works until the keystore loses it. */
@@ -327,9 +328,9 @@ function bringBackSpare(): Promise<DecoyPinConfig | null> {
     const spare = parseConfig(await readSpare());
     const current = spare && (await readConfig());
     if (!spare || current) return current;
-    await secureStore
-      .set(DECOY_PIN_STORE_KEY, JSON.stringify(spare))
-      .catch((error) => warnOfFailure('decoy pin spare could not be put back', error));
+    await resilientSetItem(DECOY_PIN_STORE_KEY, JSON.stringify(spare)).catch((error) =>
+      warnOfFailure('decoy pin spare could not be put back', error),
+    );
     return spare;
   });
 }
@@ -351,7 +352,7 @@ function moveOldCopy(): Promise<DecoyPinConfig | null> {
     const old = parseConfig(await keyValueStore.get(DECOY_PIN_STORE_KEY));
     const current = old && (await readConfig());
     if (!old || current) return current;
-    await secureStore.set(DECOY_PIN_STORE_KEY, JSON.stringify(old));
+    await resilientSetItem(DECOY_PIN_STORE_KEY, JSON.stringify(old));
     await keyValueStore.remove(DECOY_PIN_STORE_KEY);
     return old;
   });
@@ -362,7 +363,7 @@ let unstored: PinAttemptRecord | null = null;
 
 async function readAttempts(now: number): Promise<PinAttemptRecord> {
   try {
-    const stored = unstored ?? parseAttempts(await secureStore.get(DECOY_PIN_ATTEMPTS_STORE_KEY));
+    const stored = unstored ?? parseAttempts(await resilientGetItem(DECOY_PIN_ATTEMPTS_STORE_KEY));
     const attempts = withoutFuture(stored, now);
     if (attempts !== stored) await writeAttempts(attempts);
     if (attempts.failedAttempts === 0 || timeSinceFailure(attempts, now) <= FAILURES_FORGOTTEN_AFTER_MS)
@@ -376,7 +377,7 @@ async function readAttempts(now: number): Promise<PinAttemptRecord> {
 
 async function writeAttempts(record: PinAttemptRecord): Promise<void> {
   try {
-    await secureStore.set(DECOY_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(record));
+    await resilientSetItem(DECOY_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(record));
     unstored = null;
   } catch (error) {
     unstored = record;
@@ -387,7 +388,7 @@ async function writeAttempts(record: PinAttemptRecord): Promise<void> {
 async function clearAttempts(): Promise<void> {
   unstored = null;
   try {
-    await secureStore.remove(DECOY_PIN_ATTEMPTS_STORE_KEY);
+    await deleteEverywhere(DECOY_PIN_ATTEMPTS_STORE_KEY);
   } catch (error) {
     warnOfFailure('decoy pin attempt state clear failed', error);
   }

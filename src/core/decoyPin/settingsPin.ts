@@ -1,8 +1,8 @@
 // The PIN has to be entered before it is changed or removed in the settings. This check counts its own failures, and
 // they don't expire.
 import { CURRENT_PIN_LOCKED_MESSAGE, CURRENT_PIN_WRONG_MESSAGE } from '~/i18n/safetyCopy';
-import { secureStore } from '~/phone/secureStore';
 import { warnOfFailure } from '../diagnostics/noteFailure';
+import { deleteEverywhere, resilientGetItem, resilientSetItem } from '../storage/resilientSecureStore';
 import { SETTINGS_PIN_ATTEMPTS_STORE_KEY } from '../storage/storageKeys';
 import { createWriteQueue } from '../storage/writeQueue';
 import { DecoyPinManager } from './DecoyPinManager';
@@ -27,7 +27,7 @@ async function check(pin: string): Promise<SettingsPinOutcome> {
   const config = await DecoyPinManager.getInstance().getPinConfig();
   if (!config) return 'no-pin';
   const now = Date.now();
-  const stored = parseAttempts(await secureStore.get(SETTINGS_PIN_ATTEMPTS_STORE_KEY));
+  const stored = parseAttempts(await resilientGetItem(SETTINGS_PIN_ATTEMPTS_STORE_KEY));
   const attempts = withoutFuture(stored, now);
   if (attempts !== stored) await write(attempts);
   if (isLockedOut(attempts, now)) return 'locked';
@@ -41,12 +41,12 @@ async function check(pin: string): Promise<SettingsPinOutcome> {
 }
 
 const write = (attempts: PinAttemptRecord) =>
-  secureStore.set(SETTINGS_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(attempts));
+  resilientSetItem(SETTINGS_PIN_ATTEMPTS_STORE_KEY, JSON.stringify(attempts));
 
 /** If they can't be deleted, only the next wrong PIN takes longer. */
 export async function resetSettingsPinAttempts(): Promise<void> {
   try {
-    await secureStore.remove(SETTINGS_PIN_ATTEMPTS_STORE_KEY);
+    await deleteEverywhere(SETTINGS_PIN_ATTEMPTS_STORE_KEY);
   } catch (error) {
     warnOfFailure('settings pin attempt reset failed', error);
   }

@@ -44,15 +44,16 @@ describe('settings', () => {
 
     await Storage.saveSettings({ theme: 'light' });
     expect(storedAppearance()).toEqual({ theme: 'light', themeChosenByUser: true, visualStyle: 'warm' });
-    expect(phone.calls('secureStore.set')).toHaveLength(2);
+    expect(phone.calls('secureStore.set').filter(([name]) => name === 'app_settings')).toHaveLength(2);
     expect(await Storage.getSettings()).toMatchObject({ theme: 'light', themeChosenByUser: true, autoLocation: false });
   });
 
   test('are never written over while they cannot be read', async () => {
     storeSettings({ stealthTrigger: 'volume' });
-    phone.fail('secureStore.get', new Error('keystore busy'), { times: 2 });
+    phone.fail('secureStore.get', new Error('keystore busy'));
     const refused = Storage.saveSettings({ autoBackup: true });
     await expect(refused).rejects.toEqual(new SettingsUnavailableError(new Error('keystore busy')));
+    phone.heal();
     expect(storedSettings()).toEqual({ stealthTrigger: 'volume' });
 
     phone.fail('secureStore.get', new Error('keystore busy'), { times: 1 });
@@ -60,6 +61,21 @@ describe('settings', () => {
     phone.fail('secureStore.get', new Error('keystore busy'), { times: 1 });
     await Storage.saveSettings({ autoBackup: true });
     expect(storedSettings()).toMatchObject({ stealthTrigger: 'volume', autoBackup: true });
+  });
+
+  test.each(['keystore.find', 'keystore.use'])('outlive a keystore that loses them for a moment: %s', async (habit) => {
+    await Storage.saveSettings({ stealthAutoRecordEnabled: true });
+    phone.fail(habit, new Error('busy'), { when: (service) => service === undefined });
+    await Storage.readSettings().catch(() => undefined);
+    phone.heal();
+    expect(await Storage.getSettings()).toMatchObject({ stealthAutoRecordEnabled: true });
+    expect(storedSettings()).toMatchObject({ stealthAutoRecordEnabled: true });
+  });
+
+  test('that a phone’s default keychain service refuses are kept by the other', async () => {
+    phone.fail('secureStore.set', new Error('could not encrypt'), { when: (...args) => args.length === 2 });
+    await Storage.saveSettings({ stealthAutoRecordEnabled: true });
+    expect(await Storage.getSettings()).toMatchObject({ stealthAutoRecordEnabled: true });
   });
 
   test.each(['{broken', 'null', '[]'])('that are no record (%s) count as defaults and are replaced', async (text) => {

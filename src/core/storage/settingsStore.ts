@@ -7,7 +7,8 @@ import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { type AppearancePrefs, migrateStoredThemePreference, readAppearance } from './appearancePreferences';
 import { getAppearance, saveAppearance } from './appearanceStore';
 import { deleteDraft, getDraft, getDrafts, saveDraft } from './legacyDrafts';
-import { APPEARANCE_PREFS_KEY, LEGACY_DRAFTS_KEY, LEGACY_SETTINGS_KEY, LEGACY_USER_DATA_KEY } from './storageKeys';
+import { readSettingsText, writeSettingsText } from './settingsText';
+import { APPEARANCE_PREFS_KEY, LEGACY_DRAFTS_KEY, LEGACY_USER_DATA_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';
 
 /** Each field with its default. */
@@ -45,7 +46,7 @@ async function getSettings(): Promise<AppSettings> {
 
 /** Rejects while they can't be read, for whoever goes on with those in force. */
 async function readSettings(): Promise<AppSettings> {
-  return parseSettings(await readText());
+  return parseSettings(await readSettingsText());
 }
 
 async function saveSettings(changes: Partial<AppSettings>): Promise<void> {
@@ -59,20 +60,14 @@ async function saveSettings(changes: Partial<AppSettings>): Promise<void> {
 function writeSettings(changes: Partial<AppSettings>): Promise<void> {
   return write(async () => {
     const stored = parseStoredSettings(await readForWriting());
-    await secureStore.set(LEGACY_SETTINGS_KEY, JSON.stringify({ ...stored, ...changes }));
+    await writeSettingsText(JSON.stringify({ ...stored, ...changes }));
   }).catch(passOn('settings save failed'));
 }
 
 function readForWriting(): Promise<string | null> {
-  return readText().catch((cause) => {
+  return readSettingsText().catch((cause) => {
     throw new SettingsUnavailableError(cause);
   });
-}
-
-/** The keystore fails now and then; a second try often succeeds. */
-function readText(): Promise<string | null> {
-  const read = () => secureStore.get(LEGACY_SETTINGS_KEY);
-  return read().catch(read);
 }
 
 function parseStoredSettings(text: string | null): AppSettings {
@@ -92,7 +87,8 @@ function parseSettings(text: string | null): AppSettings {
 
 async function clearAllData(): Promise<void> {
   await Promise.all([
-    ...[LEGACY_DRAFTS_KEY, LEGACY_SETTINGS_KEY, LEGACY_USER_DATA_KEY].map((key) => secureStore.remove(key)),
+    ...[LEGACY_DRAFTS_KEY, LEGACY_USER_DATA_KEY].map((key) => secureStore.remove(key)),
+    writeSettingsText(null),
     keyValueStore.remove(APPEARANCE_PREFS_KEY),
   ]).catch(passOn('local data clear failed'));
 }

@@ -131,6 +131,8 @@ export const PRIVACY_DELETE_OUTCOME_KEY = record('kora_lune_privacy_delete_outco
 export const RESTORE_UNDO_KEY = record('kora_lune_restore_undo', 'person, plain, stays here');
 
 // From older versions
+/** The same as the item after it, which the phone's keystore may lose. */
+export const SETTINGS_SPARE_KEY = record('kora_lune_settings_spare', 'phone, sealed if possible, stays here');
 export const LEGACY_SETTINGS_KEY = item('app_settings', 'phone, in backups', 'native app settings');
 /** The same text as `DRAFT_STORAGE_KEY`, but in the other store: the two never meet. */
 export const LEGACY_DRAFTS_KEY = item('incident_drafts', 'report, stays here', 'legacy secure report drafts');

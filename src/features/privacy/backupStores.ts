@@ -1,6 +1,7 @@
 // Lists the records that a backup contains, and reads them for a backup or before a restore.
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { LocalEncryptionKeyUnavailableError } from '~/core/storage/localDataKey';
+import { readSettingsText } from '~/core/storage/settingsText';
 import { answersFor, DRAFT_ROW_ENCRYPTION_KEY_PREFIX, LEGACY_SETTINGS_KEY } from '~/core/storage/storageKeys';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { keyValueStore } from '~/phone/keyValueStore';
@@ -78,5 +79,5 @@ async function backedUpKeys(): Promise<string[]> {
 
 /** Rejects while the phone gives no answer: then nobody knows whether there are any. */
 async function readSettings(): Promise<string | null> {
-  return (await secureStore.isAvailable?.()) === false ? null : secureStore.get(LEGACY_SETTINGS_KEY);
+  return (await secureStore.isAvailable?.()) === false ? null : readSettingsText();
 }

@@ -7,19 +7,14 @@ import {
   encryptLocalDataString,
   isEncryptedActivePersistenceKey,
 } from '~/core/storage/localEncryption';
-import {
-  DRAFT_STORAGE_KEY,
-  LEGACY_SETTINGS_KEY,
-  PRIVACY_DELETE_OUTCOME_KEY,
-  RESTORE_UNDO_KEY,
-} from '~/core/storage/storageKeys';
+import { readSettingsText, writeSettingsText } from '~/core/storage/settingsText';
+import { DRAFT_STORAGE_KEY, PRIVACY_DELETE_OUTCOME_KEY, RESTORE_UNDO_KEY } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hydrateDraft } from '~/features/drafts/store/draftCodec';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { crypto } from '~/phone/crypto';
 import { keyValueStore } from '~/phone/keyValueStore';
-import { secureStore } from '~/phone/secureStore';
 import { LocalBackupError } from './backupError';
 import { isKeyValueStoreBackupKey, type PhoneContent } from './backupStores';
 import { isSecureStoreAvailable } from './exportStores';
@@ -156,10 +151,9 @@ async function exchange(from: Trace, to: PhoneState): Promise<void> {
   if (removed.length > 0) await keyValueStore.removeMany(removed);
   await exchangeDrafts(from, to.drafts);
   if (to.settings === null && !(await isSecureStoreAvailable())) return;
-  const settings = await secureStore.get(LEGACY_SETTINGS_KEY);
+  const settings = await readSettingsText();
   if (settings === to.settings || !isOfFrom(settings, from.settings)) return;
-  if (to.settings === null) await secureStore.remove(LEGACY_SETTINGS_KEY);
-  else await secureStore.set(LEGACY_SETTINGS_KEY, to.settings);
+  await writeSettingsText(to.settings);
 }
 
 /**

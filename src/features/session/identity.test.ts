@@ -156,7 +156,7 @@ test('signing out takes the reports, their photos and the saved cases along', as
 test('signing out takes every record of the person along, also those that nothing has opened since the start', async () => {
   const app = await startWithAmina();
   // The chosen look belongs to the phone.
-  await Storage.saveSettings({ theme: 'dark' });
+  await Storage.saveSettings({ theme: 'dark', autoLocation: true });
   const before = new Set(phone.keyValues.keys());
   const records = allKeys().filter(isPersonal);
   for (const key of [...records, 'kept']) phone.keyValues.set(key, 'hers');

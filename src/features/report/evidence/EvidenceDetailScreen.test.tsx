@@ -387,6 +387,7 @@ describe('a piece of evidence', () => {
   });
 
   test('carries the marks of its photo', async () => {
+    phone.files.set(photo.uri, new Uint8Array([1]));
     await openStep({ mediaFiles: [photo] });
     await press('Open photo annotation tools');
     await press('Add at top');
@@ -500,4 +501,22 @@ describe('the way on', () => {
     await screen.findByText('This phone is full. Free some space, then try again.');
     expect(screen.queryByText('at ConsentGate')).toBeNull();
   });
+});
+
+test('a report from a backup says which of its files are not on this phone', async () => {
+  const uri = (name: string) => `${phone.documents}koralune-evidence/${name}`;
+  phone.files.set(uri('evidence-2.jpg'), new Uint8Array([1]));
+  const file = (id: string, type: EvidenceMediaFile['type'], name: string): EvidenceMediaFile => ({
+    ...{ id, type, uri: uri(name), fileName: name, size: 1, timestamp: new Date() },
+  });
+  await openStep({
+    ...FIRST_STEPS,
+    mediaFiles: [
+      file('1', 'photo', 'evidence-1.jpg'),
+      file('2', 'photo', 'evidence-2.jpg'),
+      file('3', 'audio', 'a.aac'),
+    ],
+  });
+  await screen.findByText('This photo is not on this phone.');
+  expect(screen.getAllByText(/is not on this phone\./)).toHaveLength(2);
 });

@@ -41,7 +41,13 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
   return (
     <View role="group" accessibilityLabel={COPY.label(position, typeLabel, title)} style={{ width }}>
       <Card variant="outlined" style={styles.card}>
-        {item.type === 'photo' ? (
+        {vaultItem.isMissing ? (
+          <View style={[styles.preview, { backgroundColor: colors.surfaceAlt }]}>
+            <AppText type="bodyS" tone="textSecondary" style={styles.missing}>
+              {COPY.missing(item.type)}
+            </AppText>
+          </View>
+        ) : item.type === 'photo' ? (
           <PhotoPreview item={item} icon={icon} onPress={onAnnotate} />
         ) : (
           <View style={[styles.preview, { backgroundColor: colors.surfaceAlt }]}>
@@ -141,7 +147,8 @@ function PhotoPreview({ item, icon, onPress }: PhotoPreviewProps) {
 
 const styles = StyleSheet.create({
   card: { flexGrow: 1 },
-  preview: { height: 112, alignItems: 'center', justifyContent: 'center' },
+  missing: { padding: spacing.sm, textAlign: 'center' },
+  preview: { minHeight: 112, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.82 },
   marks: {
     position: 'absolute',

@@ -15,6 +15,7 @@ import { buildEvidenceVaultItem, getEvidenceVaultUploadIncludedForDraft } from '
 import { PhotoAnnotationOverlay } from './PhotoAnnotationOverlay';
 import type { EvidenceEdits } from './useEvidenceEdits';
 import type { SelectEvidence } from './useEvidenceSelection';
+import { useMissingFiles } from './useMissingFiles';
 import { usePhotoAnnotation } from './usePhotoAnnotation';
 import { useTranscription } from './useTranscription';
 
@@ -39,12 +40,15 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
   const facts = useUnchanged({ privacySettings: draft?.privacySettings, draftStatus: draft?.status });
   const uploadIncluded = getEvidenceVaultUploadIncludedForDraft(draft);
 
+  const missing = useMissingFiles(items);
+
   const describe = (item: EvidenceMediaFile, index: number) => {
     const { status, error } = transcription.getState(item);
     return buildEvidenceVaultItem(item, index, {
       ...facts,
       uploadIncluded,
       isOnline,
+      isMissing: missing.has(item.uri),
       transcriptionStatus: status,
       transcriptionError: error,
     });

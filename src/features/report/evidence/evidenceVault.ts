@@ -28,6 +28,8 @@ export type EvidenceVaultItemOptions = {
   uploadIncluded?: boolean;
   draftStatus?: ReportDraft['status'];
   isOnline?: boolean;
+  /** Its file is not on this phone. */
+  isMissing?: boolean;
   transcriptionStatus?: TranscriptionState['status'];
   transcriptionError?: string;
 };
@@ -40,6 +42,7 @@ export type EvidenceVaultItem = {
   fileSizeLabel: string;
   timestampLabel: string;
   note: string;
+  isMissing: boolean;
   localStatus: EvidenceVaultStatus;
   uploadStatus: EvidencePrivacyDisplayItem;
   integrityStatus: EvidenceVaultStatus;
@@ -62,9 +65,11 @@ export function buildEvidenceVaultItem(
     fileSizeLabel: sizeLabel(item.size),
     timestampLabel: timeLabel(item.timestamp),
     note: item.description?.trim() ?? '',
-    localStatus: isFilled(item.uri)
-      ? { status: 'processed', ...COPY.local.saved }
-      : { status: 'failed', ...COPY.local.missing },
+    isMissing: options.isMissing ?? false,
+    localStatus:
+      isFilled(item.uri) && !options.isMissing
+        ? { status: 'processed', ...COPY.local.saved }
+        : { status: 'failed', ...COPY.local.missing },
     uploadStatus: uploadStatus(item, options),
     integrityStatus: integrityStatus(item.checksum),
     ...(item.type === 'audio' && { transcriptionStatus: transcriptStatus(item, options) }),

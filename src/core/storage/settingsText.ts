@@ -1,0 +1,39 @@
+// The stored text of the app's settings. A keystore that doesn't answer for a moment makes Android delete the item, and "record by
+// shake" would be off for good: so there is a sealed copy beside it.
+import { noteFailure } from '../diagnostics/noteFailure';
+import { encryptedKeyValueStore } from './encryptedKeyValueStore';
+import { LocalEncryptionKeyMissingError } from './localDataKey';
+import { readAgain } from './readAgain';
+import { deleteEverywhere, resilientGetItem, resilientSetItem } from './resilientSecureStore';
+import { LEGACY_SETTINGS_KEY, SETTINGS_SPARE_KEY } from './storageKeys';
+
+/** `null` only when there certainly are none; rejects while that is unknown. */
+export async function readSettingsText(): Promise<string | null> {
+  const text = await readAgain(() => resilientGetItem(LEGACY_SETTINGS_KEY));
+  if (text !== null) return text;
+  const spare = await readAgain(readSpare);
+  if (spare !== null) {
+    await resilientSetItem(LEGACY_SETTINGS_KEY, spare).catch((error) =>
+      noteFailure('settings could not be put back into the keystore', error),
+    );
+  }
+  return spare;
+}
+
+/** The older copy goes first: from it the old settings would come back. */
+export async function writeSettingsText(text: string | null): Promise<void> {
+  await encryptedKeyValueStore.removeItem(SETTINGS_SPARE_KEY);
+  if (text === null) return deleteEverywhere(LEGACY_SETTINGS_KEY);
+  await resilientSetItem(LEGACY_SETTINGS_KEY, text);
+  await encryptedKeyValueStore
+    .setItem(SETTINGS_SPARE_KEY, text)
+    .catch((error) => noteFailure('spare copy of the settings could not be stored', error));
+}
+
+/** With the key lost for good, the copy is lost too. */
+function readSpare(): Promise<string | null> {
+  return encryptedKeyValueStore.getItem(SETTINGS_SPARE_KEY).catch((error) => {
+    if (error instanceof LocalEncryptionKeyMissingError) return null;
+    throw error;
+  });
+}
