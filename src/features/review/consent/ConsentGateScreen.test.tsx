@@ -145,6 +145,8 @@ test('while nothing is sent no partner is promised, and who can only get it by s
   await screen.findByText("DORVA can't get this report right now");
   expect(screen.queryByText('What DORVA will see')).toBeNull();
   expect(screen.queryByText(/goes to KoraLune only/)).toBeNull();
+  expect(screen.queryByRole('checkbox')).toBeNull();
+  expect(screen.getByRole('button', { name: 'Save referral choice' })).toBeDisabled();
   await press('Call 1195');
   await waitFor(() => expect(phone.calls('links.open')).toEqual([['tel:1195']]));
 

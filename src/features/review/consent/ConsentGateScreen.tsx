@@ -4,6 +4,7 @@ import { ReportStepFrame } from '~/features/report/ReportStepFrame';
 import { ReportStepHeader } from '~/features/report/ReportStepHeader';
 import { ReportWizardProgress } from '~/features/report/ReportWizardProgress';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
+import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import { Badge, Button } from '~/ui';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
@@ -26,6 +27,10 @@ export function ConsentGateScreen() {
 
   const isGiven = isPathwayConsentGiven(pathway, gate.isTicked);
   const isValid = summary?.validation.valid === true;
+  const { outOfReach } = gate.partner;
+  const toGoOn = outOfReach
+    ? CONFIRMATION_COPY.outOfReach(outOfReach, PRIMARY_KENYA_GBV_CONTACT.displayPhone)
+    : CONFIRMATION_COPY.consentRequired;
   return (
     <ReportStepFrame
       onBack={() => void gate.handleCancel()}
@@ -40,7 +45,7 @@ export function ConsentGateScreen() {
             }
           : null
       }
-      reason={isReady && isValid && !isGiven ? CONFIRMATION_COPY.consentRequired : null}
+      reason={isReady && isValid && !isGiven ? toGoOn : null}
       notices={
         <>
           {draft && !isSaving && <SendingSoFar draft={draft} />}

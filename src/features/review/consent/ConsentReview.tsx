@@ -55,7 +55,7 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
           />
         </View>
       )}
-      {needsPathwayConsentTick(pathway) && (
+      {needsPathwayConsentTick(pathway) && !gate.partner.outOfReach && (
         <View
           style={[
             styles.tick,

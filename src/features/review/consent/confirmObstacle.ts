@@ -1,12 +1,11 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import { CONSENT_GATE_COPY, CONFIRMATION_COPY as COPY } from '~/i18n/consentCopy';
-import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import type { ToastRequest } from '~/ui/states/toastStack';
 import { hasArrivedAs } from './consentSending';
 import type { PathwayConsentSummary } from './consentSummary';
-import type { PartnerOnReview } from './partnerOnReview';
 import { isPathwayConsentGiven, type PartnerSharingResolution } from './reviewPathway';
 
 /** Why a report can't be confirmed yet; the first reason counts. */
@@ -16,7 +15,7 @@ export function getConfirmObstacle({
   pathway,
   summary,
   isTicked,
-  partner: { requested, outOfReach },
+  requested,
   resolution,
 }: {
   draft: ReportDraft | null;
@@ -24,7 +23,7 @@ export function getConfirmObstacle({
   pathway: ReportPathway | null;
   summary: PathwayConsentSummary | null;
   isTicked: boolean;
-  partner: Pick<PartnerOnReview, 'requested' | 'outOfReach'>;
+  requested: PartnerSharing | null;
   resolution: PartnerSharingResolution;
 }): ToastRequest | null {
   if (!draft) {
@@ -43,7 +42,6 @@ export function getConfirmObstacle({
   const hasChannel = Boolean(referralSelection?.selectedChannel ?? selectedChannel);
   if (pathway !== 'referral' || hasChannel || resolution.sharing?.requested || hasArrivedAs(draft, pathway))
     return null;
-  if (outOfReach) return refuse(COPY.outOfReach(outOfReach, PRIMARY_KENYA_GBV_CONTACT.displayPhone));
   return refuse(
     COPY.sharingNeeded(getPartnerDisplayName(referralSelection?.providerId ?? selectedProvider) ?? partnerShortName),
   );

@@ -203,7 +203,7 @@ export function useConsentGate() {
       availability,
       pathway: pathway ?? 'save-private',
     });
-    const subject = { draft, pathway, summary, isTicked, partner, resolution };
+    const subject = { draft, pathway, summary, isTicked, requested, resolution };
     const obstacle = getConfirmObstacle({ ...subject, identityError: identity.error });
     if (obstacle || !draft || !pathway || !summary || !resolution.ok) {
       if (obstacle) show(obstacle);
