@@ -5,6 +5,7 @@ import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasCase } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { NotSignedInError } from '~/features/session/ownedApiToken';
 import {
   buildSubmissionConfirmationCopy,
   type SubmissionConfirmationCopy,
@@ -96,7 +97,7 @@ function useCaseSearch(caseId: string | null): Search {
     const search = isValidUuid(caseId) ? fetchCaseById(caseId) : Promise.resolve(null);
     search.then(
       (record) => isCurrent && setFound(record ? 'case' : 'nothing'),
-      () => isCurrent && setFound('no_answer'),
+      (error) => isCurrent && setFound(error instanceof NotSignedInError ? 'nothing' : 'no_answer'),
     );
     return () => {
       isCurrent = false;
