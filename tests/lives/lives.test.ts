@@ -11,7 +11,7 @@ import { sending } from './sending';
 /** Other areas join here. They start, and are checked, in this order. */
 function everyArea() {
   const sent = sending(
-    () => person.account(),
+    () => person.accountOnline(),
     (random) => written.pick(random),
   );
   const person = people(sent.serve);

@@ -1,4 +1,5 @@
 // What the app promises about people on a shared phone: nobody sees the reports of another, and nobody loses their own.
+import { accountServer } from './accountServer';
 import type { Area, Random } from './life';
 import type { reports } from './reports';
 
@@ -16,16 +17,9 @@ const NAMES = ['amina', 'wanjiru'];
 
 type Belongings = { letGo(): void; share(from: string, to: string): void };
 
-/** A server that knows everybody, and answers at once. */
-async function answer(request?: RequestInit): Promise<Response> {
-  const { data, email = data?.provider } = JSON.parse(String(request?.body ?? '{}'));
-  const user = { id: email, email, app_metadata: { is_anonymous: email === 'anonymous' } };
-  const session = { access_token: email, refresh_token: 'token', expires_in: 10_000_000, user };
-  return { ok: true, status: 200, statusText: '', text: async () => JSON.stringify(email ? session : {}) } as Response;
-}
-
 /** `serve` answers what has nothing to do with accounts. */
 export function people(serve: (url: string, request?: RequestInit) => Promise<Response>) {
+  const server = accountServer(NAMES);
   let app: ReturnType<typeof open> | undefined;
   let written: ReturnType<typeof reports> | undefined;
   /** What belongs to people. */
@@ -35,11 +29,18 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
   let lastHere: string | null = null;
   /** The app was closed while somebody came in: it may be them, or still the last person. */
   let isUnsure = false;
+  /** Signed out, and nobody has tried to come in since. */
+  let isLeft = false;
+  /** What went wrong while people came and went. */
+  const faults: string[] = [];
 
   function open() {
     const { createIdentityKeeper, createAccountActions, authClient, offlineSyncManager } = loadPeople();
-    globalThis.fetch = (url, request) =>
-      String(url).includes('/auth') ? answer(request) : serve(String(url), request);
+    globalThis.fetch = async (url, request = {}) => {
+      if (String(url).includes('/auth')) return server.answer(String(url), request);
+      const headers = { Authorization: `Bearer ${server.ownerOf(request)}` };
+      return server.ownerOf(request) ? serve(String(url), { ...request, headers }) : new Response('', { status: 401 });
+    };
     const ask = async () => (mayRemove ? 'remove-and-continue' : 'keep');
     const keeper = createIdentityKeeper({
       ask,
@@ -55,8 +56,8 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
   function whoIsHere(): string | null {
     if (!app) return null;
     const { session, isLocalGuest } = app.keeper.getState();
-    const isGuest = isLocalGuest || session?.user.id === 'anonymous';
-    const person = isGuest ? 'guest' : (session?.user.id ?? null);
+    const isGuest = isLocalGuest || session?.user.app_metadata.is_anonymous === true;
+    const person = isGuest ? 'guest' : (session?.user.email ?? null);
     if (person) {
       lastHere = person;
       isUnsure = false;
@@ -70,35 +71,83 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
 
   async function enter(name: string, random: Random, come: () => Promise<unknown> | undefined) {
     mayRemove = !random.chance(3);
+    expectToCome(name);
+    await come();
+    whoIsHere();
+  }
+
+  function expectToCome(name: string) {
+    isLeft = false;
     const wasGuest = (whoIsHere() ?? lastHere) === 'guest';
     if (wasGuest) for (const each of belongings) each.share('guest', name);
     if (mayRemove && (!wasGuest || isUnsure)) letGo();
     isUnsure = true;
-    await come();
-    whoIsHere();
+  }
+
+  const password = 'seven quiet lamps';
+  const signIn = (email: string) => app?.signInWithPassword({ email, password });
+
+  async function leave(go: () => Promise<unknown> | undefined) {
+    if (whoIsHere() === null) return;
+    letGo();
+    await go();
+    lastHere = null;
+    isLeft = true;
   }
 
   const operations: Area['operations'] = {
     signIn(random) {
       const email = random.pick(NAMES);
-      return enter(email, random, () => app?.signInWithPassword({ email, password: 'seven quiet lamps' }));
+      return enter(email, random, () => signIn(email));
+    },
+    signUp(random) {
+      const email = server.newAddress();
+      return enter(email, random, () => app?.signUpWithPassword({ email, password }));
+    },
+    async changePassword() {
+      if (app?.keeper.getState().session) await app.changePassword(password, 'other brave birds');
+    },
+    /** The first answer comes when the next person has long acted. */
+    async actWhileAnswerIsLate(random) {
+      const [first, last] = [random.pick(NAMES), random.pick([...NAMES, 'guest', null])];
+      mayRemove = true;
+      for (const name of [first, last]) if (name) expectToCome(name);
+      const run = app;
+      server.delayNext();
+      const overtaken = signIn(first)?.catch(() => {});
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      // The phone may have closed the app meanwhile.
+      if (app !== run) return;
+      if (last === null) letGo();
+      await (last === null ? app?.signOut() : last === 'guest' ? app?.startLocalGuestOnly() : signIn(last));
+      await overtaken;
+      if (app === run && whoIsHere() !== last) faults.push(`${last} acted last, and ${whoIsHere()} is in`);
+    },
+    async troubleLine(random) {
+      server.trouble(random);
+    },
+    async changeClock(random) {
+      const by = random.pick([-2, 2]) * 3_600_000;
+      jest.setSystemTime(Date.now() + by);
+      server.phoneClockChanged(by);
     },
     startAsGuest: (random) => enter('guest', random, () => app?.startLocalGuestOnly()),
     startAnonymously: (random) => enter('guest', random, () => app?.signInAnonymously()),
     /** The server has ended it. */
     loseSession: async () => app?.authClient.signOut(),
-    async signOut() {
-      if (whoIsHere() === null) return;
-      letGo();
-      await app?.signOut();
-      lastHere = null;
-    },
+    signOut: () => leave(() => app?.signOut()),
+    signOutEverywhere: () => leave(() => app?.signOutEverywhere()),
   };
 
   return {
     whoIsHere,
     /** None for a guest without a connection. */
     account: () => app?.keeper.getState().session?.user.id,
+    /** The same, while the server knows their session. */
+    accountOnline() {
+      const session = app?.keeper.getState().session;
+      return server.isOpen(session?.access_token) ? session?.user.id : undefined;
+    },
     /** Deleting everything signs out, too. */
     leaveAll() {
       letGo();
@@ -110,12 +159,15 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
     },
     operations,
     async start() {
+      server.calm();
       app = open();
       app.keeper.start();
       while (!app.keeper.getState().isHydrated) await new Promise((resolve) => setTimeout(resolve, 10));
     },
     async check() {
       const person = whoIsHere();
+      if (isLeft && person) faults.push(`${person} had signed out, and is in again`);
+      expect(faults).toEqual([]);
       if (person) await written?.assertMayBeSeenBy(person);
     },
   };
