@@ -2,6 +2,7 @@
 // be gone and screens may have changed since.
 import type { NavigationState, PartialState } from '@react-navigation/native';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { LocalEncryptionKeyUnavailableError } from '~/core/storage/localDataKey';
 import { NAVIGATION_STATE_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { REPORT_SCREENS, ROOT_SCREENS, screensOf, TAB_SCREENS } from './screens';
@@ -36,7 +37,8 @@ export function createNavigationStatePersister(store: TextStore) {
         try {
           return await store.getItem(PERSISTENCE_KEY);
         } catch (error) {
-          await store.removeItem(PERSISTENCE_KEY).catch(() => {});
+          const mayOpenLater = error instanceof LocalEncryptionKeyUnavailableError;
+          if (!mayOpenLater) await store.removeItem(PERSISTENCE_KEY).catch(() => {});
           throw error;
         }
       }),

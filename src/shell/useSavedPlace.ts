@@ -7,6 +7,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
 import { waitAtMost } from '~/core/startupTiming';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { READ_AGAIN_MS } from '~/core/storage/readAgain';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { QUICK_EXIT_RESET_STATE } from '~/navigation/resetToCalculator';
@@ -23,7 +24,8 @@ import {
 import type { useShownPerson } from './useShownPerson';
 
 const INITIAL_LINK_BUDGET_MS = 450;
-const SAVED_STATE_BUDGET_MS = 450;
+/** A keystore that was busy for a moment costs nobody their place. */
+const SAVED_STATE_BUDGET_MS = 450 + READ_AGAIN_MS;
 const DRAFT_VALIDATION_BUDGET_MS = 650;
 
 type Place = PartialState<NavigationState>;

@@ -3,6 +3,8 @@
 import { wait } from '../startupTiming';
 
 const PAUSES_MS = [100, 400];
+/** What a read that failed at first takes longer. */
+export const READ_AGAIN_MS = 500;
 const LOOK_AGAIN_MS = 2000;
 
 /** The third answer of a read, beside a value and "nothing there". */
