@@ -90,6 +90,7 @@ describe('an upload', () => {
   const request = {
     status: 201,
     responseText: 'done',
+    withCredentials: true,
     open: jest.fn(),
     setRequestHeader: jest.fn(),
     send: jest.fn(),
@@ -114,6 +115,7 @@ describe('an upload', () => {
     request.onload();
     expect(await sent).toEqual({ status: 201, body: 'done' });
     expect(request.open).toHaveBeenCalledWith('PUT', 'https://a');
+    expect(request.withCredentials).toBe(false);
     expect(request.setRequestHeader).toHaveBeenCalledWith('X-Case', '7');
     const form: unknown = request.send.mock.lastCall?.[0];
     expect(form).toMatchObject({

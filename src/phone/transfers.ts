@@ -13,6 +13,8 @@ export const transfers: Transfers = {
       if (signal?.aborted) return fail();
       signal?.addEventListener('abort', () => request.abort());
       request.open(method, url);
+      // React Native would send the cookies of whoever used the phone before.
+      request.withCredentials = false;
       for (const [header, value] of Object.entries(headers)) request.setRequestHeader(header, value);
       const form = new FormData();
       for (const [field, value] of Object.entries(fields)) form.append(field, value);

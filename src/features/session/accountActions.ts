@@ -5,7 +5,7 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
 import { chooseAccountCreationPath } from './accountFlows';
 import { authClient, type Credentials, valueOrThrow } from './authClient';
-import { shouldUseLocalGuestForAnonymousAuthError } from './authErrors';
+import { readFailure, shouldUseLocalGuestForAnonymousAuthError } from './authErrors';
 import type { AuthSession } from './authSession';
 import {
   confirmGuestStartOverRememberedAccount,
@@ -108,11 +108,12 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
       const profile = { ...(fullName && { full_name: fullName }), ...(phone && { phone }) };
       const data = Object.keys(profile).length > 0 ? profile : undefined;
       if (path === 'signup') await sendWithdrawals();
-      const { session, checkEmail } = valueOrThrow(
-        path === 'signup'
-          ? await authClient.signUp({ email, password, data }, act)
-          : await authClient.upgradeGuest({ email, password, data }, act),
-      );
+      const account = { email, password, data };
+      const upgraded = path === 'signup' ? null : await authClient.upgradeGuest(account, act);
+      // Nobody can sign in again to an account without a name: once its session has ended, a new one takes its place.
+      const hasEnded = readFailure(upgraded?.error).status === 401 && !(await authClient.hasStoredSession());
+      const created = upgraded && !hasEnded ? upgraded : await authClient.signUp(account, act);
+      const { session, checkEmail } = valueOrThrow(created);
       if (session) await enter(session, act);
       return { session, requiresEmailConfirmation: !session, checkEmail };
     },

@@ -425,6 +425,14 @@ describe('an anonymous account', () => {
     await waitFor(async () => expect([asked.length, await reports()]).toEqual([2, []]));
   });
 
+  test('whose session has ended gives way to a new one with a name, and the reports stay', async () => {
+    const app = await startAnonymously();
+    await authClient.signOut();
+    const email = 'after@example.com';
+    await app.signUpWithPassword({ email, password: wanjiru.password });
+    expect([whoIsHere(app), await reports()]).toEqual([email, ['g']]);
+  });
+
   test('is still the same when it has got a name since the last start', async () => {
     const app = await startAnonymously();
     const email = 'named@example.com';

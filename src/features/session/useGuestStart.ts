@@ -5,6 +5,7 @@ import { GUEST_START_COPY as copy } from '~/i18n/onboardingCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
 import { useAuth } from './AuthProvider';
+import { getAuthErrorMessage } from './authErrors';
 import { runGuestEntry } from './guestPrompts';
 
 /** Starts without an account and shows the result. `startGuest` never rejects. */
@@ -29,7 +30,7 @@ export function useGuestStart(): { startGuest: () => Promise<void>; isGuestStart
   async function startGuest() {
     setGuestStarting(true);
     await start().catch((error) => {
-      const message = error instanceof Error ? error.message : copy.failedMessage;
+      const message = error instanceof Error ? getAuthErrorMessage(error) : copy.failedMessage;
       toast.show({ title: copy.failedTitle, message, variant: 'error' });
     });
     setGuestStarting(false);
