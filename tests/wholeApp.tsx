@@ -24,6 +24,7 @@ function loadModules() {
     React: require('react') as typeof import('react'),
     App: (require('~/shell/App') as typeof import('~/shell/App')).App,
     ...(require('~/core/config/runtimeConfig') as typeof import('~/core/config/runtimeConfig')),
+    ...(require('~/core/decoyHold') as typeof import('~/core/decoyHold')),
     ...(require('~/core/storage/settingsStore') as typeof import('~/core/storage/settingsStore')),
     ...(require('~/features/onboarding/onboardingDocument') as typeof import('~/features/onboarding/onboardingDocument')),
     ...(require('~/features/onboarding/privacyPromise') as typeof import('~/features/onboarding/privacyPromise')),

@@ -258,6 +258,7 @@ test('views that Android makes anew show the calculator again, and the PIN opens
   await openApp();
   await quickExit();
   await app.cleanup();
+  expect(app.isDecoyHeld()).toBe(true);
   await open();
   expect(await watch(calculatorAppears)).toMatch(ONLY_CALCULATOR);
   await typePin();

@@ -2,6 +2,7 @@ import type { GestureResponderEvent } from 'react-native';
 import { phone } from 'tests/phone';
 import { pretendTouches } from 'tests/phone/touches';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
 import { setCachedVibrationCues } from '~/core/vibrationCues';
 import { armQuickExit } from './armQuickExit';
@@ -18,6 +19,8 @@ beforeEach(async () => {
   now += 5000;
   exits.mockClear();
   setCachedVibrationCues(true);
+  // An earlier test has perhaps told it that there is none.
+  await DecoyPinManager.getInstance().setPinConfig('0482', false);
   await manager.setEnabled(true);
 });
 afterEach(() => {
@@ -128,6 +131,7 @@ test.each([
   ['is off where nobody could come back', 'none', false],
 ])('the gesture %s', async (_name, status, works) => {
   if (status === 'unreadable') phone.fail('secureStore.get', new Error('keystore busy'));
+  else await DecoyPinManager.getInstance().clearPinConfig();
   expect(await armQuickExit()).toBe(status);
   phone.heal();
   expect(swipe(2, [[0, 200]])).toBe(works);

@@ -13,8 +13,12 @@ import { DECOY_PIN_STORE_KEY } from '~/core/storage/storageKeys';
 import { device } from '~/phone/device';
 import { QuickExitManager } from './QuickExitManager';
 import { SafetySettings } from './SafetySettingsScreen';
+import { STEALTH_SETTINGS_AT_START } from './stealthSettings';
 
 jest.setTimeout(20_000);
+beforeEach(() => {
+  DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED, STEALTH_SETTINGS_AT_START);
+});
 afterEach(releaseDecoyHold);
 
 const pin = DecoyPinManager.getInstance();
