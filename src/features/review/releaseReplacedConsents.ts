@@ -1,9 +1,19 @@
 import { releaseUnusedPartnerConsents } from '~/features/consents/partnerConsents';
-import { getPartnerConsentRecordIds, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import {
+  type ConsentStamp,
+  getPartnerConsentRecordIds,
+  type PartnerSharing,
+} from '~/features/drafts/record/partnerSharing';
 
 /** Withdraws consents at the server that the report no longer uses. Nobody waits for it. */
 export function releaseReplacedConsents(before: PartnerSharing | undefined, after: PartnerSharing | undefined): void {
   const kept = getPartnerConsentRecordIds(after);
-  const isReplaced = getPartnerConsentRecordIds(before).some((id) => !kept.includes(id));
-  if (before && isReplaced) void releaseUnusedPartnerConsents(before);
+  if (!before || getPartnerConsentRecordIds(before).every((id) => kept.includes(id))) return;
+  const isKept = (consent: ConsentStamp | undefined) => kept.includes(consent?.recordId ?? '');
+  const { followUpConsent, callback, ...others } = before;
+  void releaseUnusedPartnerConsents({
+    ...others,
+    ...(!isKept(followUpConsent) && { followUpConsent }),
+    ...(!isKept(callback?.consent) && { callback }),
+  });
 }

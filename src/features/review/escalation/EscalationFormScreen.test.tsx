@@ -18,8 +18,11 @@ const press = async (name: string | RegExp, role = 'button') =>
   fireEvent.press(await screen.findByRole(role, { name }));
 async function offerPartner() {
   const configuration = {
-    features: { caseSubmission: true, partnerRouting: true },
-    partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
+    features: { caseSubmission: true, partnerRouting: true, partnerCallback: true },
+    partnerConsentVersions: {
+      partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3',
+      partner_callback: 'partner-callback.ke-coast-dorva.v1',
+    },
   };
   jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(configuration));
   await act(() => refreshRemoteRuntimeConfig());
@@ -116,6 +119,25 @@ test('a "no" on the review reaches the form below it', async () => {
   await press('Review consent');
   await screen.findByText('Choose what happens next');
   expect((await stored()).partnerSharing?.requested).toBe(false);
+});
+
+test('what is switched off counts at once, for a report that waits to be sent, too', async () => {
+  await offerPartner();
+  await save(HEAVY);
+  const followUpConsent = { version: 'v', textId: 't', agreedAt: '' };
+  const callback = { requested: true, phoneNumber: '+254712345678' };
+  const partnerSharing = { partnerStableId: 'ke-coast-dorva', requested: true, followUpConsent, callback };
+  await draftStorage.saveDraft({ id: 'd1', partnerSharing, currentStep: 'completed' });
+  await renderReport('EscalationForm', { draftId: 'd1', editCompleted: true });
+  await press(/call me back/, 'switch');
+  const { callback: _, ...withoutCall } = partnerSharing;
+  await waitFor(async () => expect((await stored()).partnerSharing).toEqual(withoutCall));
+  expect(await screen.findByRole('switch', { name: /call me back/, checked: false })).toBeTruthy();
+  await press(/^Also share with DORVA/, 'switch');
+  await waitFor(async () =>
+    expect((await stored()).partnerSharing).toEqual({ partnerStableId: 'ke-coast-dorva', requested: false }),
+  );
+  expect((await stored()).currentStep).toBe('completed');
 });
 
 test('what a partner got stays on record when an open form is saved after the sending', async () => {

@@ -56,10 +56,15 @@ export function toPartnerForm({ partnerSharing }: Stored): PartnerFormValues {
 
 const sharingOf = ({ partnerSharing }: Stored) => JSON.stringify(partnerSharing ?? null);
 
+const withoutUnwantedNumber = ({ pickedId, form }: PartnerFormValues): PartnerFormValues => ({
+  pickedId,
+  form: { ...form, phoneInput: form.callbackRequested ? form.phoneInput : '' },
+});
+
 /** Empty when the form says what is stored. */
 export function describeUnsaved(draft: Stored, { values, partner }: EscalationFormState): string {
-  const now = { values: toEscalationData(values), partner };
-  const stored = { values: toFormValues(draft), partner: toPartnerForm(draft) };
+  const now = { values: toEscalationData(values), partner: withoutUnwantedNumber(partner) };
+  const stored = { values: toFormValues(draft), partner: withoutUnwantedNumber(toPartnerForm(draft)) };
   return JSON.stringify(now) === JSON.stringify(stored) ? '' : JSON.stringify({ ...now, sharing: sharingOf(draft) });
 }
 

@@ -13,7 +13,11 @@ import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getCompletedStepsBeforeConsent } from '~/features/drafts/record/wizardSteps';
 import { useReportWizardBack } from '~/features/report/useReportWizardBack';
 import { getDefaultEscalationPartner, getPartnerAvailabilityFor } from '~/features/support/partners/offeredPartners';
-import { buildPartnerSharingChoice, getPartnerSharingFormState } from '~/features/support/partners/partnerChoice';
+import {
+  buildPartnerSharingChoice,
+  getPartnerSharingFormState,
+  isSameDecision,
+} from '~/features/support/partners/partnerChoice';
 import { ESCALATION_FORM_COPY as COPY } from '~/i18n/escalationCopy';
 import { navigateToReportRoute } from '~/navigation/reportNavigation';
 import type { ReportStackParamList } from '~/navigation/routes';
@@ -26,6 +30,7 @@ import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
 import { usePartnersNow } from '../usePartnersNow';
 import { useStoredReport } from '../useStoredReport';
+import { useTakeBack } from '../useTakeBack';
 import { getValidationRules } from './escalationRules';
 import { formValidator } from './formValidator';
 import {
@@ -67,9 +72,11 @@ export function useEscalationForm() {
     setState((before) => followStored(before, shown, draft));
   }
   const { values, partner: partnerValues } = state ?? openEscalationForm({});
-  const partner = usePartnerChoice(draft, partnerValues, (next) =>
-    setState((before) => before && { ...before, partner: next }),
-  );
+  const takeBack = useTakeBack(draft, 'escalate', hold);
+  const partner = usePartnerChoice(draft, partnerValues, (next) => {
+    setState((before) => before && { ...before, partner: next });
+    if (next.pickedId) void takeBack(next.pickedId, next.form);
+  });
 
   const unsavedText = draft && state ? describeUnsaved(draft, state) : '';
   const forget = useKeptWords(draft && unsavedText, async (words) => {
@@ -158,9 +165,11 @@ function followStored(
   if (!state || before?.id !== now.id) return openEscalationForm(now);
   const isSame = (field: 'escalationData' | 'partnerSharing') =>
     JSON.stringify(before[field]) === JSON.stringify(now[field]);
+  const stored = toPartnerForm(now);
+  const isDecided = isSame('partnerSharing') || isSameDecision(state.partner.form, stored.form);
   return {
     values: isSame('escalationData') ? state.values : toFormValues(now),
-    partner: isSame('partnerSharing') ? state.partner : toPartnerForm(now),
+    partner: isDecided ? state.partner : stored,
   };
 }
 

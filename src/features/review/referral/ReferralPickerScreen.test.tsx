@@ -128,6 +128,16 @@ test('choosing a partner says what is needed, and takes the details along when t
   });
 });
 
+test('sharing that is switched off counts at once', async () => {
+  await offerPartners();
+  await open([DORVA], {
+    selectedProvider: 'ke-coast-dorva',
+    partnerSharing: { partnerStableId: 'ke-coast-dorva', requested: true },
+  });
+  await flip(/^Also share with/);
+  await waitFor(async () => expect((await stored()).partnerSharing?.requested).toBe(false));
+});
+
 test('a list that could not be read comes by itself', async () => {
   await draftStorage.saveDraft({ id: 'd1' });
   const read = jest.spyOn(catalog, 'getProvidersWithInfo').mockRejectedValueOnce(new Error('busy'));

@@ -27,6 +27,7 @@ import {
 import {
   buildPartnerSharingChoice,
   getPartnerSharingFormState,
+  isSameDecision,
   type PartnerSharingFormState,
 } from '~/features/support/partners/partnerChoice';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
@@ -46,6 +47,7 @@ import { saveChoices } from '../saveChoices';
 import { useIsMounted } from '../useIsMounted';
 import { usePartnersNow } from '../usePartnersNow';
 import { useStoredReport } from '../useStoredReport';
+import { useTakeBack } from '../useTakeBack';
 import { buildPrivateReferralSaveUpdate, getReferralFallbackReason, isContactNumber } from './referralFallback';
 import { useProviderCatalog } from './useProviderCatalog';
 import { useRuntimeConfigHydrated } from './useRuntimeConfigHydrated';
@@ -97,6 +99,7 @@ export function useReferralPicker() {
   const [picked, setPicked] = useState<Picked>({});
   const [phoneError, setPhoneError] = useState<string>();
   const [isSaving, run] = useBusy();
+  const takeBack = useTakeBack(draft, 'referral', report.hold);
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted });
 
   // What was decided about the partner on a later page counts.
@@ -104,7 +107,10 @@ export function useReferralPicker() {
   if (draft !== shown) {
     setShown(draft);
     const isSame = JSON.stringify(shown?.partnerSharing) === JSON.stringify(draft?.partnerSharing);
-    if (shown && !isSame) setPicked(({ form: _, ...others }) => others);
+    const stored = getPartnerSharingFormState(draft?.partnerSharing);
+    if (shown && !isSame && !(picked.form && isSameDecision(picked.form, stored))) {
+      setPicked(({ form: _, ...others }) => others);
+    }
   }
 
   const isPartner = (provider: SupportProvider | null) => shouldOfferPartnerSharingForProvider(provider, offered);
@@ -127,7 +133,7 @@ export function useReferralPicker() {
   );
   const form = picked.form ?? storedForm;
   const typedNumbers = [
-    form.phoneInput !== storedForm.phoneInput && form.phoneInput,
+    form.callbackRequested && form.phoneInput !== storedForm.phoneInput && form.phoneInput,
     fallbackNumber !== (draft?.fallbackNumber ?? '') && fallbackNumber,
   ];
   useUnsavedWorkGuard(navigation, { unsavedText: typedNumbers.filter(Boolean).join() });
@@ -292,6 +298,7 @@ export function useReferralPicker() {
           changeForm(next: PartnerSharingFormState) {
             change({ form: next });
             setPhoneError(undefined);
+            void takeBack(provider.id, next);
           },
         }
       : null;

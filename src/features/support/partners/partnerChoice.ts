@@ -33,6 +33,11 @@ export function getPartnerSharingFormState(sharing: Stored): PartnerSharingFormS
   };
 }
 
+/** A number that is typed but not wanted makes no difference. */
+export function isSameDecision(a: PartnerSharingFormState, b: PartnerSharingFormState): boolean {
+  return a.requested === b.requested && a.callbackRequested === b.callbackRequested;
+}
+
 export type PartnerSharingChoice =
   { ok: true; sharing: PartnerSharing } | { ok: false; error: 'invalid_callback_number' };
 
