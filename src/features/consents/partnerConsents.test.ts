@@ -207,6 +207,17 @@ test('what a report did not use is released as far as it goes', async () => {
   expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
 });
 
+test('everything is stopped without a signal too, as far as this phone knows of it', async () => {
+  await ensure();
+  server.current.disturb({ path: '/api', drop: true });
+  await expect(stopAllPartnerSharing('ke-coast-dorva')).rejects.toThrow();
+  expect(await hasWithdrawnPartnerConsent(await sharingOf())).toBe(false);
+  await expect(stopAllPartnerSharing('omvera')).rejects.toThrow();
+  server.current.calm();
+  await sendWaitingWithdrawals();
+  expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+});
+
 test('everything shared with one partner stops, also what another phone agreed to', async () => {
   const [owner] = [...server.current.accounts.all.values()].slice(-1);
   const hold = (purpose: string, consent_version: string | null) =>

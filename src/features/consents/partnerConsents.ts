@@ -182,21 +182,34 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
   return saved?.partnerSharing ?? markPartnerSharingWithdrawn(sharing, 'follow_up');
 }
 
-/** With one partner or, without an id, with all of them. Gives how many consents were withdrawn. */
+/**
+ * With one partner or, without an id, with all of them. Gives how many consents were withdrawn. Fails without the server, but
+ * what this phone knows of goes there by itself later.
+ */
 export async function stopAllPartnerSharing(partnerStableId?: string): Promise<number> {
-  const consents = (await listServerConsents()).filter(
-    (consent) =>
-      PARTNER_PURPOSES.includes(consent.purpose) &&
-      consent.status === 'granted' &&
-      isValidUuid(consent.id) &&
-      (!partnerStableId || belongsToPartner(consent, partnerStableId)),
-  );
-  const inOrder = PARTNER_PURPOSES.flatMap((purpose) => consents.filter((consent) => consent.purpose === purpose));
-  for (const { id } of inOrder) {
-    await withdrawPartnerConsent(id);
-    await markDraftsForWithdrawnPartnerConsent(id);
+  const withdrawAll = async (consents: readonly ServerConsent[]) => {
+    const ids = PARTNER_PURPOSES.flatMap((wanted) =>
+      consents.flatMap((consent) => {
+        const { id, purpose, status } = consent;
+        const isMeant = !partnerStableId || belongsToPartner(consent, partnerStableId);
+        return purpose === wanted && status === 'granted' && isValidUuid(id) && isMeant ? id : [];
+      }),
+    );
+    await allOf(
+      ids.map(async (id) => {
+        await withdrawPartnerConsent(id);
+        await markDraftsForWithdrawnPartnerConsent(id);
+      }),
+    );
+    return ids.length;
+  };
+  try {
+    return await withdrawAll(await listServerConsents());
+  } catch (error) {
+    const known = (await listPrivacyHistory()).filter(isConsentRecord);
+    await withdrawAll(known.map(({ version, ...consent }) => ({ ...consent, consentVersion: version })));
+    throw error;
   }
-  return inOrder.length;
 }
 
 /** Returns how many reports had the consent. */
