@@ -26,6 +26,13 @@ function everyArea() {
   return [privacy(written, person.leaveAll, noteRestore), taken, written, person, sent, chat, calculator()];
 }
 
+/** With everything else in a life, too little would happen to its evidence. */
+function onlyEvidence() {
+  const whoIsHere = () => 'guest';
+  const written = reports(whoIsHere);
+  return [evidence(whoIsHere, written), written];
+}
+
 const first = Number(process.env.FIRST_LIFE ?? 1);
 const lives = Number(process.env.LIVES ?? 12);
 
@@ -39,10 +46,13 @@ beforeAll(() => {
 });
 afterAll(() => jest.useRealTimers());
 
-test(
-  `${lives} random lives of the app keep what people were promised`,
-  async () => {
-    for (let seed = first; seed < first + lives; seed += 1) await live(seed, everyArea);
+test.each([
+  ['of the app keep what people were promised', everyArea],
+  ['of its evidence lose nothing that the shutter took', onlyEvidence],
+])(
+  `${lives} random lives %s`,
+  async (_, makeAreas) => {
+    for (let seed = first; seed < first + lives; seed += 1) await live(seed, makeAreas);
   },
   60_000 * lives,
 );
