@@ -42,7 +42,7 @@ export function reports(whoIsHere: () => string | null) {
   let app: ReturnType<typeof loadReports>;
   let count = 0;
   let wasDeletionCut = false;
-  /** Ids and checksums of evidence that somebody wanted to be gone. */
+  /** Reports, and evidence by its id or checksum, that somebody wanted to be gone. */
   const removed = new Set<string | undefined>();
 
   const ids = () =>
@@ -102,6 +102,7 @@ export function reports(whoIsHere: () => string | null) {
       const report = promised.get(id ?? '');
       if (!id || !report) return;
       report.existence = 'maybe';
+      removed.add(id);
       await app.draftStorage.deleteDraft(id);
       report.existence = 'gone';
     },
@@ -132,9 +133,13 @@ export function reports(whoIsHere: () => string | null) {
       }
     }
     checkReports(promised, drafts);
-    const used = drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri)).sort();
+    const used = drafts.flatMap(({ id, mediaFiles = [] }) => {
+      // A deletion that failed may have begun with what was still on its way into the report.
+      if (removed.has(id)) for (const { uri } of mediaFiles) withoutFile.add(uri);
+      return mediaFiles.map(({ uri }) => uri);
+    });
     const stored = [...app.phone.files.keys()].filter((uri) => uri.includes('koralune-evidence/evidence-')).sort();
-    expect(stored).toEqual(used.filter((uri) => stored.includes(uri) || !withoutFile.has(uri)));
+    expect(stored).toEqual(used.sort().filter((uri) => stored.includes(uri) || !withoutFile.has(uri)));
     expect(JSON.stringify([...app.phone.keyValues, ...app.phone.secureItems])).not.toContain('secret');
   }
 
@@ -159,7 +164,8 @@ export function reports(whoIsHere: () => string | null) {
   return {
     operations,
     pick: one,
-    wasRemoved: ({ id, checksum }: { id?: string; checksum?: string }) => removed.has(id ?? checksum),
+    wasRemoved: ({ draftId, id, checksum }: { draftId: string; id?: string; checksum?: string }) =>
+      removed.has(draftId) || removed.has(id ?? checksum),
     check,
     start: () => {
       app = loadReports();

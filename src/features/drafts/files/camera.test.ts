@@ -62,6 +62,20 @@ test.each(['files.move', 'files.sha256', 'files.info', 'files.makeFolder', 'data
   },
 );
 
+test('a report that cannot be read for a moment gets its photo later, and no other report appears', async () => {
+  await app.takePhoto('a');
+  pretendPickers.willPick({ bytes: plate });
+  const comeBack = phone.hold('pickers.returnFromCamera');
+  const taking = app.takePhoto('a');
+  while (phone.calls('pickers.returnFromCamera').length < 2) await moment();
+  phone.fail('crypto.open', new Error('phone busy'));
+  comeBack();
+  await expect(taking).rejects.toThrow(app.PhotoWaits as typeof Waits);
+  phone.heal();
+  expect(await app.captures.keepLeft()).toEqual([]);
+  expect([await photosOf(), (await draftStorage.getAllDrafts()).length]).toEqual([[plate, plate], 1]);
+});
+
 test('a camera that never answers keeps nobody waiting, and its photo is in the report', async () => {
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
   phone.hold('pickers.returnFromCamera');

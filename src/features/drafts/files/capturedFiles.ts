@@ -34,6 +34,8 @@ export async function putIntoReport(
   }
   const holder = drafts.find(({ mediaFiles }) => mediaFiles?.some(({ id }) => id === capture.id));
   const report = holder?.id ?? findReport(capture, drafts, openDraftId);
+  const isMissing = !report && !drafts.some(({ id }) => id === capture.draftId);
+  if (isMissing && Date.now() - modifiedAt < LONGEST_WAIT_MS) await assertIsGone(capture.draftId);
   const draftId = report ?? ownReportId(capture);
   const evidence = toEvidence(capture, { size, timestamp: new Date(modifiedAt), checksum: await files.sha256(uri) });
   if (!holder) {
@@ -50,6 +52,13 @@ export async function putIntoReport(
   await files.move(uri, evidence.uri);
   if (!isCurrent()) await files.remove(evidence.uri);
   return { draftId };
+}
+
+/** A report that can't be read now may already hold the evidence. After a day it has probably gone for good. */
+const LONGEST_WAIT_MS = 24 * 3_600_000;
+
+async function assertIsGone(draftId?: string): Promise<void> {
+  if (draftId && (await draftStorage.getDraft(draftId))) throw new Error('The report could not be read a moment ago');
 }
 
 function findReport({ draftId }: Capture, drafts: readonly ReportDraft[], openDraftId?: string): string | undefined {
