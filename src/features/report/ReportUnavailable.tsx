@@ -1,7 +1,6 @@
 import type { OpenReport } from '~/features/drafts/open/useReport';
 import { REPORT_STEP_COPY as COPY } from '~/i18n/reportCopy';
-import { Button } from '~/ui';
-import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
+import { StatusBanner } from '~/ui';
 import { DraftUnavailable } from './DraftUnavailable';
 
 export const isReportUnavailable = ({ presence }: Pick<OpenReport, 'presence'>) =>
@@ -12,10 +11,13 @@ export function ReportUnavailable({ report }: { report: OpenReport }) {
   if (!isReportUnavailable(report)) return null;
   if (report.presence !== 'unreadable') return <DraftUnavailable reason={report.error ?? ''} />;
   return (
-    <Alert variant="warning">
-      <AlertTitle>{COPY.unreadableTitle}</AlertTitle>
-      <AlertDescription>{COPY.unreadableMessage}</AlertDescription>
-      <Button title={COPY.readAgain} variant="outline" onPress={report.readAgain} />
-    </Alert>
+    <StatusBanner
+      tone="destructive"
+      icon="alert-circle-outline"
+      title={COPY.unreadableTitle}
+      message={COPY.unreadableMessage}
+      actionLabel={COPY.readAgain}
+      onAction={report.readAgain}
+    />
   );
 }

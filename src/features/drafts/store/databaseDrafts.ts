@@ -1,8 +1,9 @@
 // The drafts in the phone's database, each in an encrypted row. A row that can't be decrypted is kept and never
 // overwritten.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { assertLocalEncryptionWorks } from '~/core/storage/localEncryption';
 import type { ReportDraft } from '../record/draftRecord';
-import type { DeviceKeyFailures } from './deviceKeyFailures';
+import { type DeviceKeyFailures, isKeyFailure } from './deviceKeyFailures';
 import {
   type DraftRecordRow,
   draftFromDatabaseRow,
@@ -61,7 +62,12 @@ export class DatabaseDrafts {
       const [opened] = await Promise.allSettled([draftFromDatabaseRow(row, allowPlain)]);
       return { row, opened };
     });
-    for (const { row, opened } of await Promise.all(openings)) {
+    const outcomes = await Promise.all(openings);
+    // While nothing opens, a good draft must not be counted as one that never will.
+    if (outcomes.some(({ opened }) => opened.status === 'rejected' && !isKeyFailure(opened.reason))) {
+      await assertLocalEncryptionWorks();
+    }
+    for (const { row, opened } of outcomes) {
       if (opened.status === 'fulfilled') {
         drafts.push(opened.value);
         this.unreadable.delete(row.id);

@@ -3,9 +3,14 @@
 import { devPrivacyWarn } from '~/core/diagnostics/privacyDiagnostics';
 import {
   getActiveLocalEncryptionKeyName,
+  LocalEncryptionKeyMissingError,
   LocalEncryptionKeyUnavailableError,
   rotateLocalEncryptionKey,
 } from '~/core/storage/localDataKey';
+
+/** The key of what is sealed can't be read, or is gone. */
+export const isKeyFailure = (error: unknown) =>
+  error instanceof LocalEncryptionKeyUnavailableError || error instanceof LocalEncryptionKeyMissingError;
 
 /** After this many failures in a row, new reports are encrypted with a new key. */
 const FAILURES_BEFORE_ROTATION = 3;

@@ -331,6 +331,16 @@ test('a save opens one draft, however many there are', async () => {
   expect(phone.calls('crypto.open')).toHaveLength(opened + 1);
 });
 
+test('while nothing can be decrypted, no draft counts as one that never opens again', async () => {
+  await draftStorage.saveDraft({ id: 'a' });
+  phone.fail('crypto.open', new Error('no answer'));
+  await expect(storedIds()).rejects.toThrow('no answer');
+  await expect(draftStorage.getDraft('a')).rejects.toThrow('no answer');
+  expect(draftStorage.consumeUnreadableDraftNotice()).toBe(0);
+  phone.heal();
+  expect(await storedIds()).toEqual(['a']);
+});
+
 test('deleting many drafts opens each of them twice at most, and spares a photo that is still used', async () => {
   const ids = Array.from({ length: 20 }, (_, number) => `${number}`);
   const shared = evidence('evidence-a.jpg');
@@ -366,7 +376,7 @@ describe('the list of a phone without a database', () => {
     await draftStorage.saveDraft({ id: 'a' });
     const payload = phone.keyValues.get(DRAFT_STORAGE_KEY) ?? '';
     restart();
-    phone.fail('crypto.open', new Error('bad tag'));
+    phone.fail('crypto.open', new Error('bad tag'), { when: (_, sealed) => payload.includes(String(sealed)) });
     await expect(storedIds()).rejects.toThrow('bad tag');
     await expect(storedIds()).rejects.toThrow('bad tag');
     expect(await storedIds()).toEqual([]);

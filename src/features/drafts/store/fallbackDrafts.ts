@@ -5,6 +5,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyWarn } from '~/core/diagnostics/privacyDiagnostics';
 import { LocalEncryptionKeyMissingError, LocalEncryptionKeyUnavailableError } from '~/core/storage/localDataKey';
 import {
+  assertLocalEncryptionWorks,
   decryptLocalDataString,
   encryptLocalDataString,
   isEncryptedKeyValueStoreEnvelope,
@@ -137,6 +138,7 @@ export class FallbackDrafts {
       return (await this.keyFailures.classify(error)) === 'unreadable';
     }
     if (tries < TRIES) return false;
+    await assertLocalEncryptionWorks();
     this.strikes += 1;
     return this.strikes >= STRIKES;
   }
