@@ -320,6 +320,18 @@ describe('one case', () => {
     expect(copies()).toBe(2);
   });
 
+  test('a link to another case shows nothing of the one before', async () => {
+    await haveCase(await signIn());
+    await save('a', { currentStep: 'completed', status: 'submitted', caseId: CASE });
+    const container = await open('CaseDetail', { caseId: CASE });
+    await screen.findByRole('header', { name: 'Report a' });
+    await settle();
+    server.current.disturb({ path: '/api/cases', status: 503 });
+    await act(() => container.setParams({ caseId: CASE.replace('1111', '9999') }));
+    await screen.findByText("Can't reach KoraLune right now");
+    expect(screen.queryByText(/Report a/)).toBeNull();
+  });
+
   test('as soon as there is a network again, it shows what the server says now', async () => {
     await haveCase(await signIn());
     phone.setNetwork({ isConnected: false });

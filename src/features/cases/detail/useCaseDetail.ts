@@ -69,6 +69,8 @@ export function useCaseDetail(caseId: string) {
   const [isRefreshing, setRefreshing] = useState(false);
   /** Increases with each load, so that an older one that finishes later is ignored. */
   const loads = useRef(0);
+  /** A link may open another case on the same page, and late answers about the one before are ignored. */
+  const opened = useRef(caseId);
   const stopLooking = useRef(() => {});
   /** Encrypting and writing the same copy every half a minute would only wear out the phone. */
   const lastSaved = useRef('');
@@ -90,6 +92,12 @@ export function useCaseDetail(caseId: string) {
     return { detail: await fetchCaseDetail(caseId), generation };
   }
 
+  /** Also a report that has just become this case: it stays on screen. */
+  const isShown = () =>
+    shown.record !== null &&
+    (shown.record.id === caseId ||
+      (shown.draft !== null && hasCase(shown.draft, caseId) && !isValidUuid(shown.record.id)));
+
   async function loadRemote(isCurrent: () => boolean) {
     try {
       const { detail, generation } = await fetchLive();
@@ -109,7 +117,7 @@ export function useCaseDetail(caseId: string) {
       const { value: draft, sending } = await readWithSending(() => findDraftOf({ id: caseId }).catch(() => null));
       if (!isCurrent()) return;
       const isGone = kind === 'not-found';
-      const hasSaid = shown.record !== null && !shown.isFromReport;
+      const hasSaid = isShown() && !shown.isFromReport;
       if (draft && (isGone || !hasSaid)) {
         const record = { ...buildLocalCaseRecordFromDraft(draft), id: caseId };
         const isSignedOut = error instanceof NotSignedInError;
@@ -145,17 +153,20 @@ export function useCaseDetail(caseId: string) {
     stopLooking.current();
     loads.current += 1;
     const own = loads.current;
-    // A report that has just become a case stays on screen.
-    const isSame = shown.record?.id === caseId || (shown.draft !== null && hasCase(shown.draft, caseId));
-    if (!isSame) setLoading(true);
-    change({ error: null });
+    if (isShown()) change({ error: null });
+    else {
+      setLoading(true);
+      setShown(NOTHING);
+    }
     await load(() => own === loads.current);
     if (own === loads.current) setLoading(false);
   }
 
   const onFocus = useEffectEvent(() => {
+    opened.current = caseId;
     void start();
-    void getCaseAdditionalInfo(caseId).then((info) => change({ info }));
+    if (isShown()) void readDraft();
+    void getCaseAdditionalInfo(caseId).then((info) => opened.current === caseId && change({ info }));
   });
   useFocusEffect(
     useCallback(() => {
@@ -192,14 +203,15 @@ export function useCaseDetail(caseId: string) {
 
   const { record } = shown;
   const isSent = isRemote && record !== null;
-  /** What can't be read now, or has just been deleted, stays on screen. */
+  /** What can't be read now, or was deleted on this very page, stays on screen. */
   async function readDraft() {
     if (isRemote && !record) return;
     try {
       const read = () => (isSent ? findDraftOf(record) : draftStorage.getDraft(caseId));
       const { value: draft, sending } = await readWithSending(read);
-      if (draft && !isSent) change({ record: buildLocalCaseRecordFromDraft(draft), draft, sending });
-      else if (draft) change({ draft, sending });
+      if (opened.current !== caseId) return;
+      if (isSent) change({ draft, sending });
+      else if (draft) change({ record: buildLocalCaseRecordFromDraft(draft), draft, sending });
     } catch (error) {
       noteFailure('case local draft hydration failed', error);
     }
