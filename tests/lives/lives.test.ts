@@ -10,10 +10,15 @@ import { sending } from './sending';
 
 /** Other areas join here. They start, and are checked, in this order. */
 function everyArea() {
-  const sent = sending(
-    () => person.accountOnline(),
-    (random) => written.pick(random),
-  );
+  const sent = sending({
+    account: () => person.accountOnline(),
+    signIn: async (random) => person.operations.signIn?.(random),
+    pickReport: (random) => written.pick(random),
+    async beginReport(random) {
+      await written.operations.begin?.(random);
+      if (random.chance(2)) await written.operations.addPhoto?.(random);
+    },
+  });
   const person = people(sent.serve);
   const written = reports(person.whoIsHere);
   const chat = chats(person.whoIsHere, person.account);

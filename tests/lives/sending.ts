@@ -1,114 +1,178 @@
-// What the app promises about sending: a report that somebody agreed to send arrives once, in their own name, and none that
-// was deleted before.
+// What the app promises about sending: what it calls sent is at the server, what it calls not sent isn't, what was refused
+// never leaves, and what was taken back ends there.
+import { caseServer } from './caseServer';
 import type { Area, Random } from './life';
 
 const load = () => ({
   ...(require('~/features/cases/offlineSyncManager') as typeof import('~/features/cases/offlineSyncManager')),
+  ...(require('~/features/cases/localCaseActions') as typeof import('~/features/cases/localCaseActions')),
+  ...(require('~/features/cases/reportState') as typeof import('~/features/cases/reportState')),
+  ...(require('~/features/consents/partnerConsents') as typeof import('~/features/consents/partnerConsents')),
   ...(require('~/features/drafts/record/consentedReport') as typeof import('~/features/drafts/record/consentedReport')),
   ...(require('~/features/drafts/store/draftStorage') as typeof import('~/features/drafts/store/draftStorage')),
-  ...(require('~/i18n/caseSubmissionCopy') as typeof import('~/i18n/caseSubmissionCopy')),
+  ...(require('~/features/support/partners/partnerChoice') as typeof import('~/features/support/partners/partnerChoice')),
 });
 
 const loadConfirmReport = () =>
   require('~/features/review/consent/confirmReport') as typeof import('~/features/review/consent/confirmReport');
 
-type Agreed = { draftId: string; account: string; mustArrive: boolean };
-type Account = () => string | undefined;
+type Agreed = {
+  draftId: string;
+  account: string;
+  /** Why nothing may be sent under it any more. */
+  ended?: string;
+  wasReplaced?: boolean;
+};
+type Life = {
+  account(): string | undefined;
+  signIn(random: Random): Promise<unknown>;
+  pickReport(random: Random): string | undefined;
+  beginReport(random: Random): Promise<unknown>;
+};
 
-export function sending(account: Account, pickReport: (random: Random) => string | undefined) {
+export function sending({ account, signIn, pickReport, beginReport }: Life) {
   let app: ReturnType<typeof load>;
-  let hasLine = true;
   /** By the id of the consent. */
   const agreed = new Map<string, Agreed>();
-  /** The accounts that a case was made for, by the id of its consent. */
-  const cases = new Map<string, Set<string>>();
-  const deleted = new Set<string>();
+  /** Reports that no partner may get. */
+  const withoutPartner = new Set<string>();
+
+  const server = caseServer((consent, hasPartner) => {
+    const { draftId = '', ended } = agreed.get(consent) ?? {};
+    if (ended) return `${draftId} was sent after it was ${ended}`;
+    return hasPartner && withoutPartner.has(draftId) ? `${draftId} went to a partner that was refused` : undefined;
+  });
+  const { line, cases } = server;
+
+  /** What was under way already can't be called back. */
+  function end(draftId: string, why: string) {
+    for (const each of agreed.values()) if (each.draftId === draftId) each.ended ??= why;
+  }
+
+  async function confirm(random: Random, sends: 'report' | 'nothing') {
+    if (!account()) await signIn(random);
+    if (!pickReport(random) || random.chance(4)) await beginReport(random);
+    const owner = account();
+    const id = pickReport(random);
+    if (!owner || !id) return;
+    const pathway = random.pick(['referral', 'escalate'] as const);
+    const change = { id, selectedProvider: 'clinic', selectedChannel: 'call', currentStep: 'ConsentGate' } as const;
+    const draft = await app.draftStorage.saveExistingDraft(change);
+    if (!draft) return;
+    const wantsPartner = pathway === 'escalate' && random.chance(2);
+    const wish = { partnerStableId: 'omvera', requested: wantsPartner };
+    const isWithPartner = draft.partnerSharing?.outcome?.status === 'routed';
+    let looks = random.chance(3) ? random.number(4) : Number.POSITIVE_INFINITY;
+    await loadConfirmReport().confirmReport({
+      draft,
+      pathway,
+      summary: { sends } as never,
+      sharing: isWithPartner ? null : wantsPartner ? app.withPartnerConsentAgreement(wish, 'escalate') : wish,
+      isLocalGuest: false,
+      online: { isOnline: true },
+      connectWithoutAccount: async () => 'try-again',
+      navigation: { navigate() {} },
+      // Some leave on the way.
+      isHere() {
+        looks -= 1;
+        return looks >= 0;
+      },
+      onCheckpoint({ pathwayConsent }) {
+        const consent = pathwayConsent?.recordId ?? '';
+        if (!agreed.has(consent)) end(id, 'agreed to anew');
+        agreed.set(consent, { draftId: id, account: owner, ...(sends === 'nothing' && { ended: 'only saved' }) });
+        if (wantsPartner) withoutPartner.delete(id);
+        else if (!isWithPartner) withoutPartner.add(id);
+      },
+      toasts: { show: () => '', dismiss() {} },
+    });
+  }
 
   const area: Area = {
     operations: {
-      async agreeToSend(random) {
-        const owner = account();
+      agreeToSend: (random) => confirm(random, 'report'),
+      agreeToSaveOnly: (random) => confirm(random, 'nothing'),
+      async takeBack(random) {
+        const standing = [...agreed].filter(([, { ended }]) => !ended);
+        if (standing.length === 0) return;
+        const [consent, promise] = random.pick(standing);
+        await app.withdrawConsentFromPrivacySettings(consent);
+        promise.ended = 'taken back';
+      },
+      async stopSharing(random) {
+        const draft = await app.draftStorage.getDraft(pickReport(random) ?? '');
+        if (!draft?.partnerSharing?.requested) return;
+        await app.stopPartnerSharing(draft);
+        withoutPartner.add(draft.id);
+      },
+      async closeReport(random) {
         const id = pickReport(random);
-        if (!owner || !id) return;
-        const change = { id, selectedProvider: 'clinic', selectedChannel: 'call', currentStep: 'ConsentGate' } as const;
-        const draft = await app.draftStorage.saveExistingDraft(change);
-        if (!draft) return;
-        let consent = '';
-        await loadConfirmReport().confirmReport({
-          draft,
-          pathway: 'referral',
-          summary: { sends: 'report' } as never,
-          sharing: null,
-          isLocalGuest: false,
-          online: { isOnline: true },
-          connectWithoutAccount: async () => 'try-again',
-          navigation: { navigate() {} },
-          isHere: () => true,
-          onCheckpoint({ pathwayConsent }) {
-            consent = pathwayConsent?.recordId ?? '';
-            agreed.set(consent, { draftId: id, account: owner, mustArrive: false });
-            // A restored backup brought it back.
-            deleted.delete(id);
-          },
-          toasts: {
-            show({ title }) {
-              const promise = agreed.get(consent);
-              if (promise && title === app.CASE_SUBMISSION_COPY.queuedTitle) promise.mustArrive = true;
-              return '';
-            },
-            dismiss() {},
-          },
-        });
+        if (id && (await app.closeLocalCase(id))) end(id, 'closed');
       },
       async loseLine() {
-        hasLine = false;
+        line.isUp = false;
+      },
+      async loseAnswers() {
+        line.losesAnswers = true;
       },
       async findLine() {
-        hasLine = true;
+        Object.assign(line, { isUp: true, losesAnswers: false });
         await app.offlineSyncManager.startSync();
       },
     },
     start() {
       app = load();
       app.draftStorage.subscribe((event) => {
-        if (event.type === 'delete') deleted.add(event.draftId);
-        // All reports were replaced or removed, as somebody wished.
+        if (event.type === 'delete') end(event.draftId, 'deleted');
+        // All reports were replaced or removed, as somebody wished: an older one doesn't know what became of it since.
         if (event.type === 'replace' || event.type === 'clear') {
-          for (const promise of agreed.values()) promise.mustArrive = false;
+          for (const promise of agreed.values()) promise.wasReplaced = true;
         }
       });
     },
     async check() {
-      hasLine = true;
+      require('node:fs').appendFileSync(
+        JSON.stringify([
+          agreed.size,
+          cases.size,
+          [...cases.values()].filter((c) => c.partnerConsent).length,
+          [...cases.values()].reduce((n, c) => n + c.uploaded.size, 0),
+          [...agreed.values()].map((a) => a.ended ?? '-'),
+        ]) + '\n',
+      );
+      Object.assign(line, { isUp: true, losesAnswers: false });
       const owner = account();
       if (owner) await app.offlineSyncManager.startSync(true);
-      for (const [consent, { draftId, account, mustArrive }] of agreed) {
-        const made = [...(cases.get(consent) ?? [])];
+      await app.offlineSyncManager.loadSyncQueue(true);
+      expect(server.wrong).toEqual([]);
+      for (const [consent, promise] of agreed) {
+        const made = [...(cases.get(consent)?.accounts ?? [])];
         // A guest who signs in takes their reports along.
-        expect([[], [account]]).toContainEqual(account === 'anonymous' ? made.slice(0, 1).map(() => account) : made);
-        const draft = await app.draftStorage.getDraft(draftId);
-        const stands = draft?.pathwayConsent?.recordId === consent && app.isCoveredByConsent(draft);
-        // Whoever agrees again to a report that has arrived makes no second case.
-        const isFirst = !draft?.caseId || draft.caseId === consent;
-        if (mustArrive && owner === account && stands && isFirst) expect(made).toEqual([account]);
+        const isGuest = promise.account === 'anonymous';
+        expect([[], [promise.account]]).toContainEqual(isGuest ? made.slice(0, 1).map(() => promise.account) : made);
+      }
+      const view = app.offlineSyncManager.getSendingView();
+      if (!view) throw new Error('the queue was not read');
+      for (const draft of await app.draftStorage.getAllDrafts()) {
+        const own = [...agreed].filter(([, { draftId }]) => draftId === draft.id);
+        const made = own.flatMap(([consent]) => cases.get(consent) ?? []);
+        const state = app.getReportState(draft, view);
+        const told = `${draft.id} ${JSON.stringify(state)}`;
+        if (own.some(([, { wasReplaced }]) => wasReplaced)) continue;
+        const { arrived } = state;
+        if (arrived) {
+          const held = made.find(({ id }) => id === arrived.caseId);
+          const pathway = held?.pathway === 'escalation' ? 'escalate' : held?.pathway;
+          expect([told, pathway]).toEqual([told, arrived.pathway]);
+          expect([told, (held?.uploaded.size ?? 0) >= arrived.files.arrived]).toEqual([told, true]);
+        } else if (!state.mayHaveArrived) expect([told, made.length]).toEqual([told, 0]);
+        const last = agreed.get(draft.pathwayConsent?.recordId ?? '');
+        const isDue = last && !last.ended && last.account === owner && app.isCoveredByConsent(draft);
+        // With the line back, nothing that was queued is left.
+        if (isDue) expect([told, ['arrived', 'not_sent'].includes(state.kind)]).toEqual([told, true]);
       }
     },
   };
 
-  /** The maker's server. */
-  async function serve(url: string, request: RequestInit = {}): Promise<Response> {
-    if (!hasLine) throw new TypeError('Network request failed');
-    if (request.method !== 'POST' || !url.endsWith('/cases')) return Response.json({}, { status: 404 });
-    const { idempotencyKey: consent } = JSON.parse(String(request.body));
-    const owner = new Headers(request.headers).get('Authorization')?.replace('Bearer ', '') ?? '';
-    const promise = agreed.get(consent);
-    if (promise && deleted.has(promise.draftId) && !cases.has(consent)) {
-      throw new Error(`${promise.draftId} was sent after it was deleted`);
-    }
-    cases.set(consent, (cases.get(consent) ?? new Set()).add(owner));
-    const now = new Date().toISOString();
-    return Response.json({ case: { id: consent, status: 'submitted', created_at: now, updated_at: now } });
-  }
-
-  return { ...area, serve };
+  return { ...area, serve: server.serve };
 }

@@ -41,9 +41,10 @@ export class OfflineSyncManager extends OfflineRecords {
       if (state === 'active') this.sendWaiting();
     });
     onConsentWithdrawn((consentId) => {
-      const ends = [noteTakenBack(consentId), this.remove(({ data }) => data.consentId === consentId)];
-      // The consent is looked up again before anything leaves.
-      for (const end of ends) end.catch((error) => noteFailure('report without a consent still waits', error));
+      noteTakenBack(consentId)
+        .then(() => this.remove(({ data }) => data.consentId === consentId))
+        // Then the next run does it. The consent is looked up before anything leaves.
+        .catch((error) => noteFailure('report without a consent still waits', error));
     });
     void this.loadSyncQueue();
   }

@@ -110,6 +110,7 @@ class CaseSubmission {
 
   private async routeToPartner(sharing: PartnerSharing): Promise<CreatedCase> {
     const routing = buildPartnerRouting(sharing);
+    await this.noteAsked();
     // What comes before takes its time: sharing may have been stopped meanwhile.
     const isWithdrawn = await hasWithdrawnPartnerConsent(sharing);
     const { partnerSharing: wish } = await this.report.check();
@@ -196,16 +197,24 @@ class CaseSubmission {
   }
 
   private async create(): Promise<CaseRecord> {
+    await this.noteAsked();
     await this.report.check();
     const { caseRecord } = await this.post();
     await this.keep(caseRecord);
     return caseRecord;
   }
 
-  /** If the answer is lost, or the app is closed meanwhile, the report says that there may be a case. */
-  private async post(routing?: PartnerRouting): ReturnType<typeof postCase> {
+  /**
+   * If the answer is lost, or the app is closed meanwhile, the report says that there may be a case. This comes before the
+   * last look at what the person wants, which nothing may follow but the request.
+   */
+  private async noteAsked(): Promise<void> {
     const consentId = this.draft.pathwayConsent?.recordId;
     await this.report.write(({ unansweredConsentId = consentId }) => ({ unansweredConsentId }));
+  }
+
+  private async post(routing?: PartnerRouting): ReturnType<typeof postCase> {
+    const consentId = this.draft.pathwayConsent?.recordId;
     try {
       return await postCase(this.draft, this.workflow, routing);
     } catch (error) {
