@@ -41,5 +41,6 @@ export const REPORT_STATE_COPY = {
     failed: { label: 'Not sent yet', sentence: 'Sending did not work. Try again.', action: 'Try again' },
   },
   files: (arrived: number, all: number) => `${arrived} of ${all} files have arrived.`,
+  thisMayHaveArrived: 'It may already be with KoraLune.',
   mayHaveArrived: 'An earlier version may already be with KoraLune.',
 };

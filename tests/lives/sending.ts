@@ -131,15 +131,6 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
       });
     },
     async check() {
-      require('node:fs').appendFileSync(
-        JSON.stringify([
-          agreed.size,
-          cases.size,
-          [...cases.values()].filter((c) => c.partnerConsent).length,
-          [...cases.values()].reduce((n, c) => n + c.uploaded.size, 0),
-          [...agreed.values()].map((a) => a.ended ?? '-'),
-        ]) + '\n',
-      );
       Object.assign(line, { isUp: true, losesAnswers: false });
       const owner = account();
       if (owner) await app.offlineSyncManager.startSync(true);

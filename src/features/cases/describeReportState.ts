@@ -16,9 +16,13 @@ export function describeReportState(state: ReportState): ReportStateText {
   const { arrived, all } = state.arrived?.files ?? { arrived: 0, all: 0 };
   const notes = [
     ...(state.arrived && arrived < all ? [COPY.files(arrived, all)] : []),
-    ...(state.mayHaveArrived ? [COPY.mayHaveArrived] : []),
+    // What is still on its way needs no doubts.
+    ...(state.mayHaveArrived && !['waiting', 'on_its_way'].includes(state.kind)
+      ? [state.mayHaveArrived === 'this' ? COPY.thisMayHaveArrived : COPY.mayHaveArrived]
+      : []),
   ];
-  return { ...text, sentence: [text.sentence, ...notes].join(' ') };
+  const isDoubted = state.mayHaveArrived === 'this' && (state.kind === 'not_sent' || state.kind === 'on_phone');
+  return { ...text, sentence: [...(isDoubted ? [] : [text.sentence]), ...notes].join(' ') };
 }
 
 function wordsFor(state: ReportState): ReportStateText {

@@ -1,4 +1,5 @@
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { describeReportState } from './describeReportState';
 import { getReportState } from './reportState';
 import type { SyncQueueItem } from './syncQueueItem';
 
@@ -90,7 +91,7 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
     'changed after its answer was lost',
     { ...consent('send'), currentStep: 'WhatHappened', unansweredConsentId: 'c' },
     null,
-    { kind: 'on_phone', because: 'writing', mayHaveArrived: true },
+    { kind: 'on_phone', because: 'writing', mayHaveArrived: 'earlier' },
   ],
   [
     'that the server was too busy for',
@@ -103,9 +104,12 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
   expect(getReportState({ ...base, ...change }, view)).toMatchObject(expected);
 });
 
-test('an answer that is still asked for says nothing yet', () => {
+test('an answer that is still asked for raises no doubt; one that nobody asks for any more does', () => {
   const draft = { ...base, ...consent('send'), unansweredConsentId: 'c' };
-  expect(getReportState(draft, { items: [waits()], sendingDraftId: null })).toEqual({ kind: 'waiting' });
+  const tell = (item: SyncQueueItem) =>
+    describeReportState(getReportState(draft, { items: [item], sendingDraftId: null })).sentence;
+  expect(tell(waits())).not.toContain('may already be');
+  expect(tell(waits({ blockedReason: 'max_retries' }))).toContain('It may already be with KoraLune.');
 });
 
 test('a report that is being sent is on its way', () => {

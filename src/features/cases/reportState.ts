@@ -42,8 +42,8 @@ export type ReportState = (
 ) & {
   /** Also beside the other kinds: files may still wait, or another next step was chosen since. */
   arrived?: ArrivedCase;
-  /** A case was asked for, but the answer never came: an earlier version may already be with KoraLune. */
-  mayHaveArrived?: true;
+  /** A case was asked for, but the answer never came: this version of the report, or an earlier one, may be with KoraLune. */
+  mayHaveArrived?: 'this' | 'earlier';
 };
 
 /** The sending queue as it is now. */
@@ -70,11 +70,10 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId }: Se
   const isFinal = isFinalReportDraftState(draft);
   const agreed = !isClosed && isFinal && pathwayConsent?.agreedTo === 'send' ? pathwayConsent : undefined;
   const arrived = arrivedCaseOf(draft, agreed?.pathway);
-  // While it waits under the same consent, the next answer tells.
-  const isStillAsked = own !== undefined && unansweredConsentId === pathwayConsent?.recordId;
+  const isSame = unansweredConsentId === pathwayConsent?.recordId && isCoveredByConsent(draft);
   const extra = {
     ...(arrived && { arrived }),
-    ...(unansweredConsentId && !isStillAsked && { mayHaveArrived: true as const }),
+    ...(unansweredConsentId && { mayHaveArrived: isSame ? ('this' as const) : ('earlier' as const) }),
   };
   const hasAll = arrived && (!agreed || arrived.pathway === agreed.pathway);
 

@@ -109,7 +109,7 @@ export async function uploadAttachmentToApi({
   const { status } = await transfer(upload, { uri: media.uri, name: displayName, mimeType }, sizeBytes, check);
   if (status < 200 || status > 299) {
     // The address alone allows the upload, so a refusal says nothing about who is signed in.
-    throw new ApiError(`Evidence upload failed with ${status}`, status === 401 ? {} : { status });
+    throw new ApiError(`Evidence upload failed with ${status}`, { status: status === 401 ? 403 : status });
   }
   await check();
 
