@@ -484,9 +484,11 @@ describe('after the sending', () => {
     expect(screen.queryByRole('button', { name: 'View case' })).toBeNull();
     await screen.unmount();
     server.current.disturb({ path: '/api/cases', status: 503, times: 1 });
-    await open('EscalationConfirmation', { caseId: CASE });
+    const container = await open('EscalationConfirmation', { caseId: CASE });
     await screen.findByText("Can't reach KoraLune right now");
     await press('Retry');
     await status('Sent to KoraLune');
+    await act(() => container.setParams({ caseId: '7' }));
+    await status('Not found');
   });
 });

@@ -88,23 +88,25 @@ function describeSearch({ found, retry }: Search) {
 
 /** Asks the server whether it has the case; without an id there is nothing to ask. */
 function useCaseSearch(caseId: string | null): Search {
-  const [found, setFound] = useState<Search['found']>(null);
+  const [answer, setAnswer] = useState<{ about: string; found: Search['found'] } | null>(null);
   const [tries, setTries] = useState(0);
+  const found = answer?.about === caseId ? answer.found : null;
   useEffect(() => {
     void tries;
     if (caseId === null) return;
     let isCurrent = true;
+    const tell = (found: Search['found']) => isCurrent && setAnswer({ about: caseId, found });
     const search = isValidUuid(caseId) ? fetchCaseById(caseId) : Promise.resolve(null);
     search.then(
-      (record) => isCurrent && setFound(record ? 'case' : 'nothing'),
-      (error) => isCurrent && setFound(error instanceof NotSignedInError ? 'nothing' : 'no_answer'),
+      (record) => tell(record ? 'case' : 'nothing'),
+      (error) => tell(error instanceof NotSignedInError ? 'nothing' : 'no_answer'),
     );
     return () => {
       isCurrent = false;
     };
   }, [caseId, tries]);
   function retry() {
-    setFound(null);
+    setAnswer(null);
     setTries(tries + 1);
   }
   return { found, retry };
@@ -114,7 +116,8 @@ type Followed = { draft: ReportDraft | null; sending: SendingView | null };
 
 /** The report behind the page, and the queue it may wait in. */
 function useFollowedReport(draftId: string | undefined, caseId: string): Followed {
-  const [followed, setFollowed] = useState<Followed>({ draft: null, sending: null });
+  const about = draftId ?? caseId;
+  const [followed, setFollowed] = useState<Followed & { about: string }>({ about, draft: null, sending: null });
   async function find(): Promise<ReportDraft | undefined> {
     if (draftId) return (await draftStorage.getDraft(draftId)) ?? undefined;
     return (await draftStorage.getAllDrafts()).find((each) => each.id === caseId || hasCase(each, caseId));
@@ -122,7 +125,7 @@ function useFollowedReport(draftId: string | undefined, caseId: string): Followe
   async function read() {
     try {
       const { value: draft, sending } = await readWithSending(find);
-      if (draft) setFollowed({ draft, sending });
+      if (draft) setFollowed({ about, draft, sending });
     } catch (error) {
       noteFailure('confirmation draft lookup failed', error);
     }
@@ -133,5 +136,5 @@ function useFollowedReport(draftId: string | undefined, caseId: string): Followe
     void onOpen();
   }, [draftId, caseId]);
   useReportChanges(read);
-  return followed;
+  return followed.about === about ? followed : { draft: null, sending: null };
 }
