@@ -113,7 +113,10 @@ export function useSafetySettings() {
     if (enabled && !(await isCalculatorReady())) {
       return warnOfLockedCalculator(COPY.quickExit.gestureNoExitAuth, COPY.quickExit.gestureNoPin);
     }
-    const [saved] = await Promise.allSettled([QuickExitManager.getInstance().setEnabled(enabled)]);
+    const quickExit = QuickExitManager.getInstance();
+    const [saved] = await Promise.allSettled([quickExit.setEnabled(enabled)]);
+    // What the phone refused doesn't hold until the app ends either.
+    if (saved.status === 'rejected') await quickExit.rehydrateFromStorage();
     await refresh();
     if (saved.status === 'rejected') return tellNotSaved();
     const { enabledTitle, enabledMessage, disabledTitle } = COPY.quickExit;
