@@ -17,3 +17,9 @@ test('what earlier runs left is tidied up once the first screen is drawn', async
   noteFirstScreen();
   await waitFor(() => expect([phone.files.has(photo), phone.keyValues.has(retired)]).toEqual([false, false]));
 });
+
+test('storage that never answers keeps nobody from the numbers to call', async () => {
+  const release = phone.hold('keyValueStore.get');
+  await runStartupMaintenance();
+  release();
+});

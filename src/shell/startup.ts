@@ -4,24 +4,23 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
 import { runNextPrivacyTask } from '~/core/privacyTask';
 import { afterFirstScreen, waitAtMost } from '~/core/startupTiming';
+import { readLegacyDraftsText } from '~/core/storage/legacyDrafts';
 import { lookUntilRead, readAgain } from '~/core/storage/readAgain';
 import { removeRetiredStorageKeys } from '~/core/storage/removeRetiredRecords';
-import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY, RESTORE_UNDO_KEY } from '~/core/storage/storageKeys';
+import { DRAFT_MIGRATION_V1_FLAG_KEY, RESTORE_UNDO_KEY } from '~/core/storage/storageKeys';
 import { removeLegacyCalculatorState } from '~/features/safety/legacyCalculatorState';
 import { keyValueStore } from '~/phone/keyValueStore';
-import { secureStore } from '~/phone/secureStore';
 import { watchForWithdrawnModels } from './withdrawnModels';
 
 export const STARTUP_MAINTENANCE_DELAY_MS = 50;
 const STARTUP_MAINTENANCE_BUDGET_MS = 600;
-/** Storage that never answers must not keep the numbers to call away. */
 const LONGEST_UNDO_MS = 8000;
 
 /** Checked first: few phones have any, and moving them loads much code. */
 async function mayHaveOldDrafts(): Promise<boolean> {
   try {
     if ((await keyValueStore.get(DRAFT_MIGRATION_V1_FLAG_KEY)) === 'true') return false;
-    return (await secureStore.get(LEGACY_DRAFTS_KEY)) !== null;
+    return (await readLegacyDraftsText()) !== null;
   } catch {
     return true;
   }
@@ -39,7 +38,13 @@ export const cutOffRestoreIsUndone = new Promise<void>((resolve) => {
  */
 async function undoCutOffRestore() {
   const isThere = readAgain(async () => (await keyValueStore.get(RESTORE_UNDO_KEY)) !== null);
-  if (!(await waitAtMost(isThere, STARTUP_MAINTENANCE_BUDGET_MS, true))) return;
+  const undoing = isThere.then((isLeft) => (isLeft ? undoNow() : undefined));
+  // Storage that never answers must not keep the numbers to call away.
+  if (await waitAtMost(isThere, STARTUP_MAINTENANCE_BUDGET_MS, false))
+    await waitAtMost(undoing, LONGEST_UNDO_MS, false);
+}
+
+async function undoNow() {
   const { undoInterruptedRestore } = await import('~/features/privacy/phoneContent');
   const undo = () => runNextPrivacyTask('restore', undoInterruptedRestore);
   const note = (wasUndone: boolean) => wasUndone && tellUndone();
@@ -79,7 +84,7 @@ export async function runStartupMaintenance(): Promise<void> {
   await waitAtMost(hasMoved, STARTUP_MAINTENANCE_BUDGET_MS, undefined, () =>
     devPrivacyInfo('startup maintenance released after budget', { reason: 'startup-budget-expired' }),
   );
-  await waitAtMost(restoreIsUndone, LONGEST_UNDO_MS, undefined);
+  await restoreIsUndone;
   void tidyUp()
     // Called without old drafts too, to note that there are none.
     .then(async () => (await hasMoved) || moveOldDrafts())

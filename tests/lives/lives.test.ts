@@ -3,6 +3,7 @@ import { calculator } from './calculator';
 import { chats } from './chats';
 import { evidence } from './evidence';
 import { live } from './life';
+import { caseNotes } from './notes';
 import { people } from './people';
 import { privacy } from './privacy';
 import { reports } from './reports';
@@ -23,12 +24,22 @@ function everyArea() {
   const written = reports(person.whoIsHere);
   const chat = chats(person.whoIsHere, person.account);
   const taken = evidence(person.whoIsHere, written);
-  person.follow(written, chat, taken);
+  const notes = caseNotes(person.whoIsHere);
+  person.follow(written, chat, taken, notes);
   const noteRestore = () => {
     chat.forget();
     taken.letGo();
   };
-  return [privacy(written, person.leaveAll, noteRestore), taken, written, person, sent, chat, calculator()];
+  return [
+    privacy(written, notes, person.leaveAll, noteRestore),
+    taken,
+    written,
+    person,
+    notes,
+    sent,
+    chat,
+    calculator(),
+  ];
 }
 
 /** With everything else in a life, too little would happen to its evidence. */

@@ -1,10 +1,11 @@
 // What the app promises about a person's whole data: a backup brings every report back, and a deletion leaves none.
 import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
 import type { Area } from './life';
+import type { caseNotes, Notes } from './notes';
 import type { reports } from './reports';
 
 type Shell = typeof import('~/shell/startup');
-type Backup = { text: string } & Awaited<ReturnType<ReturnType<typeof reports>['remember']>>;
+type Backup = { text: string; notes: Notes } & Awaited<ReturnType<ReturnType<typeof reports>['remember']>>;
 
 const passphrase = 'seven quiet lamps';
 
@@ -17,6 +18,7 @@ const load = () => ({
 
 export function privacy(
   written: ReturnType<typeof reports>,
+  notes: ReturnType<typeof caseNotes>,
   noteEverybodyLeft: () => void,
   noteRestore: () => void,
 ): Area {
@@ -26,7 +28,7 @@ export function privacy(
     operations: {
       async backUp() {
         const app = load();
-        const now = await written.remember();
+        const now = { ...(await written.remember()), notes: await notes.remember() };
         const { filePath } = await app.createLocalEncryptedBackup({ passphrase });
         const text = new TextDecoder().decode(app.phone.files.get(filePath));
         app.phone.files.delete(filePath);
@@ -37,13 +39,16 @@ export function privacy(
         const { text } = backup;
         noteRestore();
         const options = { passphrase, conflictPolicy: 'replace' } as const;
-        await written.replaceBy(backup, () => load().restoreLocalEncryptedBackupFromString(text, options));
+        const restore = () => load().restoreLocalEncryptedBackupFromString(text, options);
+        const { notes: notesThen } = backup;
+        await written.replaceBy(backup, () => notes.replaceBy(notesThen, restore));
       },
       async deleteEverything() {
         await written.deleteAll(async () => {
           noteEverybodyLeft();
           const { failures } = await load().deleteAndTell();
           if (failures.length > 0) throw new Error(failures.join());
+          notes.allGone();
         });
       },
     },
@@ -54,12 +59,22 @@ export function privacy(
       crypto.pbkdf2Sha256 = async (password) => new Uint8Array(32).fill(password.length);
       const { confirmCenter } =
         require('~/core/dialogs/confirmCenter') as typeof import('~/core/dialogs/confirmCenter');
+      let told = '';
       confirmCenter.attachHost((dialog) => {
+        told = dialog?.options.title ?? told;
         if (dialog) queueMicrotask(() => confirmCenter.choose(dialog.key, dialog.options.actions.at(-1)?.id ?? ''));
       });
       await (require('~/shell/startup') as Shell).runStartupMaintenance();
       const { keyValueStore } = require('../phone/keyValueStore') as typeof import('../phone/keyValueStore');
-      if ((await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)) !== null) await load().finishPrivacyDelete();
+      const outcome = await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY);
+      if (outcome === null) return;
+      await load().finishPrivacyDelete();
+      // A deletion that was confirmed has left nothing by now, unless the person was told otherwise.
+      const { failures = [] } = JSON.parse((await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)) ?? '{}');
+      if (outcome.includes('"deleting"') && told !== 'Delete failed' && failures.length === 0) {
+        written.allGone();
+        notes.allGone();
+      }
     },
     async check() {},
   };

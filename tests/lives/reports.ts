@@ -228,6 +228,10 @@ export function reports(whoIsHere: () => string | null) {
       if (isRestored) promised = restored;
       instead = undefined;
     },
+    allGone() {
+      instead = undefined;
+      for (const [, report] of promised) report.existence = 'gone';
+    },
     /** Everything is deleted, in the end. */
     async deleteAll(remove: () => Promise<unknown>) {
       if (whoIsHere() === null) return;
@@ -239,8 +243,7 @@ export function reports(whoIsHere: () => string | null) {
       for (const uri of app.phone.files.keys()) withoutFile.add(uri);
       await remove();
       wasDeletionCut = false;
-      for (const [, report] of promised) report.existence = 'gone';
-      instead = undefined;
+      this.allGone();
     },
   };
 }

@@ -1,6 +1,7 @@
 // The drafts that older versions kept in the keystore, until they are moved to where drafts live now.
 import { secureStore } from '~/phone/secureStore';
 import { noteFailure, passOn } from '../diagnostics/noteFailure';
+import { assertKeystoreAnswers } from './spareDataKey';
 import { LEGACY_DRAFTS_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';
 
@@ -43,6 +44,14 @@ function changeDrafts(id: string, replacement: LegacyDraft[]): Promise<void> {
     if (others.length === drafts.length && replacement.length === 0) return;
     await secureStore.set(LEGACY_DRAFTS_KEY, JSON.stringify([...others, ...replacement]));
   });
+}
+
+/** `null` only when there certainly is no list. A keystore that doesn't answer would lose it by being asked. */
+export async function readLegacyDraftsText(): Promise<string | null> {
+  await assertKeystoreAnswers();
+  const text = await secureStore.get(LEGACY_DRAFTS_KEY);
+  if (text === null) await assertKeystoreAnswers();
+  return text;
 }
 
 async function readDrafts(): Promise<LegacyDraft[]> {

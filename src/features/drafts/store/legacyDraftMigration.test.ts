@@ -34,6 +34,17 @@ test('moves every report once, and leaves out what cannot be one', async () => {
     'photo p.jpg',
   ]);
   expect(await migrateSecureStoreDraftsIfNeeded()).toBe(false);
+  expect(phone.secureItems.get(item)).not.toContain('He shouted');
+});
+
+test('a keystore that finds nothing for a moment does not make the reports vanish', async () => {
+  phone.secureItems.set(item, JSON.stringify([report]));
+  phone.fail('keystore.find', new Error('busy'));
+  await migrateSecureStoreDraftsIfNeeded();
+  phone.heal();
+  expect(flag()).toBeUndefined();
+  await migrateSecureStoreDraftsIfNeeded();
+  expect([(await draftStorage.getAllDrafts()).length, phone.secureItems.has(item)]).toEqual([1, false]);
 });
 
 test('photos that lie where the picker put them come along, or stay until there is room', async () => {
@@ -76,7 +87,7 @@ test('a deleted report does not live on in the old list', async () => {
   await migrateSecureStoreDraftsIfNeeded();
   await draftStorage.deleteDraft('old');
   await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(phone.secureItems.get(item)).not.toContain('"old"');
+  expect(phone.secureItems.get(item) ?? '').not.toContain('"old"');
 });
 
 test('clearing all reports takes the old list along, or says that it could not', async () => {

@@ -3,6 +3,7 @@
 import { z } from 'zod';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo, getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { readLegacyDraftsText } from '~/core/storage/legacyDrafts';
 import { DRAFT_MIGRATION_V1_FLAG_KEY, LEGACY_DRAFTS_KEY } from '~/core/storage/storageKeys';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { crypto } from '~/phone/crypto';
@@ -107,13 +108,22 @@ async function copyFromCache(item: EvidenceMediaFile): Promise<EvidenceMediaFile
   }
 }
 
+/** Old copies of the reports would outlive them. It may fail in silence: nothing shows the list any more. */
+async function keepInOldList(records: readonly unknown[]): Promise<void> {
+  const writing =
+    records.length > 0
+      ? secureStore.set(LEGACY_DRAFTS_KEY, JSON.stringify(records))
+      : secureStore.remove(LEGACY_DRAFTS_KEY);
+  await writing.catch((error) => noteFailure('the old list of reports could not be emptied', error));
+}
+
 /** Returns true if it moved reports. Never fails: what could not be moved is tried again at the next start. */
 export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
   try {
     if ((await keyValueStore.get(DRAFT_MIGRATION_V1_FLAG_KEY)) === 'true') return false;
     // Read it here, not through the settings store: that one answers "none" when it can't read, and then the
     // reports would count as moved.
-    const records = z.array(z.unknown()).parse(JSON.parse((await secureStore.get(LEGACY_DRAFTS_KEY)) || '[]'));
+    const records = z.array(z.unknown()).parse(JSON.parse((await readLegacyDraftsText()) || '[]'));
     const known = new Set((await draftStorage.getAllDrafts()).map((draft) => draft.id));
     let skipped = 0;
     for (const record of records) {
@@ -125,6 +135,8 @@ export async function migrateSecureStoreDraftsIfNeeded(): Promise<boolean> {
     }
     if (skipped > 0) devPrivacyInfo('legacy drafts without an id or a time were left out', { count: skipped });
     await keyValueStore.set(DRAFT_MIGRATION_V1_FLAG_KEY, 'true');
+    if (records.length > 0)
+      await keepInOldList(records.filter((record) => !legacyDraftSchema.safeParse(record).success));
     return records.length > skipped;
   } catch (error) {
     devPrivacyInfo('legacy draft migration skipped', { reason: getPrivacySafeErrorReason(error) });
