@@ -14,6 +14,10 @@ const startWith = (url: string) => {
   pretendLinks.startWith(url);
 };
 
+beforeEach(() => {
+  jest.mocked(getInitialURL).mockResolvedValue(null);
+});
+
 test.each([
   ['Android', androidLinks],
   ['the pretended phone', pretendedLinks],
