@@ -2,12 +2,14 @@
 // npm run soak -- --lives=500      fewer
 // npm run soak -- --from=20001     other ones
 // npm run soak -- --seed=47        one life again, as a failing one names itself
+// npm run soak -- --hidden         lives in which somebody hides the app; each takes some seconds
 import { spawn } from 'node:child_process';
 import { availableParallelism } from 'node:os';
 
 const given = (name: string) => process.argv.find((arg) => arg.startsWith(`--${name}=`))?.split('=')[1];
 const seed = given('seed');
-const lives = seed ? 1 : Number(given('lives') ?? 10_000);
+const isHidden = process.argv.includes('--hidden');
+const lives = seed ? 1 : Number(given('lives') ?? (isHidden ? 200 : 10_000));
 const first = Number(seed ?? given('from') ?? 1);
 /** A process is given up when it has grown old: loading the app so often leaves memory behind. */
 const AT_ONCE = 50;
@@ -34,7 +36,7 @@ async function work(): Promise<void> {
 /** Gives what a failing run says. */
 function run(from: number, count: number): Promise<string | null> {
   const env = { ...process.env, FIRST_LIFE: String(from), LIVES: String(count) };
-  const jest = spawn('jest', ['--runInBand', '--silent', 'tests/lives/lives'], { env });
+  const jest = spawn('jest', ['--runInBand', '--silent', `tests/lives/${isHidden ? 'hidden' : 'lives'}`], { env });
   let output = '';
   for (const stream of [jest.stdout, jest.stderr]) {
     stream.on('data', (text) => {

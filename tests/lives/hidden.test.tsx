@@ -117,7 +117,8 @@ test(
   async () => {
     for (let seed = first; seed < first + lives; seed += 1) {
       await live(randomFrom(seed)).catch((error) => {
-        throw new Error(`FIRST_LIFE=${seed} LIVES=1: ${error instanceof Error ? error.stack : error}`);
+        const told = error instanceof Error ? error.stack : error;
+        throw new Error(`Life ${seed}: ${told}\n\nRepeat it: npm run soak -- --hidden --seed=${seed}`);
       });
     }
   },
