@@ -187,9 +187,8 @@ const attemptPost = (path: string, body: object) =>
 
 async function keep(reply: AuthReply, act: OwnAct, known?: AuthUser): Promise<SignedIn> {
   const session = toAuthSession(reply, known);
-  if (act.isOvertaken()) void tellSignedOut(session);
-  refuseOvertaken(act);
   const stored = await readStoredSession().catch(() => null);
+  if (act.isOvertaken()) void tellSignedOut(session);
   refuseOvertaken(act);
   lastSession = renewal?.catch(() => stored) ?? stored;
   await signInAgain(session);

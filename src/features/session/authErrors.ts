@@ -50,10 +50,10 @@ export function isAuthNetworkError(error: unknown): boolean {
   return status === undefined && containsAny(message, NETWORK_PHRASES);
 }
 
-/** What came is no answer of the auth server, though it says that all is well. */
+/** A Wi-Fi that wants a login first sends its own page, which often says that all is well. */
 export function isAnsweredByWifi(error: unknown): boolean {
   const { status, message } = readFailure(error);
-  return status === 200 && message === UNREADABLE_ANSWER;
+  return status === 511 || (status === 200 && message === UNREADABLE_ANSWER);
 }
 
 /** The message that a person sees after a failed sign-in. */

@@ -433,6 +433,16 @@ describe('an anonymous account', () => {
     expect([whoIsHere(app), await reports()]).toEqual([email, ['g']]);
   });
 
+  test('keeps its cases when somebody who wants to sign in can’t be let in', async () => {
+    const app = await startAnonymously();
+    const { session } = app.keeper.getState();
+    phone.fail('keyValueStore.set', new Error('disk full'));
+    await expect(app.signInWithPassword(amina)).rejects.toThrow('This phone is full');
+    phone.heal();
+    expect((await authClient.getSession()).data.session).toEqual(session);
+    expect(whoIsHere(await start())).toBe('anonymous');
+  });
+
   test('is still the same when it has got a name since the last start', async () => {
     const app = await startAnonymously();
     const email = 'named@example.com';
