@@ -33,6 +33,11 @@ test.each([
   });
 });
 
+test('no cookies go along or are kept', async () => {
+  await request({ path: '/cases' });
+  expect(fetched.mock.lastCall?.[1]?.credentials).toBe('omit');
+});
+
 test.each([
   'https://evil.example/cases',
   '//\\evil.example',

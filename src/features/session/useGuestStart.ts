@@ -1,6 +1,7 @@
 import { type NavigationProp, useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { GUEST_START_COPY as copy } from '~/i18n/onboardingCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
@@ -31,7 +32,9 @@ export function useGuestStart(): { startGuest: () => Promise<void>; isGuestStart
     setGuestStarting(true);
     await start().catch((error) => {
       const message = error instanceof Error ? getAuthErrorMessage(error) : copy.failedMessage;
-      toast.show({ title: copy.failedTitle, message, variant: 'error' });
+      // Nothing failed: they are in as they wished last.
+      if (message === AUTH_ERROR_COPY.overtaken) toast.show({ title: message, variant: 'info' });
+      else toast.show({ title: copy.failedTitle, message, variant: 'error' });
     });
     setGuestStarting(false);
   }
