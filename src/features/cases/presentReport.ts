@@ -1,4 +1,4 @@
-// How the list and a report's own page show a report of this phone.
+// How the list and a report's own page show a report, on this phone or sent.
 import type { SyncStatus } from '~/core/onlineStatus';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { REMEDY_COPY } from '~/i18n/casesCopy';
@@ -7,8 +7,11 @@ import {
   type CaseDisplayState,
   type CasePresentation,
   deriveDraftDisplayState,
+  deriveRemoteDisplayState,
   getCasePresentation,
+  takesInfo,
 } from './caseDisplayState';
+import type { CaseEvent, CaseRecord } from './caseRecords';
 import { describeReportState } from './describeReportState';
 import { type ArrivedCase, getReportState, type ReportState, type SendingView } from './reportState';
 
@@ -47,6 +50,13 @@ export function presentReport(
     ...(remedy !== undefined && { nextActionLabel: action ?? REMEDY_COPY.noneLabel, remedy }),
     nextActionDescription: next,
   };
+}
+
+/** A case of the server. "Escalated" stands over reports of this phone too, so it says where this one is. */
+export function presentCase(record: CaseRecord, events: readonly CaseEvent[] = []): CasePresentation {
+  const shown = getCasePresentation(deriveRemoteDisplayState(record, events));
+  if (!takesInfo(shown.state)) return shown;
+  return { ...shown, description: `${REPORT_STATE_COPY.arrived.sentence} ${shown.description}` };
 }
 
 /** For a case of which the server has told nothing yet. */

@@ -13,12 +13,12 @@ import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { AppText } from '~/ui/text/AppText';
 import { layout, spacing } from '~/ui/theme/tokens';
 import { applyRemedy } from '../applyRemedy';
-import { deriveRemoteDisplayState, getCasePresentation, getQueueItemsForDraft, takesInfo } from '../caseDisplayState';
+import { getQueueItemsForDraft, takesInfo } from '../caseDisplayState';
 import { formatCaseDateTime } from '../caseFormats';
 import { normalizeCaseSummaryPayload } from '../caseSummary';
 import { describeReportState } from '../describeReportState';
 import { FootNotices } from '../FootNotices';
-import { presentArrived, presentReport } from '../presentReport';
+import { presentArrived, presentCase, presentReport } from '../presentReport';
 import { getReportState, type ReportState } from '../reportState';
 import { AdditionalInfoCard } from './AdditionalInfoCard';
 import { CaseSummaryCard } from './CaseSummaryCard';
@@ -94,7 +94,7 @@ export function CaseDetailScreen() {
     ? presentReport(localRecord, sending, syncStatus)
     : isOwnCopy && state?.arrived
       ? presentArrived(state.arrived)
-      : getCasePresentation(deriveRemoteDisplayState(record, events));
+      : presentCase(record, events);
   const canAddInfo = !localRecord && takesInfo(presentation.state);
   const timeline = buildCaseTimeline({
     record,

@@ -4,19 +4,12 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { nameDraft } from '~/features/drafts/record/nameDraft';
 import { getResumeProgress, isUntouchedReferral, type ReportStepStatus } from '~/features/drafts/record/wizardSteps';
 import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
-import {
-  type CasePresentation,
-  type CaseSection,
-  deriveRemoteDisplayState,
-  getCasePresentation,
-  getQueueItemsForDraft,
-  priorityOf,
-} from '../caseDisplayState';
+import { type CasePresentation, type CaseSection, getQueueItemsForDraft, priorityOf } from '../caseDisplayState';
 import { describePlace, formatCaseDateTime, hasWords, labelPathway, startOf } from '../caseFormats';
 import type { CaseEvent, CaseRecord } from '../caseRecords';
 import { isAnonymousMapCaseRecord, normalizeCaseSummaryPayload, titleWordsOf } from '../caseSummary';
 import { buildLocalCaseRecordFromDraft, draftTimes } from '../localCase';
-import { describeMissingFiles, presentArrived, presentReport } from '../presentReport';
+import { describeMissingFiles, presentArrived, presentCase, presentReport } from '../presentReport';
 import { type ArrivedCase, getReportState, type SendingView } from '../reportState';
 import type { SyncQueueItem } from '../syncQueueItem';
 
@@ -156,7 +149,7 @@ export function buildRemoteCaseListItem(
     source: 'remote_case',
     summary: record.summary,
     mediaCount: typeof summary.mediaCount === 'number' ? summary.mediaCount : 0,
-    presentation: getCasePresentation(deriveRemoteDisplayState(record, events)),
+    presentation: presentCase(record, events),
     queueItems: [],
   };
 }
@@ -216,8 +209,9 @@ export function buildCaseCollection(
     const { draft, arrived } = ownReports.get(record.id) ?? {};
     const item = buildRemoteCaseListItem(record, [], draft);
     const { presentation } = item;
-    const description = arrived && describeMissingFiles(arrived);
-    return description ? { ...item, presentation: { ...presentation, description } } : item;
+    if (!arrived || !describeMissingFiles(arrived)) return item;
+    const { description } = presentArrived(arrived);
+    return { ...item, presentation: { ...presentation, description } };
   });
   const all = sortCaseItems([...local, ...remote]);
   const within = (section: CaseSection) => all.filter(({ presentation }) => presentation.section === section);
