@@ -84,8 +84,6 @@ export const EVIDENCE_FILE_ERROR_COPY = {
   unavailable: 'Selected evidence file is unavailable.',
   empty: 'Selected evidence file is empty.',
   noStorage: 'Persistent evidence storage is unavailable.',
-  notVerified: 'Evidence copy could not be verified.',
-  notPreserved: 'Evidence copy did not preserve the selected file.',
 } as const;
 
 /** The question about a draft whose saved copy cannot be opened stands in `REPORT_OFFLINE_COPY`. */

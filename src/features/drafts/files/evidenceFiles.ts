@@ -54,7 +54,7 @@ export async function addPersistentEvidence({
   let attached: ReportDraft | null = null;
   try {
     const id = crypto.randomUUID();
-    const proof = await readProof(media.uri, EVIDENCE_FILE_ERROR_COPY.unavailable);
+    const proof = await readProof(media.uri);
     const folder = managedEvidenceFolder();
     if (!folder) throw new Error(EVIDENCE_FILE_ERROR_COPY.noStorage);
     await files.makeFolder(folder);
@@ -148,9 +148,9 @@ export async function takeCutOff(draftId: string): Promise<{ added: number; chos
 }
 
 /** Hashes the file in pieces, because a long video doesn't fit in memory. */
-async function readProof(uri: string, missing: string): Promise<{ size: number; checksum: string }> {
+async function readProof(uri: string): Promise<{ size: number; checksum: string }> {
   const info = await files.info(uri);
-  if (!info.exists || info.isDirectory) throw new Error(missing);
+  if (!info.exists || info.isDirectory) throw new Error(EVIDENCE_FILE_ERROR_COPY.unavailable);
   if (!info.size) throw new Error(EVIDENCE_FILE_ERROR_COPY.empty);
   return { size: info.size, checksum: await files.sha256(uri) };
 }
