@@ -118,6 +118,15 @@ export const SIGN_OUT_FOR_GOOD_QUESTION = {
     'Reports and chats saved on this phone are removed when it signs out. What you have not sent cannot be brought back. Your account has no email, so you cannot reach the cases you have sent again either. To keep them, create an account first.',
 } as const;
 
+/** Signing out everywhere needs a session that the server still knows. */
+export const SIGN_IN_FIRST_QUESTION = {
+  title: 'Sign in again first',
+  message:
+    'Your account no longer knows this phone. Sign in again, then sign out of all devices. What is saved on this phone stays.',
+  cancelLabel: 'Not now',
+  confirmLabel: 'Sign in',
+} as const;
+
 /** The server has not heard yet that a consent was withdrawn, and only this session can tell it. */
 export const WITHDRAWAL_UNHEARD_QUESTION = {
   title: 'A withdrawal has not arrived',

@@ -9,7 +9,7 @@ import { recordServerConsent, withdrawConsent } from '~/features/consents/consen
 import { createServerConsent } from '~/features/consents/serverConsents';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
-import { persistLocalGuestSession } from '~/features/session/identityMarkers';
+import { changeIdentityMarks, markNamedIdentity, persistLocalGuestSession } from '~/features/session/identityMarkers';
 import { speakFor } from '~/features/session/ownedApiToken';
 import { SettingsScreen } from './SettingsScreen';
 
@@ -76,6 +76,21 @@ test('the server hears of a withdrawn consent before somebody signs out, or they
   await press('Sign out and remove');
   await waitFor(() => expect(server.current.consents.map(({ status }) => status)).toEqual(['withdrawn']));
   await appears('Signed out');
+});
+
+test('a phone that the account no longer knows leads to signing in, before all devices can be signed out', async () => {
+  const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
+  server.current.mailbox.on = false;
+  const { data } = await authClient.signUp(amina);
+  server.current.mailbox.on = true;
+  await changeIdentityMarks(() => markNamedIdentity(data.session?.user.id ?? ''));
+  const container = await renderScreens({ Settings: SettingsScreen, Auth: null });
+  for (const account of server.current.accounts.all.values()) server.current.accounts.endSessionsOf(account);
+  await press('Sign out of all devices. Ends every session of this account');
+  await press('Sign out everywhere');
+  await appears('Sign in again first');
+  await press('Sign in');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('Auth'));
 });
 
 test('online replies can be stopped, and a phone that cannot keep that says so', async () => {

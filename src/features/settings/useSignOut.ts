@@ -1,3 +1,5 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { confirm } from '~/core/dialogs/dialogs';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
@@ -5,10 +7,11 @@ import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { NAVIGATION_STATE_KEY } from '~/core/storage/storageKeys';
 import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
 import { useAuth } from '~/features/session/AuthProvider';
-import { runSignOutEverywhere } from '~/features/session/accountFlows';
+import { isMendedBySignIn, runSignOutEverywhere } from '~/features/session/accountFlows';
 import { isAnonymousAccountUser } from '~/features/session/sessionChange';
 import {
   ACCOUNT_COPY,
+  SIGN_IN_FIRST_QUESTION,
   SIGN_OUT_FOR_GOOD_QUESTION,
   SIGN_OUT_QUESTION,
   WITHDRAWAL_UNHEARD_QUESTION,
@@ -16,11 +19,13 @@ import {
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { useLanguage } from '~/i18n/LanguageProvider';
 import { getSettingsCopy } from '~/i18n/settingsCopy';
+import type { RootStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 
 export function useSignOut() {
   const { hasWords, user, signOut, signOutEverywhere } = useAuth();
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const { languageCode } = useLanguage();
   const { show } = useToast();
   const [isLeaving, run] = useBusy();
@@ -52,7 +57,9 @@ export function useSignOut() {
       if (!(await mayLeave())) return;
       const ask = confirmCenter.request.bind(confirmCenter);
       const result = await runSignOutEverywhere({ ask, signOutEverywhere });
-      if (result.state === 'error') show({ title: result.message, variant: 'error' });
+      if (result.state === 'error' && isMendedBySignIn(result.message)) {
+        if (await confirm(SIGN_IN_FIRST_QUESTION)) navigation.navigate('Auth', { action: 'sign-in' });
+      } else if (result.state === 'error') show({ title: result.message, variant: 'error' });
       if (result.state === 'signed-out') show({ title: ACCOUNT_COPY.signOutEverywhereDone, variant: 'info' });
     });
 
