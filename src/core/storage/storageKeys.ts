@@ -49,8 +49,8 @@ function family<K extends string>(prefix: K, is: `${GoesWith}, ${Sealing}, ${Bac
   return prefix;
 }
 
-/** A small secret in the phone's keystore, which seals it by itself. */
-function item<K extends string>(name: K, is: `${GoesWith}, ${Backup}`, nameInExport?: string): K {
+/** A small secret in the phone's keystore, which seals it by itself. A backup takes only the settings along (backupStores.ts). */
+function item<K extends string>(name: K, is: `${GoesWith}, ${K extends 'app_settings' ? 'in backups' : 'stays here'}`, nameInExport?: string): K {
   items.set(name, read(is.replace(',', ', sealed,'), nameInExport));
   return name;
 }

@@ -1,4 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
+import { Touchable } from '../actions/Touchable';
+import { ToastProvider, useToast } from '../states/Toast';
 import { AppText } from '../text/AppText';
 import { ControlledSelect } from '../unused/Select';
 import { DialogContent } from './Dialog';
@@ -89,4 +91,35 @@ test('choosing several keeps the list open and the order of choosing', async () 
   await press('checkbox', 'Nairobi. The capital');
   expect(change).toHaveBeenLastCalledWith(['ksm']);
   trigger('Kisumu');
+});
+
+function Telling() {
+  const { show } = useToast();
+  return (
+    <Touchable accessibilityRole="button" accessibilityLabel="Tell" onPress={() => show({ title: 'Not saved' })}>
+      <AppText>Inside</AppText>
+    </Touchable>
+  );
+}
+
+test('a short notice stands above the open panel, which would cover it, and nowhere else', async () => {
+  const page = (open: boolean) => (
+    <ToastProvider>
+      <Sheet open={open}>
+        <SheetContent>
+          <Telling />
+        </SheetContent>
+      </Sheet>
+    </ToastProvider>
+  );
+  const { rerender } = await render(page(true));
+  await press('button', 'Tell');
+  const isInPanel = () => {
+    let layer = screen.getByText('Not saved');
+    while (layer.parent && !layer.props.onRequestClose) layer = layer.parent;
+    return layer.props.onRequestClose !== undefined;
+  };
+  expect(isInPanel()).toBe(true);
+  await rerender(page(false));
+  expect(isInPanel()).toBe(false);
 });
