@@ -238,6 +238,19 @@ describe('the end is told', () => {
     expect(question()).toBeUndefined();
   });
 
+  test('after a restart that is still clearing up, it waits its turn', async () => {
+    await liveInTheApp();
+    phone.keyValues.set(MARK, JSON.stringify({ status: 'deleting' }));
+    const end = beginPrivacyTask('leave');
+    void finishPrivacyDelete();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(await draftStorage.getAllDrafts()).toHaveLength(1);
+    end?.();
+    await waitFor(() => expect(question()?.options.title).toBe('Local data deleted'));
+    ok();
+    await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
+  });
+
   test('a report that was written since the deletion was cut off stays, and the person is told', async () => {
     phone.keyValues.set(MARK, JSON.stringify({ status: 'deleting', begunAt: Date.now() - 1 }));
     await draftStorage.saveDraft({ id: 'since' });

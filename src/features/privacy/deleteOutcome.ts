@@ -5,7 +5,7 @@ import { whenCalculatorIsLeft } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { showDialog } from '~/core/dialogs/dialogs';
-import { runPrivacyTask } from '~/core/privacyTask';
+import { runNextPrivacyTask } from '~/core/privacyTask';
 import { wait } from '~/core/startupTiming';
 import { parseStored } from '~/core/storage/parseStored';
 import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
@@ -98,7 +98,7 @@ export async function finishPrivacyDelete(): Promise<void> {
   const outcome = parseStored(outcomeSchema, text) ?? undefined;
   const isLeft = !outcome || outcome.status === 'deleting' || outcome.failures.length > 0;
   if (isLeft && !(await isSomethingNewHere(outcome))) {
-    await runPrivacyTask('delete', () => deleteAndTell(outcome));
+    await runNextPrivacyTask('delete', () => deleteAndTell(outcome));
   } else if (outcome?.isRead) await forget();
   else if (outcome) await tell(outcome.status === 'deleting' ? { ...outcome, status: 'failed' } : outcome);
 }
