@@ -150,6 +150,7 @@ export const PATHWAY_LABELS = {
 
 export const CASE_TEXTS = {
   noLocation: 'Location not provided',
+  noTime: 'Time not provided',
   caseTitle: 'Case',
   statusUnknown: 'Unknown',
   statusChanged: (label: string) => `Status updated to ${label}.`,

@@ -2,6 +2,7 @@
 import type { SyncStatus } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
 import { getQueueItemsForDraft } from './caseDisplayState';
@@ -57,7 +58,8 @@ export function draftTimes(draft: ReportDraft): { createdAt: Date; updatedAt: Da
 
 export function buildCaseSummaryFromDraft(draft: ReportDraft): LocalCaseSummary {
   const { createdAt, updatedAt } = draftTimes(draft);
-  const fields = Object.fromEntries(SUMMARY_FIELDS.map((field) => [field, draft[field] ?? null]));
+  const told = reportFacts(draft);
+  const fields = Object.fromEntries(SUMMARY_FIELDS.map((field) => [field, told[field] ?? null]));
   return {
     ...(fields as Pick<LocalCaseSummary, SummaryField>),
     pathway: draft.selectedPathway ?? null,

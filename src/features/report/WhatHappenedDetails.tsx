@@ -95,7 +95,7 @@ export function WhatHappenedDetails({ form, change }: WhatHappenedDetailsProps) 
               description={IMPACT_LEVEL_COPY[level].description}
               selected={isSelected}
               accessibilityHint={isSelected ? impact.selectedHint : impact.hint}
-              onPress={() => change(() => ({ severity: level }))}
+              onPress={() => change(() => ({ severity: level, isSeverityGiven: true }))}
             />
           );
         })}

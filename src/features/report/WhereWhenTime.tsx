@@ -26,12 +26,12 @@ export function WhereWhenTime({ time, change, chooseNow }: WhereWhenTimeProps) {
               <DateField
                 label={COPY.date}
                 value={time.incidentDate}
-                onChange={(incidentDate) => change({ incidentDate })}
+                onChange={(incidentDate) => change({ incidentDate, given: { ...time.given, date: true } })}
               />
               <TimeField
                 label={COPY.time}
                 value={time.incidentTime}
-                onChange={(incidentTime) => change({ incidentTime })}
+                onChange={(incidentTime) => change({ incidentTime, given: { ...time.given, time: true } })}
               />
             </View>
           )}

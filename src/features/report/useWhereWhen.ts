@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { WHERE_WHEN_PLACE_REASON, whereWhenContinueReason } from './continueReason';
@@ -22,7 +23,10 @@ import {
 } from './whereWhenForm';
 
 const PLACE = { read: readPlaceForm, write: buildLocationPatch };
-const TIME = { read: readTimeForm, write: (time: TimeForm) => buildTimePatch(time, new Date()) };
+const TIME = {
+  read: readTimeForm,
+  write: (time: TimeForm, draft: ReportDraft | null) => buildTimePatch(time, new Date(), draft),
+};
 
 /** The answers of the second step. The place is stored as it is told, the time once the person says something about it. */
 export function useWhereWhen() {
@@ -49,15 +53,18 @@ export function useWhereWhen() {
     correction.clear();
     updateDraft(time.change(change), true);
   };
-  const timeBefore = useRef<ReportDraft['datetime']>(undefined);
+  const timeBefore = useRef<Pick<TimeForm, 'given'> & Pick<ReportDraft, 'datetime'>>({
+    given: { date: false, time: false },
+  });
   /** One stray tap must not cost the time that somebody remembered: taken back, it leaves what was stored. */
   function chooseNow(isNow: boolean) {
     if (isNow) {
-      timeBefore.current = draftData?.datetime;
-      return changeTime({ useCurrentTime: true, ...momentOf(new Date()) });
+      timeBefore.current = { datetime: draftData?.datetime, given: time.latest.current.given };
+      return changeTime({ useCurrentTime: true, ...momentOf(new Date()), given: { date: true, time: true } });
     }
-    const stored = timeBefore.current;
-    changeTime({ useCurrentTime: false, ...(stored && { incidentDate: stored.date, incidentTime: stored.time }) });
+    const { datetime: stored, given } = timeBefore.current;
+    const moment = stored && { incidentDate: stored.date, incidentTime: stored.time };
+    changeTime({ useCurrentTime: false, ...moment, given });
     updateDraft({ datetime: stored }, true);
   }
 
@@ -73,7 +80,7 @@ export function useWhereWhen() {
     const isStored = await step.finish(() =>
       report.saveDraftPatch({
         ...buildLocationPatch(place.latest.current),
-        ...(page === 'time' && TIME.write(time.latest.current)),
+        ...(page === 'time' && TIME.write(time.latest.current, draftData)),
         completedSteps: [...new Set([...(draftData?.completedSteps ?? []), 'WhereWhen' as const])],
         currentStep: 'EvidenceDetail',
       }),
@@ -93,7 +100,7 @@ export function useWhereWhen() {
     page,
     place: place.answers,
     time: time.answers,
-    hasTime: draftData !== null && readTimeForm(draftData) !== null,
+    hasTime: draftData !== null && reportFacts(draftData).datetime !== undefined,
     request,
     reason,
     canAnswer: draftData !== null,

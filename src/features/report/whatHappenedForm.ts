@@ -1,4 +1,5 @@
 import type { IncidentPattern, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { answeredIn, noteAnswered } from '~/features/drafts/record/reportFacts';
 import { CONTEXT_TAG_COPY, IMPACT_LEVEL_COPY, INCIDENT_PATTERN_COPY } from '~/i18n/reportCopy';
 
 /** Lists hold ids in the order they were chosen, also ones that this version doesn't know. */
@@ -11,6 +12,8 @@ export type WhatHappenedForm = {
   /** Kept while `witnesses` is off, because it may have been switched off by mistake. */
   witnessDetails: string;
   severity: ImpactLevel;
+  /** Every form begins with a severity; only one that was pressed is an answer. */
+  isSeverityGiven: boolean;
   immediateHelp: boolean;
 };
 export type ImpactLevel = keyof typeof IMPACT_LEVEL_COPY;
@@ -29,6 +32,7 @@ export function readWhatHappenedForm(draft?: ReportDraft | null): WhatHappenedFo
     witnesses: draft?.witnesses ?? false,
     witnessDetails: draft?.witnessDetails ?? '',
     severity: draft?.impactLevel ?? 'medium',
+    isSeverityGiven: answeredIn(draft ?? {}).includes('impactLevel'),
     immediateHelp: draft?.immediateHelp ?? false,
   };
 }
@@ -49,6 +53,7 @@ export function buildWhatHappenedFields(form: WhatHappenedForm, draft?: ReportDr
     witnesses: form.witnesses,
     witnessDetails: form.witnessDetails,
     impactLevel: form.severity,
+    answered: noteAnswered(draft, { impactLevel: form.isSeverityGiven }),
     immediateHelp: form.immediateHelp,
     followUpAnswers: { ...draft?.followUpAnswers, coreContext: form.contextTags.join(',') },
   } satisfies Partial<ReportDraft>;

@@ -34,11 +34,17 @@ test('a moment comes back as it was remembered, an unsure one stays unsure', () 
   const form = readTimeForm(draft({ datetime, isOngoing: true }));
   const later = new Date(2026, 2, 6);
   expect(form).toMatchObject({ timeAccuracy: 'unsure', duration: 'ongoing' });
-  expect(form && buildTimePatch(form, later)).toEqual({ datetime, duration: 'ongoing', isOngoing: true });
-  expect(form && buildTimePatch({ ...form, duration: '' }, later)).toEqual({
+  expect(form && buildTimePatch(form, later, null)).toEqual({
+    datetime,
+    duration: 'ongoing',
+    isOngoing: true,
+    answered: ['date', 'time'],
+  });
+  expect(form && buildTimePatch({ ...form, duration: '' }, later, null)).toEqual({
     datetime,
     duration: undefined,
     isOngoing: false,
+    answered: ['date', 'time'],
   });
 });
 

@@ -5,6 +5,7 @@ import {
 } from '~/features/drafts/record/draftLocalTime';
 import type { IncidentLocation, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { knownAddress } from '~/features/drafts/record/knownAddress';
+import { answeredIn, noteAnswered } from '~/features/drafts/record/reportFacts';
 import { DURATION_COPY, LOCATION_TYPE_COPY, TIME_ACCURACY_COPY } from '~/i18n/reportCopy';
 
 export type PlaceForm = {
@@ -26,6 +27,8 @@ export type TimeForm = {
   incidentTime: string;
   duration: Duration | '';
   timeAccuracy: TimeAccuracy;
+  /** The form begins with the present moment; only what was chosen is an answer. */
+  given: { date: boolean; time: boolean };
 };
 type Duration = keyof typeof DURATION_COPY;
 type TimeAccuracy = keyof typeof TIME_ACCURACY_COPY;
@@ -86,10 +89,13 @@ export const startingTime = (now: Date): TimeForm => ({
   ...momentOf(now),
   duration: '',
   timeAccuracy: 'approximate',
+  given: { date: false, time: false },
 });
 
 /** `null` when the draft holds no whole date and time. */
-export function readTimeForm({ datetime, duration, isOngoing }: ReportDraft): TimeForm | null {
+export function readTimeForm(draft: ReportDraft): TimeForm | null {
+  const { datetime, duration, isOngoing } = draft;
+  const answered = answeredIn(draft);
   if (!datetime || !parseDraftLocalTime(datetime.date, datetime.time)) return null;
   const { accuracy } = datetime;
   return {
@@ -98,6 +104,7 @@ export function readTimeForm({ datetime, duration, isOngoing }: ReportDraft): Ti
     incidentTime: datetime.time,
     duration: duration ?? (isOngoing ? 'ongoing' : ''),
     timeAccuracy: accuracy === 'exact' || accuracy === 'approximate' ? accuracy : 'unsure',
+    given: { date: answered.includes('date'), time: answered.includes('time') },
   };
 }
 
@@ -107,8 +114,8 @@ export function isStillToCome({ incidentDate, incidentTime }: TimeForm, now: Dat
 }
 
 /** A time that is still to come is left out: what was stored before it stays. */
-export function buildTimePatch(form: TimeForm, now: Date) {
-  const { incidentDate, incidentTime, duration, timeAccuracy } = form;
+export function buildTimePatch(form: TimeForm, now: Date, draft: ReportDraft | null) {
+  const { incidentDate, incidentTime, duration, timeAccuracy, given } = form;
   return {
     ...(!isStillToCome(form, now) && {
       datetime: {
@@ -119,5 +126,6 @@ export function buildTimePatch(form: TimeForm, now: Date) {
     }),
     duration: duration || undefined,
     isOngoing: duration === 'ongoing',
+    answered: noteAnswered(draft, given),
   } satisfies Partial<ReportDraft>;
 }

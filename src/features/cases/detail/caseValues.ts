@@ -1,9 +1,10 @@
 // The values on a case's cards. What the person wrote on this phone comes first: KoraLune may have been given less of it.
 
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { INCIDENT_PATTERN_COPY } from '~/i18n/reportCopy';
-import { formatCaseDateTime, hasWords, labelPathway } from '../caseFormats';
+import { hasWords, labelPathway } from '../caseFormats';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import {
   buildCaseDetailSource,
@@ -63,7 +64,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const source = buildCaseDetailSource({ casePathway: record.pathway, summary, localDraft: draft, attachments });
   const isMap = source.isAnonymousMapRecord;
   const signal = source.anonymousMapSignal;
-  const own = (source.localDraftFallbackAllowed ? draft : null) as Fields | null;
+  const own = (source.localDraftFallbackAllowed && draft ? reportFacts(draft) : null) as Fields | null;
 
   /** The value from the draft, or else from the summary. A map record has neither. */
   function find<Value>(field: string, read: (value: unknown) => Value | null): Value | null {
@@ -86,7 +87,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     isOwnReport: own !== null && own.id !== record.id,
     title: isMap ? null : (wordsOf(own?.incidentDescription) ?? wordsOf(titleWordsOf(summary))),
     pathway: labelPathway(summary.pathway ?? record.pathway, PATHWAY_LABELS.detail),
-    captured: when ? `${when}${shownAccuracy ? ` (${shownAccuracy})` : ''}` : formatCaseDateTime(record.createdAt),
+    captured: when ? `${when}${shownAccuracy ? ` (${shownAccuracy})` : ''}` : CASE_TEXTS.noTime,
     locationText: [place?.description, place?.address, place?.type].find(hasWords) ?? CASE_TEXTS.noLocation,
     reference: record.id.replaceAll('-', '').slice(-8).toUpperCase(),
     labels: isMap

@@ -3,6 +3,7 @@
 import { getPartnerConsentEntry } from '~/data/partnerConsents';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { shouldIncludeDraftBriefDetails } from '~/features/support/directory/referralSelection';
 import {
   buildDorvaPacket,
@@ -108,12 +109,20 @@ function buildSupportBrief(draft: ReportDraft, isShared: boolean): ReferralWorkf
 }
 
 function minimizedFields(draft: ReportDraft): BriefFields {
-  const { patterns = [], selectedTags = [], acceptedSuggestions = [], customTags = [], datetime, location } = draft;
+  const {
+    patterns = [],
+    selectedTags = [],
+    acceptedSuggestions = [],
+    customTags = [],
+    datetime,
+    location,
+    isOngoing,
+  } = reportFacts(draft);
   const categories = [...new Set([...patterns, ...selectedTags, ...acceptedSuggestions, ...customTags])];
   return {
     ...(categories.length > 0 && { incidentCategories: categories.slice(0, MOST_CATEGORIES) }),
     ...(datetime?.date && { timeContext: { date: datetime.date, accuracy: datetime.accuracy } }),
     ...(location?.type && { locationType: location.type }),
-    ...(typeof draft.isOngoing === 'boolean' && { isOngoing: draft.isOngoing }),
+    ...(typeof isOngoing === 'boolean' && { isOngoing }),
   };
 }

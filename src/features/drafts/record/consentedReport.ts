@@ -35,7 +35,9 @@ const SAID = [
 
 export function fingerprintReport(draft: ReportDraft): string {
   // An emptied field counts like a missing one.
-  const said = SAID.map((field) => (isEmpty(draft[field]) ? null : draft[field]));
+  const said: unknown[] = SAID.map((field) => (isEmpty(draft[field]) ? null : draft[field]));
+  // Left out where it is missing: what older reports agreed to stays agreed to.
+  if (draft.answered?.length) said.push(draft.answered);
   const files = (draft.mediaFiles ?? []).map(({ id, uri, fileName, description, transcript }) => [
     id,
     uri,

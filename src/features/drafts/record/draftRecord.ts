@@ -1,6 +1,7 @@
 // One incident report while it lives on the phone. Apart from its identity every field may be missing: a person may
 // stop anywhere, and each screen writes only what it asks for.
 import type { PartnerSharing } from './partnerSharing';
+import type { PrefilledAnswer } from './reportFacts';
 
 /** The finished steps of a report, named after their screens. */
 export type IncidentStep =
@@ -151,6 +152,8 @@ export type ReportDraft = {
 
   location?: IncidentLocation;
   datetime?: IncidentDateTime;
+  /** Which of the answers that a form begins with the person gave. Absent in reports of older versions. */
+  answered?: PrefilledAnswer[];
   duration?: 'seconds' | '1-5min' | '5-15min' | '15-60min' | 'over_hour' | 'ongoing' | 'unsure';
   isOngoing?: boolean;
 

@@ -37,6 +37,7 @@ const READ: { [Field in keyof Required<ReportDraft>]: (value: unknown) => unknow
   followUpAnswers: record,
   location: record,
   datetime: record,
+  answered: texts,
   duration: text,
   isOngoing: yesOrNo,
   mediaFiles: only(Array.isArray),

@@ -1,4 +1,5 @@
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { shouldIncludeReferralBrief } from '~/features/support/directory/referralSelection';
 import type { SupportProvider } from '~/features/support/directory/supportProvider';
 import { buildEscalationPacket, type EscalationPacket } from '~/features/support/packet/escalationPacket';
@@ -36,13 +37,15 @@ export type ConsentSubject = Omit<ConsentSummaryInput, 'draft'> & {
 export function readConsentSubject(
   input: Omit<ConsentSummaryInput, 'draft'> & { draft: ReportDraft; sharesSignals: boolean },
 ): ConsentSubject {
-  const { draft, pathway, catalogProvider } = input;
+  const { pathway, catalogProvider } = input;
+  const draft = reportFacts(input.draft);
   const selection = draft.referralSelection;
   const channel = selection?.selectedChannel ?? draft.selectedChannel;
   const sends = input.sharesSignals ? 'signals' : resolveConsentSending(draft, pathway, input.isSendingOn === true);
   const areFilesSent = pathway === 'escalate' && sends !== 'nothing';
   return {
     ...input,
+    draft,
     sends,
     packet: pathway === 'escalate' ? buildEscalationPacket(draft) : null,
     provider: selection?.providerName ?? catalogProvider?.name,

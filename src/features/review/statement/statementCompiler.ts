@@ -1,6 +1,7 @@
 // Turns a draft into one plain statement: what was written, followed by a section for each group of answers.
 
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import {
   STATEMENT_HEADINGS as HEADINGS,
   STATEMENT_ITEMS as ITEMS,
@@ -35,7 +36,8 @@ type Items = (string | false | undefined)[];
 type Section = keyof typeof HEADINGS;
 
 /** `null` when the draft says nothing. */
-export function buildStatementReviewFromDraft(draft: MaybeDraft): CompiledStatement | null {
+export function buildStatementReviewFromDraft(report: MaybeDraft): CompiledStatement | null {
+  const draft = report && reportFacts(report);
   if (!draft || !hasSomethingToSay(draft)) return null;
   const { content, sources } = compile(draft);
   if (!content) return null;

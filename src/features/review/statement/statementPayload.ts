@@ -1,6 +1,7 @@
 // The data file of a statement. Other programs rely on its field names and structure.
 
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { STATEMENT_EXPORT_COPY as COPY } from '~/i18n/statementCopy';
 import { StatementExportError } from './StatementExportError';
 import { buildStatementReviewFromDraft, type CompiledStatement } from './statementCompiler';
@@ -23,7 +24,8 @@ export function buildStatementExportPayload(
   if (!draft) throw new StatementExportError('missing_draft_data', COPY.errors.noDraft);
   const statement = shown ?? buildStatementReviewFromDraft(draft);
   if (!statement) throw new StatementExportError('missing_draft_data', COPY.errors.noStatement);
-  const { datetime, location } = draft;
+  const told = reportFacts(draft);
+  const { datetime, location } = told;
   return {
     exportMetadata: {
       schema: 'com.koralune.statement-export',
@@ -50,16 +52,16 @@ export function buildStatementExportPayload(
     },
     incident: {
       description: textOrNull(draft.incidentDescription),
-      impactLevel: draft.impactLevel ?? null,
+      impactLevel: told.impactLevel ?? null,
       impactSummary: textOrNull(draft.impactSummary),
-      witnesses: flagOrNull(draft.witnesses),
-      witnessDetails: textOrNull(draft.witnessDetails),
-      immediateHelp: flagOrNull(draft.immediateHelp),
+      witnesses: flagOrNull(told.witnesses),
+      witnessDetails: textOrNull(told.witnessDetails),
+      immediateHelp: flagOrNull(told.immediateHelp),
       date: textOrNull(datetime?.date),
       time: textOrNull(datetime?.time),
       timeAccuracy: datetime?.accuracy ?? null,
       duration: textOrNull(draft.duration),
-      isOngoing: flagOrNull(draft.isOngoing),
+      isOngoing: flagOrNull(told.isOngoing),
       location: {
         description: textOrNull(location?.description),
         address: textOrNull(location?.address),

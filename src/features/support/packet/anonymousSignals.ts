@@ -1,11 +1,13 @@
 // Turns a report into anonymous signals for the safety map: a coarse area, a rough time and a kind of incident. Nothing
 // else of the report is used.
+
 import { request } from '~/core/server/request';
 import type {
   AnonymousAggregateConsentCheckpoint,
   IncidentDateTime,
   ReportDraft,
 } from '~/features/drafts/record/draftRecord';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { type AnonymousSignalConfig, getMobileRsiSignalDecision, UNDEFINED_AREAS } from './signalDecision';
 
@@ -21,7 +23,7 @@ export type AnonymousSignal = {
 
 export type SignalDraft = Pick<
   ReportDraft,
-  'location' | 'datetime' | 'patterns' | 'selectedTags' | 'acceptedSuggestions'
+  'location' | 'datetime' | 'answered' | 'patterns' | 'selectedTags' | 'acceptedSuggestions'
 >;
 
 const MAX_SIGNALS = 8;
@@ -37,7 +39,7 @@ export function buildAnonymousSignals(draft: SignalDraft, config: AnonymousSigna
   if (!configVersion || configVersion !== policyVersion) {
     throw new Error('Anonymous signal control versions are missing or inconsistent.');
   }
-  const { location, datetime } = draft;
+  const { location, datetime } = reportFacts(draft);
   if (!location?.coordinates) {
     throw new Error('Anonymous signal requires a location that can be transformed on-device.');
   }

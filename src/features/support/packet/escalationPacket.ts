@@ -10,6 +10,7 @@ import type {
 } from '~/features/drafts/record/draftRecord';
 import { summarizeEvidencePrivacyRequests } from '~/features/drafts/record/evidencePrivacy';
 import { knownAddress } from '~/features/drafts/record/knownAddress';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { PACKET_COPY as COPY, PACKET_LEVEL_COPY, PACKET_WITHOUT_DETAILS_COPY, REDACTION_COPY } from '~/i18n/packetCopy';
 import { shouldIncludeDraftBriefDetails } from '../directory/referralSelection';
 import { createRedactor, type Redactor, withoutPosition } from './redaction';
@@ -84,7 +85,8 @@ export function buildDorvaPacket(
   };
 }
 
-function buildPacket(draft: ReportDraft, { generatedAt }: Options, isForPartner: boolean): EscalationPacket {
+function buildPacket(report: ReportDraft, { generatedAt }: Options, isForPartner: boolean): EscalationPacket {
+  const draft = reportFacts(report);
   const level = draft.escalationData?.redactionLevel ?? 'light';
   const redact = createRedactor(draft, level, isForPartner);
   const { applied, metadata, fields } = PACKET_LEVEL_COPY[level];

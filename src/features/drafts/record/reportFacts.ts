@@ -1,0 +1,56 @@
+// What a report says. Some forms begin with an answer, and store it although nobody gave it. Those values stay in the
+// report, but no text made from it may repeat them: it could end up before a court.
+import type { IncidentDateTime, ReportDraft } from './draftRecord';
+
+/** The answers that a form begins with. */
+export type PrefilledAnswer = 'impactLevel' | 'date' | 'time';
+
+/** Older reports don't tell. There a "medium" is what the form began with, and a time may have been remembered. */
+export function answeredIn({ answered, impactLevel, datetime }: Partial<ReportDraft>): readonly PrefilledAnswer[] {
+  if (answered) return answered;
+  return [
+    ...(impactLevel && impactLevel !== 'medium' ? (['impactLevel'] as const) : []),
+    ...(datetime ? (['date', 'time'] as const) : []),
+  ];
+}
+
+/** What a form has to store: its own answers as it names them, and those of other forms as they are. */
+export function noteAnswered(
+  draft: Partial<ReportDraft> | null | undefined,
+  own: Partial<Record<PrefilledAnswer, boolean>>,
+): PrefilledAnswer[] {
+  const others = answeredIn(draft ?? {}).filter((answer) => own[answer] === undefined);
+  const given = (Object.keys(own) as PrefilledAnswer[]).filter((answer) => own[answer]);
+  return [...others, ...given].sort();
+}
+
+/** The report with only the answers that its person gave. An empty tick box says nothing, not "no". */
+export function reportFacts<Draft extends Partial<ReportDraft>>(draft: Draft): Draft {
+  const answered = answeredIn(draft);
+  const { impactLevel, witnesses, witnessDetails, immediateHelp, duration, isOngoing, datetime } = draft;
+  const followUps = Object.entries(draft.followUpAnswers ?? {}).filter(
+    // A restored report may hold anything here.
+    ([, text]: [string, unknown]) => typeof text === 'string' && text.trim() !== '',
+  );
+  return {
+    ...draft,
+    impactLevel: answered.includes('impactLevel') ? impactLevel : undefined,
+    witnesses: witnesses || undefined,
+    witnessDetails: witnesses ? witnessDetails : undefined,
+    immediateHelp: immediateHelp || undefined,
+    isOngoing: isOngoing || (duration && duration !== 'unsure' ? isOngoing : undefined),
+    datetime: momentIn(datetime, answered),
+    // Empty ones come from questions that were only looked at.
+    followUpAnswers: followUps.length > 0 ? Object.fromEntries(followUps) : undefined,
+  };
+}
+
+function momentIn(
+  datetime: IncidentDateTime | undefined,
+  answered: readonly PrefilledAnswer[],
+): IncidentDateTime | undefined {
+  const date = answered.includes('date') ? datetime?.date : undefined;
+  const time = answered.includes('time') ? datetime?.time : undefined;
+  if (!datetime || !(date || time)) return undefined;
+  return { ...datetime, date: date ?? '', time: time ?? '' };
+}
