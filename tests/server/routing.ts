@@ -24,7 +24,7 @@ export class Refusal extends Error {
   }
 }
 
-export function createRouter(routes: Routes, { disturbances, seen }: Traffic): Server {
+export function createRouter(routes: Routes, { disturbances, seen, accent }: Traffic): Server {
   const table = Object.entries(routes).map(([route, handler]) => {
     const [method, pathname] = route.split(' ');
     return { method, pattern: new URLPattern({ pathname }), handler };
@@ -61,7 +61,8 @@ export function createRouter(routes: Routes, { disturbances, seen }: Traffic): S
     if (request.method === 'OPTIONS') return send(outgoing, request, new Response(null, { status: 204 }));
     const note: SeenRequest = { method: request.method, path: new URL(request.url).pathname, status: null };
     seen.push(note);
-    const response = await answer(request).catch(refusal);
+    const plain = await answer(request).catch(refusal);
+    const response = plain && accent.current ? await accent.current(plain, request) : plain;
     note.status = response?.status ?? null;
     if (response) await send(outgoing, request, response);
     else outgoing.destroy();

@@ -1,5 +1,7 @@
 // Records all requests, and lets a test or a person disturb them.
 
+import type { Accent } from './stranger.ts';
+
 export type Disturbance = {
   /** Applies to requests whose path starts with this. */
   path: string;
@@ -26,16 +28,20 @@ export type Traffic = ReturnType<typeof createTraffic>;
 
 export function createTraffic() {
   const disturbances: Disturbance[] = [];
+  const accent: { current: Accent | null } = { current: null };
   return {
     disturbances,
     /** Every request so far, without a browser's questions whether it may ask. */
     seen: [] as SeenRequest[],
+    /** Another way to say the same: see stranger.ts. */
+    accent,
     /** If two apply to a request, the newer one is used. */
     disturb(disturbance: Disturbance) {
       disturbances.unshift({ ...disturbance });
     },
     calm() {
       disturbances.length = 0;
+      accent.current = null;
     },
   };
 }
