@@ -286,3 +286,30 @@ test('a partner gets the report exactly when the review last said so, whatever h
   }
   assert.deepEqual(app.errors, []);
 });
+
+test('a partner that is refused while the report waits gets nothing', async () => {
+  await using server = await startWithPartner(true);
+  await using app = await openApp({ server });
+  const { page } = app;
+  await startWithoutAccount(page);
+  await tellReport(page);
+  await press(page, /^Escalate for action/, 'radio');
+  await press(page, 'Add escalation details');
+  await page.getByRole('switch', { name: /^Also share with DORVA/ }).click();
+  await press(page, 'Review consent');
+  await sees(page, 'What DORVA will see');
+  server.disturb({ path: '/api', drop: true });
+  await agree(page);
+  await press(page, 'Send to KoraLune');
+  await sees(page, /DORVA will see it then too/);
+  await press(page, 'View case');
+  await press(page, 'Stop sharing with DORVA');
+  await press(page, "Don't share");
+  await sees(page, 'DORVA will not get this report.');
+  await app.setOffline(true);
+  server.calm();
+  await app.setOffline(false);
+  await until(() => server.cases.length === 1, 'the report arrives');
+  assert.equal(server.cases[0]?.partner, undefined);
+  assert.deepEqual(app.errors, []);
+});
