@@ -65,6 +65,11 @@ export function hasTrouble({ retryCount, lastError, blockedReason }: SyncQueueIt
   return retryCount > 0 || Boolean(lastError) || blockedReason !== undefined;
 }
 
+/** More than a line that is down, which passes by itself. */
+export function needsAttention({ retryCount, blockedReason }: SyncQueueItem): boolean {
+  return blockedReason !== undefined && (blockedReason !== 'retry_pending' || retryCount > 0);
+}
+
 export function buildSyncQueueRecoveryMessage(items: readonly SyncQueueItem[]): string | undefined {
   if (items.length === 0) return undefined;
   const isAnyBlocked = (reason: SyncBlockedReason) => items.some(({ blockedReason }) => blockedReason === reason);

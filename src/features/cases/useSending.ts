@@ -12,6 +12,7 @@ import { appState } from '~/phone/appState';
 import { network } from '~/phone/network';
 import { isCaseSubmissionEnabled } from './caseSubmission';
 import type { OfflineSyncManager } from './offlineSyncManager';
+import { needsAttention } from './syncQueueItem';
 
 const SWITCH_CHECK_MS = 60_000;
 
@@ -76,7 +77,10 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
     await manager.loadSyncQueue();
     if (isShown.current && !stopListening.current) {
       const stops = [
-        manager.addSyncCallback((status) => show(manager, status)),
+        // A run may end without success only because the line is down: then the report just waits.
+        manager.addSyncCallback((status) =>
+          show(manager, status === 'error' && !manager.getSyncQueueItems().some(needsAttention) ? 'idle' : status),
+        ),
         manager.followQueue(() => show(manager)),
       ];
       stopListening.current = () => {

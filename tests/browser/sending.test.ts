@@ -1,0 +1,51 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { startStandIn } from '../server/standIn.ts';
+import { openApp } from './app.ts';
+import { press, sees, startWithoutAccount, tellReport, until } from './hands.ts';
+
+test('whenever the phone closes the app after "Send", the list says of each report what the server got', async () => {
+  await using server = await startStandIn();
+  server.configuration.features = { caseSubmission: true };
+  await using app = await openApp({ server });
+  let { page } = app;
+  await startWithoutAccount(page);
+  const waits = [0, 100, 1000];
+  for (const wait of waits) {
+    await tellReport(page);
+    await press(page, /^Escalate for action/, 'radio');
+    await press(page, 'Add escalation details');
+    await press(page, 'Review consent');
+    await sees(page, 'What this sends');
+    await page.getByRole('checkbox').filter({ visible: true }).last().click();
+    // The answers to the sending come too late for the app that asked.
+    server.disturb({ path: '/api/cases', delay: 700, times: 1 });
+    await press(page, 'Send to KoraLune');
+    await page.waitForTimeout(wait);
+    page = await app.restart('koralune://home');
+    await sees(page, 'Immediate Help');
+  }
+  server.calm();
+  page = await app.restart('koralune://cases');
+  await page.getByRole('tab', { name: /^Drafts \d/ }).waitFor();
+
+  const tab = async (name: string) => {
+    const label = await page.getByRole('tab', { name: new RegExp(`^${name} \\d`) }).getAttribute('aria-label');
+    return Number(/\d+/.exec(label ?? '')?.[0]);
+  };
+  await press(page, /^Active \d/, 'tab');
+  await page.waitForTimeout(1000);
+  // The phone may have closed the app before the agreement, or that it is to be sent, was stored. Then nothing has left.
+  const drafts = await tab('Drafts');
+  const unsent = await page.getByText('KoraLune has not received it.').filter({ visible: true }).count();
+  assert.ok(drafts + unsent < waits.length, 'whoever waited has agreed');
+  const sent = waits.length - drafts - unsent;
+  await until(() => server.cases.length === sent, 'each of the others arrives once');
+  await until(
+    () => server.attachments.filter(({ status }) => status === 'uploaded').length === 2 * server.cases.length,
+    'with its files',
+  );
+  assert.equal(server.cases.length, sent);
+  assert.equal(await tab('Active'), sent + unsent, 'each is listed once');
+  assert.deepEqual(app.errors, []);
+});
