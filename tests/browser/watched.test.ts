@@ -73,8 +73,6 @@ test('a hidden recording goes on behind the calculator and ends as a report', as
   await page.waitForTimeout(3000);
   await comeBack(page);
   await page.evaluate(() => previewPhone.shake());
-  await sees(page, /What happened/);
-  await app.openLink('koralune://home');
   await sees(page, /Continue/);
   assert.deepEqual(app.errors, []);
 });

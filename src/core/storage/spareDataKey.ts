@@ -9,8 +9,9 @@ const spareService = (keyName: string) => `${keyName}_spare`;
 
 /** Rejects while the keystore does not answer: nobody may then believe that it has no key, or go on asking. */
 export async function assertKeystoreAnswers(): Promise<void> {
+  // A full phone takes no new item, but its keystore opens the one of an earlier time.
+  if ((await secureStore.get(KEYSTORE_TEST_NAME, KEYSTORE_TEST_NAME).catch(() => null)) !== null) return;
   const value = bytesToBase64(crypto.randomBytes(9));
-  // Whether it reached the disk makes no difference.
   const [writing] = await Promise.allSettled([secureStore.set(KEYSTORE_TEST_NAME, value, KEYSTORE_TEST_NAME)]);
   if ((await secureStore.get(KEYSTORE_TEST_NAME, KEYSTORE_TEST_NAME)) === value) return;
   throw writing.status === 'rejected' ? writing.reason : new Error('The keystore does not answer.');
