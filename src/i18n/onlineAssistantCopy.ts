@@ -5,6 +5,8 @@ import { KENYA_POLICE_EMERGENCY_CONTACT, PRIMARY_KENYA_GBV_CONTACT } from './hel
 
 const gbv = PRIMARY_KENYA_GBV_CONTACT.displayPhone;
 const police = KENYA_POLICE_EMERGENCY_CONTACT.displayPhone;
+/** Taken out of a text once something was sent. */
+export const NOTHING_SENT = 'Nothing was sent.';
 const WHO_RECEIVES = "Messages go to KoraLune's server and an AI provider.";
 
 const EN = {
@@ -140,8 +142,7 @@ const EN = {
     timeout: 'The online reply took too long. Here is basic guidance instead.',
     provider_error: 'The online reply did not work this time. Here is basic guidance instead.',
     payload_too_large: 'That message is too long for an online reply. Try a shorter message. Here is basic guidance.',
-    unauthorized:
-      'Online replies need a KoraLune connection on this phone. Nothing was sent. Here is basic guidance instead.',
+    unauthorized: `Online replies need a KoraLune connection on this phone. ${NOTHING_SENT} Here is basic guidance instead.`,
   },
 };
 

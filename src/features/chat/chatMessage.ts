@@ -47,6 +47,10 @@ export function isPrompt({ id, role }: Pick<ChatMessage, 'id' | 'role'>): boolea
   return role === 'user' && !isWelcomeMessage({ id }) && !id.endsWith(UPLOAD_SUFFIX);
 }
 
+export function newPrompt(id: string, content: string, deliveryStatus: ChatDeliveryStatus): ChatMessage {
+  return { id, role: 'user', content, createdAt: new Date(), isOffline: true, deliveryStatus };
+}
+
 /** The time as text; the current time if it is invalid. */
 export function serializeTimestamp(value: unknown): string {
   return toValidDate(value).toISOString();

@@ -13,8 +13,11 @@ import {
   setAssistantReplyPreference,
   withdrawOnlineAssistantReplies,
 } from '../online/onlineAssistantSettings';
+import { ChatErrorHandler } from '../storage/ChatErrorHandler';
+import { removeAllChats } from '../storage/chatOwners';
 import type { ChatContext } from './chatContext';
 import { type ChatDesk, createChatDesk } from './createChatDesk';
+import { threadsInHand } from './threads';
 
 const server = standInForTests();
 let desk: ChatDesk;
@@ -74,7 +77,11 @@ beforeEach(async () => {
   };
   await openDesk();
 });
-afterEach(() => close());
+afterEach(async () => {
+  close();
+  // What a test has left unsaved would wait for the next.
+  await runAppReset('sign-out');
+});
 
 test('a question is always answered, and is there after the app was closed', async () => {
   await ask('  I need help  ');
@@ -167,7 +174,7 @@ test('half a message outlives a look at another conversation and a change to an 
   expect([said().length, desk.composer.get()]).toEqual([3, 'he said']);
 });
 
-test('the latest question can be asked anew, and takes the files that followed along', async () => {
+test('the latest question can be asked anew, and keeps the files that followed', async () => {
   await ask('hello');
   pretendPickers.willPick({ name: 'a.jpg' });
   await desk.attachFiles();
@@ -179,8 +186,8 @@ test('the latest question can be asked anew, and takes the files that followed a
   desk.startPromptEdit(prompt);
   expect(desk.composer.get()).toBe('hello');
   await ask('medical');
-  expect(said()).toEqual(['< General s', '> medical local-only', '< Health su']);
-  expect(keptFiles()).toEqual([]);
+  expect(said()).toEqual(['< General s', '> medical local-only', '> Uploaded  local-only', '< Health su']);
+  expect(keptFiles()).toHaveLength(1);
 });
 
 test('what goes online is marked on the phone before it leaves, and stays so after a crash and an edit', async () => {
@@ -189,11 +196,8 @@ test('what goes online is marked on the phone before it leaves, and stays so aft
   const asked = desk.submitMessage('first');
   await until(() => said().at(-1) === '> first sent-online');
   await until(() => server.current.seen.some(({ path }) => path.startsWith('/api/assistant')));
-  const kept = createChatDesk({ id: 'local-device', isGuest: false }, () => context);
-  const closeOther = kept.start();
-  await until(() => kept.getState().messages.length > 0);
-  expect(kept.getState().messages.at(-2)).toMatchObject({ content: 'first', deliveryStatus: 'sent-online' });
-  closeOther();
+  const kept = await ChatErrorHandler.loadMessagesOffline(desk.getState().conversation?.id ?? '');
+  expect(kept.at(-1)).toMatchObject({ content: 'first', deliveryStatus: 'sent-online' });
   await asked;
   expect(said().at(-1)).toMatch(/^< You asked/);
   expect(toasts.at(-1)?.title).toBe('Online reply');
@@ -249,18 +253,134 @@ test('a failure online says so and gives guidance; a retry takes its place', asy
   await setAssistantReplyPreference('phone');
 });
 
+async function remove(conversation = desk.getState().conversation) {
+  const done = conversation && desk.deleteConversation(conversation);
+  await until(() => confirmCenter.getActive() !== undefined);
+  const question = confirmCenter.getActive();
+  if (question) confirmCenter.choose(question.key, question.options.actions.at(-1)?.id ?? '');
+  await done;
+}
+
+test.each([
+  ['another conversation is opened', () => desk.startNewConversation()],
+  ['the chat closes, as for the calculator', async () => close()],
+])('a file that is still being added when %s arrives, and no word is written over', async (_, leave) => {
+  await ask('before');
+  const conversation = desk.getState().conversation;
+  const isMoving = phone.hold('files.move');
+  pretendPickers.willPick({ name: 'a.jpg' });
+  const attached = desk.attachFiles();
+  await until(() => phone.calls('files.move').length > 0);
+  await leave();
+  if (conversation?.id === desk.getState().conversation?.id) await openDesk();
+  else if (conversation) desk.openConversation(conversation);
+  await until(() => desk.getState().conversation?.id === conversation?.id && isIdle());
+  await ask('after');
+  isMoving();
+  await attached;
+  const words = ['before', 'after', 'Uploaded'];
+  const held = () => words.filter((word) => said().some((line) => line.includes(word)));
+  expect(held()).toEqual(words);
+  close();
+  await openDesk();
+  if (conversation) desk.openConversation(conversation);
+  await until(() => held().length === words.length);
+});
+
+test('a conversation that is deleted while a file is being added does not come back', async () => {
+  await ask('secret');
+  const conversation = desk.getState().conversation;
+  const isMoving = phone.hold('files.move');
+  pretendPickers.willPick({ name: 'a.jpg' });
+  const attached = desk.attachFiles();
+  await until(() => phone.calls('files.move').length > 0);
+  await desk.startNewConversation();
+  const removed = remove(conversation);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  isMoving();
+  await Promise.all([removed, attached]);
+  await until(() => threadsInHand().every(({ saving }) => !saving));
+  expect(keptFiles()).toEqual([]);
+  expect(keptWords().filter((key) => key.endsWith(conversation?.id ?? ''))).toEqual([]);
+});
+
+test('a full phone takes the chat from nobody, and lets nothing be written over later', async () => {
+  await ask('as a guest');
+  close();
+  await until(() => threadsInHand().length === 0);
+  phone.fail('keyValueStore.set', new Error('full'));
+  await openDesk('account');
+  await until(() => said().includes('> as a gues local-only'));
+  close();
+  phone.heal();
+  // The copy is made, but what it was made from stays.
+  phone.fail('keyValueStore.removeMany', new Error('busy'));
+  await openDesk('account');
+  await until(() => said().includes('> as a gues local-only'));
+  await ask('with an account');
+  close();
+  phone.heal();
+  await until(() => threadsInHand().length === 0);
+  await openDesk('account');
+  expect(said().filter((line) => line.startsWith('>'))).toEqual(['> as a gues local-only', '> with an a local-only']);
+  expect(desk.getState().conversations).toHaveLength(1);
+});
+
+test('only the new question goes online when the phone can not store that more did', async () => {
+  await ask('stays here');
+  await useOnline();
+  server.current.assistantDesk.asked.length = 0;
+  phone.fail('keyValueStore.set', new Error('full'));
+  await ask('may go');
+  expect(server.current.assistantDesk.asked).toEqual([[{ role: 'user', content: 'may go' }]]);
+  expect(said().slice(1, -1)).toEqual(['> stays her local-only', '< Your mess', '> may go sent-online']);
+});
+
+test('what was sent is stored beside its conversation until that is saved', async () => {
+  const id = desk.getState().conversation?.id;
+  phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === `chat_messages:${id}` });
+  await ask('he said');
+  await until(() => keptWords().some((key) => key.includes('unsent')));
+  // As if the phone had closed the app.
+  const [dead] = threadsInHand();
+  if (dead) dead.isGone = true;
+  close();
+  phone.heal();
+  await openDesk();
+  expect([said().length, desk.composer.get()]).toEqual([1, 'he said']);
+  await ask('he said');
+  await until(() => keptWords().every((key) => !key.includes('unsent')));
+  expect(said()).toHaveLength(3);
+});
+
+test.each([
+  ['before', () => close()],
+  ['after', () => {}],
+])('words typed just before signing out do not wait for the next guest, the screen gone %s', async (_, closeFirst) => {
+  desk.composer.set('secret');
+  phone.delay('keyValueStore.set', 20);
+  closeFirst();
+  await removeAllChats();
+  close();
+  await openDesk();
+  expect([desk.composer.get(), keptWords().filter((key) => key.includes('unsent'))]).toEqual(['', []]);
+});
+
+test('no text says that nothing was sent, or that nobody received it, once something went online', async () => {
+  await ask('hello');
+  expect(desk.getState().messages.at(-1)?.content).toContain('No provider received');
+  await useOnline();
+  server.current.disturb({ path: '/api/assistant', status: 401 });
+  await ask('more');
+  const words = JSON.stringify([desk.getState().messages, toasts]);
+  expect(words).toContain('Online replies need a KoraLune connection');
+  expect(words).not.toMatch(/Nothing was sent|No provider received/);
+});
+
 test('a deleted conversation leaves no word and no file; one that can not be deleted stays', async () => {
   pretendPickers.willPick({ name: 'a.jpg' });
   await desk.attachFiles();
   await ask('secret');
-  const conversation = desk.getState().conversation;
-  const remove = async () => {
-    const done = conversation && desk.deleteConversation(conversation);
-    await until(() => confirmCenter.getActive() !== undefined);
-    const question = confirmCenter.getActive();
-    if (question) confirmCenter.choose(question.key, question.options.actions.at(-1)?.id ?? '');
-    await done;
-  };
   phone.fail('files.remove', new Error('busy'), { times: 1 });
   await remove();
   expect([toasts.at(-1)?.title, said().length]).toEqual(['Delete failed', 4]);
@@ -289,6 +409,7 @@ test('a store out of reach keeps everything, and the chat tells', async () => {
   await ask('hello');
   await desk.startNewConversation();
   const [, older] = desk.getState().conversations;
+  await until(() => threadsInHand().length === 1);
   phone.fail('secureStore.get', new Error('busy'));
   __resetEncryptedKeyValueStoreForTests();
   if (older) desk.openConversation(older);

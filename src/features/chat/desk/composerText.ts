@@ -15,6 +15,10 @@ export function createComposerText() {
     get: () => text,
     getAside: () => aside,
     set,
+    /** What was written since then stays. */
+    sent(words: string) {
+      if (text.trim() === words) set('');
+    },
     lendTo(message: string) {
       aside = text;
       set(message);

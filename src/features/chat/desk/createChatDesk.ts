@@ -21,21 +21,14 @@ import {
 } from '../online/chatApi';
 import { createOnlineAssistantChatSession } from '../online/onlineAssistantChatSession';
 import { ChatErrorHandler } from '../storage/ChatErrorHandler';
-import {
-  keepPickedFiles,
-  removeAttachmentFolder,
-  removeAttachmentsOf,
-  removePickedFiles,
-} from '../storage/chatAttachments';
+import { keepPickedFiles, removeAttachmentsOf, removePickedFiles } from '../storage/chatAttachments';
 import { subscribeToChatEntries } from '../storage/chatEntries';
-import { settleChatOwner } from '../storage/chatOwners';
+import { deleteLocalChat, listChatsOf, settleChatOwner } from '../storage/chatOwners';
 import {
-  deleteLocalChatSessionRecord,
   deleteLocalChatSessionRecordForRemoteSession,
-  listLocalChatSessionRecords,
   upsertLocalChatSessionRecord,
 } from '../storage/localChatSessions';
-import { readUnsentText, saveUnsentText } from '../storage/unsentText';
+import { readUnsentText, saveUnsentText, type UnsentText } from '../storage/unsentText';
 import type { ChatContext } from './chatContext';
 import { createComposerText } from './composerText';
 import {
@@ -47,7 +40,20 @@ import {
   mergeUniqueMessages,
 } from './conversations';
 import { createReplies } from './createReplies';
-import { createThreadKeeper, newThread, type Thread, whenSaved } from './threads';
+import {
+  duringUpload,
+  getThreadInHand,
+  hideThread,
+  letGoOfIdle,
+  newThread,
+  showThread,
+  subscribeToThreads,
+  type Thread,
+  threadKeeper,
+  threadsInHand,
+  whenSaved,
+  whenSettled,
+} from './threads';
 
 export type ChatState = {
   /** The first conversation is not on screen yet, or another one takes long. */
@@ -87,8 +93,6 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   /** Increases each time a conversation is opened, so that an older, slower load is ignored. */
   let generation = 0;
   let subscription: ChatMessageSubscription | null = null;
-  /** Beside the open conversation, those that still wait for a reply. */
-  const threads = new Map<string, Thread>();
   const listeners = createListeners();
   const composer = createComposerText();
   const onlineRequests = createOnlineAssistantChatSession();
@@ -112,15 +116,19 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     });
   }
 
-  const keeper = createThreadKeeper({
-    onChange,
-    onSaveFailed: () => context().show({ ...CHAT_STORAGE_COPY.notSaved, variant: 'error' }),
-  });
+  function hearOfThread(thread: Thread, change: 'changed' | 'saved' | 'save failed') {
+    if (change === 'changed') {
+      onChange(thread);
+      if (thread.unsavedWords.length > 0) saveUnsentSoon();
+    } else if (change === 'saved') saveUnsent();
+    else context().show({ ...CHAT_STORAGE_COPY.notSaved, variant: 'error' });
+  }
 
   function show(thread: Thread, { keepsComposer = false } = {}) {
-    if (open && open !== thread && !open.run) threads.delete(open.session.id);
+    const before = open;
     open = thread;
-    threads.set(thread.session.id, thread);
+    showThread(thread);
+    if (before && before !== thread) hideThread(before);
     const endsEdit = !keepsComposer && state.editingMessageId !== null;
     update({ isLoading: false, ...(endsEdit && { editingMessageId: null }) });
     if (endsEdit) composer.giveBack();
@@ -135,21 +143,19 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   }
 
   const replies = createReplies({
-    keeper,
     onlineRequests,
     context,
     composer,
     getOpen: () => open,
     getEditing: () => state.editingMessageId,
     setEditing: (editingMessageId) => update({ editingMessageId }),
-    onChange,
-    onEnd(thread) {
-      if (thread !== open) threads.delete(thread.session.id);
-    },
     refreshQueuedCount,
   });
 
-  async function readStored({ id }: ChatSession, defaultStatus: 'local-only' | 'queued'): Promise<ChatMessage[]> {
+  async function readStored(
+    { id }: Pick<ChatSession, 'id'>,
+    defaultStatus: 'local-only' | 'queued',
+  ): Promise<ChatMessage[]> {
     await whenSaved(id);
     const stored = await ChatErrorHandler.loadMessagesOffline(id);
     return stored.flatMap((message) => mapStoredChatMessage(message, defaultStatus) ?? []);
@@ -182,10 +188,14 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     const isCurrent = () => own === generation && !isClosed;
     const loader = setTimeout(() => isCurrent() && update({ isLoading: true }), LOADER_DELAY_MS);
     try {
-      const inHand = threads.get(session.id);
-      if (inHand) show(inHand);
-      else if (isLocalChatSession(session)) await openLocal(session, isNew, isCurrent);
-      else await openFromServer(session, isCurrent);
+      const inHand = getThreadInHand(session.id);
+      if (inHand) {
+        endSubscription();
+        show(inHand);
+        if (!inHand.run) replies.answerLeftPrompt(inHand);
+      }
+      if (!isLocalChatSession(session)) await openFromServer(session, isCurrent);
+      else if (!inHand) await openLocal(session, isNew, isCurrent);
       return isCurrent();
     } catch (error) {
       noteFailure('conversation load failed', error);
@@ -225,15 +235,17 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     update({ conversations: mergeChatSessions(state.conversations, [session]) });
     replies.answerLeftPrompt(thread);
     show(thread);
-    if (messages.length === 0) void keeper.save(thread);
+    if (messages.length === 0) void threadKeeper.save(thread);
   }
 
   async function openFromServer(session: ChatSession, isCurrent: () => boolean) {
-    const stored = await readStored(session, 'queued');
-    if (!isCurrent()) return;
-    if (stored.length > 0) {
-      endSubscription();
-      show(newThread(session, stored));
+    if (open?.session.id !== session.id) {
+      const stored = await readStored(session, 'queued');
+      if (!isCurrent()) return;
+      if (stored.length > 0) {
+        endSubscription();
+        show(newThread(session, stored));
+      }
     }
     const rows = await listChatMessages(session.id);
     if (!isCurrent()) return;
@@ -242,27 +254,34 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     const messages = mergeUniqueMessages(fromServer, thread.messages);
     endSubscription();
     show(thread, { keepsComposer: thread === open });
-    void keeper.put(thread, messages.length > 0 ? messages : [welcomeMessage(session)]);
+    void threadKeeper.put(thread, messages.length > 0 ? messages : [welcomeMessage(session)]);
     subscription = subscribeToChatMessages(session.id, (row) => {
       const message = mapRowToMessage(row);
-      if (message && !isClosed) void keeper.append(thread, message);
+      if (message && !isClosed) void threadKeeper.append(thread, message);
     });
     void replies.processQueue();
   }
 
   async function readConversations(): Promise<ChatSession[]> {
-    return (await listLocalChatSessionRecords(owner.id)).map(mapLocalSessionRecordToChatSession);
+    return (await listChatsOf(owner.id)).map(mapLocalSessionRecordToChatSession);
+  }
+
+  /** On a full phone nothing can be brought along, but everything can be read. */
+  async function settleOwner(): Promise<void> {
+    // What a guest's chat still adds would come too late for the copy.
+    await Promise.all(threadsInHand().map((thread) => thread.session.ownerId !== owner.id && whenSettled(thread)));
+    await settleChatOwner(owner.id, owner.isGuest).catch((error) => noteFailure('chats of a guest stay apart', error));
   }
 
   async function initialise(): Promise<void> {
     if (isClosed) return;
     try {
-      await settleChatOwner(owner.id, owner.isGuest);
+      await settleOwner();
       const known = await readConversations();
       if (isClosed) return;
       update({ conversations: mergeChatSessions(known, state.conversations) });
       // Read before anybody can type, or the first letter would replace it.
-      const unsent = await readUnsentText().catch(() => '');
+      const unsent = await readLostText().catch(() => '');
       if (await loadConversation(known[0] ?? createLocalChatSession(owner.id))) bringBackUnsent(unsent);
     } catch (error) {
       noteFailure('chat could not be opened', error);
@@ -292,7 +311,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
 
   async function deleteConversation(session: ChatSession): Promise<void> {
     const { copy, show: tell } = context();
-    const thread = threads.get(session.id);
+    const thread = getThreadInHand(session.id);
     if (thread?.run) {
       const { replyInProgressTitle: title, stopBeforeDeleting: message } = copy.toast;
       return void tell({ title, message, variant: 'info' });
@@ -306,23 +325,22 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       confirmLabel: alerts.delete,
       destructive: true,
     });
+    // What is still being added goes with the rest.
+    if (isWanted && thread) await whenSettled(thread);
     if (!isWanted || isClosed || thread?.run) return;
     // From now on nothing of it is stored any more.
     if (thread) thread.isGone = true;
     try {
       if (!isLocal) await deleteChatSession(session.id);
-      await removeAttachmentFolder(session.id);
-      await ChatErrorHandler.clearOfflineMessages(session.id);
-      await ChatErrorHandler.clearRetryQueue(session.id);
-      if (isLocal) await deleteLocalChatSessionRecord(session.ownerId, session.id);
-      else await deleteLocalChatSessionRecordForRemoteSession(owner.id, session.id);
+      await deleteLocalChat(session);
+      if (!isLocal) await deleteLocalChatSessionRecordForRemoteSession(owner.id, session.id);
     } catch (error) {
       noteFailure('conversation delete failed', error);
       if (thread) thread.isGone = false;
       const { deleteFailedTitle: title, deleteFailedMessage: message } = context().copy.toast;
       return void tell({ title, message, variant: 'error' });
     }
-    threads.delete(session.id);
+    if (thread) letGoOfIdle(thread);
     const conversations = state.conversations.filter(({ id }) => id !== session.id);
     update({ conversations });
     if (open?.session.id === session.id) {
@@ -338,13 +356,17 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   }
 
   async function attachFiles(): Promise<void> {
+    if (!open) return tellUnavailable();
+    // Also when the person leaves the chat meanwhile, or has to hide it.
+    await duringUpload(open, addPickedFiles(open));
+  }
+
+  async function addPickedFiles(thread: Thread): Promise<void> {
     const { copy, show: tell } = context();
-    const thread = open;
-    if (!thread) return tellUnavailable();
     try {
       const picked = await pickers.pickDocuments(['*/*'], true);
       if (!picked || picked.length === 0) return;
-      if (isClosed || thread.isGone) return await removePickedFiles(picked);
+      if (thread.isGone) return await removePickedFiles(picked);
       const uploadedAt = Date.now();
       const attachments = await keepPickedFiles(thread.session.id, picked, uploadedAt);
       const message: ChatMessage = {
@@ -356,10 +378,12 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
         isOffline: true,
         deliveryStatus: 'local-only',
       };
-      if (isClosed || thread.isGone) return await removeAttachmentsOf([message]);
-      await keeper.append(thread, message);
+      if (thread.isGone) return await removeAttachmentsOf([message]);
+      const isSaved = await threadKeeper.append(thread, message);
       const { attachmentUploadedTitle: title, attachmentUploadedMessage } = copy.toast;
-      tell({ title, message: attachmentUploadedMessage(picked.length), variant: 'success' });
+      if (isSaved && !isClosed) {
+        tell({ title, message: attachmentUploadedMessage(picked.length), variant: 'success' });
+      }
     } catch (error) {
       noteFailure('chat attachment failed', error);
       const { attachmentUploadFailedTitle: title, attachmentUploadFailedMessage: message } = copy.toast;
@@ -367,52 +391,70 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     }
   }
 
-  /** The composer's text as it was stored last; `null` when that failed. */
-  let storedText: string | null = '';
+  /** The unsent text as it was stored last; `null` when that failed. */
+  let storedText: string | null = '[]';
   let saveTimer: ReturnType<typeof setTimeout> | undefined;
   function saveUnsent() {
     clearTimeout(saveTimer);
     saveTimer = undefined;
-    const edited = open?.messages.find(({ id }) => id === state.editingMessageId);
+    // What a closed screen still does would write over the next one's.
+    if (!open || isClosed) return;
+    const edited = open.messages.find(({ id }) => id === state.editingMessageId);
     const typed = composer.get() === edited?.content ? '' : composer.get();
-    const text = [composer.getAside(), typed].filter(Boolean).join('\n\n');
-    if (!open || text === storedText) return;
+    const content = [composer.getAside(), typed].filter(Boolean).join('\n\n');
+    // Until its conversation has been stored, this is the only copy of what was sent.
+    const sent = threadsInHand().flatMap(({ session, unsavedWords }) =>
+      unsavedWords.map((words): UnsentText => ({ id: words.id, content: words.content, conversationId: session.id })),
+    );
+    const texts = content ? [...sent, { id: 'unsent', content }] : sent;
+    const text = JSON.stringify(texts);
+    if (text === storedText) return;
     storedText = text;
-    saveUnsentText(text).catch((error) => {
+    saveUnsentText(texts).catch((error) => {
       storedText = null;
       noteFailure('unsent text could not be changed on the phone', error);
     });
   }
-  composer.subscribe(() => {
-    // Also when it was sent: until the conversation has been stored, this is the only copy.
+  function saveUnsentSoon() {
     saveTimer ??= setTimeout(saveUnsent, KEEP_AFTER_MS);
-  });
+  }
+  composer.subscribe(saveUnsentSoon);
+
+  /** What was being typed, and what was sent but is in no conversation. */
+  async function readLostText(): Promise<string> {
+    const lost: string[] = [];
+    for (const { id, content, conversationId } of await readUnsentText()) {
+      if (conversationId === undefined || !(await isSaid(conversationId, id, content))) lost.push(content);
+    }
+    return lost.join('\n\n');
+  }
+
+  async function isSaid(conversationId: string, id: string, content: string): Promise<boolean> {
+    const messages = getThreadInHand(conversationId)?.messages ?? (await readStored({ id: conversationId }, 'queued'));
+    return messages.some((message) => message.id === id && message.content === content);
+  }
 
   function bringBackUnsent(text: string) {
     if (isClosed || composer.get() !== '') return;
-    storedText = text;
+    // It may hold what a conversation has got meanwhile.
+    storedText = null;
     composer.set(text);
   }
 
   /** Saves the unsent text, and the conversations whose last save has failed. */
   function saveLeftovers() {
     saveUnsent();
-    for (const thread of threads.values()) if (thread.isUnsaved) void keeper.save(thread);
+    for (const thread of threadsInHand()) if (thread.isUnsaved) void threadKeeper.save(thread);
   }
 
   /** Nothing of the person stays here, and nothing more is written. */
   function forget() {
     generation += 1;
     onlineRequests.abortAll();
-    for (const thread of threads.values()) {
-      thread.isGone = true;
-      if (thread.run) thread.run.isStopped = true;
-    }
-    threads.clear();
     open = null;
     endSubscription();
     composer.clear();
-    storedText = '';
+    storedText = '[]';
     update(NOTHING);
   }
 
@@ -430,14 +472,17 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
         if (change === 'gone') forget();
         else void initialise();
       });
+      const stopHearing = subscribeToThreads(hearOfThread);
       void initialise();
       return () => {
         stopListening();
+        stopHearing();
         saveLeftovers();
         replies.stopAll();
         onlineRequests.close();
         endSubscription();
         isClosed = true;
+        if (open) hideThread(open);
       };
     },
     /** Tries again after the stored messages could not be read. */

@@ -16,7 +16,7 @@ import {
 } from '../replies/requestAssistantReply';
 import type { ChatContext } from './chatContext';
 import { buildAssistantConversation, hasGoneOnline, isLocalChatSession, promptsSentOnline } from './conversations';
-import type { ReplyRun, Thread, ThreadKeeper } from './threads';
+import { type ReplyRun, type Thread, threadKeeper } from './threads';
 
 export type FoundReply = {
   content: string;
@@ -28,11 +28,21 @@ export type FoundReply = {
   hasPhoneFailed?: boolean;
 };
 
-export function createReplyFinder(
-  keeper: ThreadKeeper,
-  onlineRequests: OnlineAssistantChatSession,
-  context: () => ChatContext,
-) {
+export function toReply(id: string, found: Pick<FoundReply, 'content' | 'sources' | 'from'>): ChatMessage {
+  return {
+    id,
+    role: 'assistant',
+    content: found.content,
+    createdAt: new Date(),
+    sources: found.sources,
+    isOffline: found.from !== 'server-chat',
+    ...(found.from === 'online' && { replySource: 'online' }),
+  };
+}
+
+export type ReplyFinder = ReturnType<typeof createReplyFinder>;
+
+export function createReplyFinder(onlineRequests: OnlineAssistantChatSession, context: () => ChatContext) {
   function fixedReplyFor(thread: Thread, text: string): OfflineChatReply {
     const chatWentOnline = hasGoneOnline(thread.messages);
     return selectOfflineChatResponse(text, context().languageCode, { chatWentOnline });
@@ -47,15 +57,20 @@ export function createReplyFinder(
     return (await resolveAssistantReplyRouteNow({ isOnline, preference }, isReadyNow)).route === 'online';
   }
 
-  /** Stored on the phone before the messages are sent: after a crash nobody may believe that they stayed here. */
-  async function markPromptsSentOnline(thread: Thread, list: readonly ChatMessage[]): Promise<void> {
-    const sent = promptsSentOnline(list);
-    await keeper.put(
-      thread,
-      thread.messages.map((message) =>
-        sent.has(message.id) ? { ...message, isOffline: true, deliveryStatus: 'sent-online' } : message,
-      ),
-    );
+  /**
+   * Stored on the phone before the messages are sent: after a crash nobody may believe that they stayed here. Where that fails,
+   * only the new question may go.
+   */
+  async function markPromptsSentOnline(thread: Thread, list: readonly ChatMessage[]): Promise<'all' | 'question'> {
+    const before = thread.messages;
+    const mark = (sent: ReadonlySet<string>) => (message: ChatMessage) =>
+      sent.has(message.id) ? { ...message, isOffline: true, deliveryStatus: 'sent-online' as const } : message;
+    if (await threadKeeper.put(thread, before.map(mark(promptsSentOnline(list))))) return 'all';
+    const question = new Set(list.slice(-1).map(({ id }) => id));
+    const stayed = new Map(before.map((message) => [message.id, message]));
+    const taken = thread.messages.map((message) => stayed.get(message.id) ?? message);
+    void threadKeeper.put(thread, taken.map(mark(question)));
+    return 'question';
   }
 
   async function requestRoutedReply(

@@ -65,6 +65,9 @@ export function onlineAssistantDiagnosticCode(code: OnlineAssistantErrorCode): L
   return DIAGNOSTIC_CODES[code];
 }
 
+/** Called before anything is sent. If it gives "question", the turns before that stay here. */
+export type OnDispatch = () => unknown;
+
 /** Nothing is sent before `onDispatch` has finished. */
 export async function requestOnlineAssistantReply(
   turns: readonly AssistantConversationTurn[],
@@ -78,14 +81,14 @@ export async function requestOnlineAssistantReply(
     consentVersion: string;
     languageCode: string;
     signal?: AbortSignal;
-    onDispatch?: () => void | Promise<void>;
+    onDispatch?: OnDispatch;
     timeoutMs?: number;
   },
 ): Promise<OnlineAssistantReply> {
   if (signal?.aborted) throw new OnlineAssistantStoppedError();
   const messages = compactLocalAssistantConversation(turns);
   if (messages.at(-1)?.role !== 'user') throw new OnlineAssistantError('provider_error');
-  await onDispatch?.();
+  const whatMayGo = await onDispatch?.();
   let answer: unknown;
   try {
     answer = await request({
@@ -93,7 +96,11 @@ export async function requestOnlineAssistantReply(
       method: 'POST',
       timeoutMs,
       signal,
-      body: { consent: { purpose: 'online_assistant', version: consentVersion }, language: languageCode, messages },
+      body: {
+        consent: { purpose: 'online_assistant', version: consentVersion },
+        language: languageCode,
+        messages: whatMayGo === 'question' ? messages.slice(-1) : messages,
+      },
     });
   } catch (error) {
     throw signal?.aborted ? new OnlineAssistantStoppedError() : new OnlineAssistantError(classify(error));

@@ -1,5 +1,6 @@
 // The fixed replies of the chat, chosen by words in the message.
 import { getOfflineChatResponseCopy } from '~/i18n/offlineChatReplies';
+import { NOTHING_SENT } from '~/i18n/onlineAssistantCopy';
 
 export type OfflineChatReply = { content: string; sources: string[] };
 
@@ -13,7 +14,8 @@ const BY_WORDS = [
 
 const NO_PROVIDER_CLAIMS = ['en', 'sw']
   .map((language) => getOfflineChatResponseCopy(language).greeting.split('\n').at(-1) ?? '')
-  .filter((sentence) => sentence !== '');
+  .filter((sentence) => sentence !== '')
+  .concat(` ${NOTHING_SENT}`);
 
 /** Once something of the conversation went online, the reply no longer says that nobody received it. */
 export function selectOfflineChatResponse(

@@ -17,6 +17,7 @@ import { findOwnedApiToken } from '../online/chatApi';
 import {
   classifyOnlineAssistantFailure,
   isOnlineAssistantStoppedError,
+  type OnDispatch,
   OnlineAssistantError,
   type OnlineAssistantErrorCode,
   onlineAssistantDiagnosticCode,
@@ -24,7 +25,7 @@ import {
 } from '../online/onlineAssistantClient';
 import type { AssistantReplyPreference } from '../online/onlineAssistantSettings';
 import { canLocalAssistantAnswerNow, resolveAssistantReplyRouteNow } from './assistantReplyRoute';
-import { selectOfflineChatResponse } from './offlineChatReplies';
+import { selectOfflineChatResponse, withoutNoProviderClaim } from './offlineChatReplies';
 
 export type AssistantReplyOnlineContext = {
   isOnline: boolean;
@@ -43,7 +44,7 @@ export type AssistantReplyOptions = {
   online?: AssistantReplyOnlineContext;
   signal?: AbortSignal;
   /** Called just before the messages are sent, which waits for it. */
-  onOnlineDispatch?: () => void | Promise<void>;
+  onOnlineDispatch?: OnDispatch;
   onLocalPreparationProgress?: (percent: number) => void;
 };
 
@@ -110,12 +111,15 @@ async function askOnline(
   let onlineSent = false;
   try {
     if (!(await findOwnedApiToken())) throw new OnlineAssistantError('unauthorized');
-    onlineSent = true;
     const { content } = await requestOnlineAssistantReply(turns, {
       consentVersion,
       languageCode: normalizeSelectableLanguageCode(languageCode),
       signal,
-      onDispatch: onOnlineDispatch,
+      async onDispatch() {
+        const whatMayGo = await onOnlineDispatch?.();
+        onlineSent = true;
+        return whatMayGo;
+      },
     });
     return { content, sources: [getOnlineAssistantCopy(languageCode).sourceLabel], route: 'online', onlineSent };
   } catch (error) {
@@ -124,14 +128,20 @@ async function askOnline(
     recordAiPilotFallback({ failureCode: onlineAssistantDiagnosticCode(code), attemptedLocal: false });
     if (!allowUnavailableFallback) throw new OnlineAssistantError(code);
     const asked = turns.findLast(({ role }) => role === 'user')?.content ?? '';
-    return { ...buildOnlineFailureResponse(code, asked, languageCode), onlineSent };
+    return { ...buildOnlineFailureResponse(code, asked, languageCode, onlineSent), onlineSent };
   }
 }
 
 /** What went wrong, and basic guidance on what was asked. */
-export function buildOnlineFailureResponse(code: OnlineAssistantErrorCode, asked: string, languageCode?: string) {
+export function buildOnlineFailureResponse(
+  code: OnlineAssistantErrorCode,
+  asked: string,
+  languageCode?: string,
+  wasSent = false,
+) {
   const { content, sources } = selectOfflineChatResponse(asked, languageCode, { chatWentOnline: true });
-  const reason = getOnlineAssistantCopy(languageCode).errors[code];
+  const text = getOnlineAssistantCopy(languageCode).errors[code];
+  const reason = wasSent ? withoutNoProviderClaim(text) : text;
   return { content: `${reason}\n\n${content}`, sources, route: 'fixed' as const, onlineFailure: code };
 }
 

@@ -1,4 +1,5 @@
 // Chats belong to a person: they are deleted when the person signs out, and move along when a guest gets an account.
+import { z } from 'zod';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   CHAT_GUEST_KEY,
@@ -54,9 +55,15 @@ export async function hasChatWords(): Promise<boolean> {
 const isWrittenIn = (messages: readonly unknown[]) =>
   messages.some((message) => mapStoredChatMessage(message, 'local-only')?.role === 'user');
 
+/** The records of accounts without a name, and of whoever uses the app without one. */
+async function readGuests(owner: string): Promise<string[]> {
+  const noted = ((await keyValueStore.get(CHAT_GUEST_KEY)) ?? '').split(' ');
+  return [...new Set([DEFAULT_LOCAL_CHAT_OWNER_ID, ...noted])].filter((guest) => guest && guest !== owner);
+}
+
 /**
- * Before somebody's conversations are read: gives an account what its person wrote as a guest, and a guest what they wrote
- * in an account without a name that has ended. Cut off in the middle, it is finished the next time.
+ * Gives an account what its person wrote as a guest, and a guest what they wrote in an account without a name that has ended.
+ * Cut off in the middle, or by a full phone, it is finished the next time; `listChatsOf` finds everything meanwhile.
  */
 export async function settleChatOwner(owner: string, isGuest: boolean): Promise<void> {
   let noted = (await keyValueStore.get(CHAT_GUEST_KEY)) ?? '';
@@ -69,25 +76,57 @@ export async function settleChatOwner(owner: string, isGuest: boolean): Promise<
   const isNameless = isGuest && owner !== DEFAULT_LOCAL_CHAT_OWNER_ID;
   const others = noted.split(' ').filter((guest) => guest && guest !== owner);
   await noteGuests(isNameless ? [...others, owner] : others);
-  for (const guest of [DEFAULT_LOCAL_CHAT_OWNER_ID, ...others]) {
-    if (guest === owner) continue;
+  for (const guest of await readGuests(owner)) {
     for (const record of await listLocalChatSessionRecords(guest)) await bringAlong(record, guest, owner);
   }
   await noteGuests(isNameless ? [owner] : []);
 }
 
-async function bringAlong(record: LocalChatSessionRecord, guest: string, owner: string): Promise<void> {
-  const messages = await ChatErrorHandler.loadMessagesOffline(record.id);
-  if (isWrittenIn(messages)) await copyConversation(record, messages, guest, owner);
-  await ChatErrorHandler.clearOfflineMessages(record.id);
-  await removeAttachmentFolder(record.id);
-  await deleteLocalChatSessionRecord(guest, record.id);
+/** The person's own, and those of a guest that could not be brought along yet. */
+export async function listChatsOf(owner: string): Promise<LocalChatSessionRecord[]> {
+  const own = await listLocalChatSessionRecords(owner);
+  const left: LocalChatSessionRecord[] = [];
+  for (const guest of await readGuests(owner)) {
+    for (const record of await listLocalChatSessionRecords(guest)) {
+      const isCopied = own.some(({ id }) => id === copyIdOf(record, guest, owner));
+      if (!isCopied && isWrittenIn(await ChatErrorHandler.loadMessagesOffline(record.id))) left.push(record);
+    }
+  }
+  return [...own, ...left];
 }
 
-/** Stored under a new id, because the old one belongs to the next guest. */
-async function copyConversation(record: LocalChatSessionRecord, messages: unknown[], guest: string, owner: string) {
-  const rest = record.id.slice(getLocalChatSessionId(guest).length) || `-${Date.parse(record.createdAt) || 0}-guest`;
-  const copy = { ...record, id: getLocalChatSessionId(owner) + rest, ownerId: owner };
+/** Rejects when something of it stays. */
+export async function deleteLocalChat({ id, ownerId }: Pick<LocalChatSessionRecord, 'id' | 'ownerId'>): Promise<void> {
+  // What it was copied from goes first, or it would be brought along again.
+  for (const guest of await readGuests(ownerId)) {
+    for (const record of await listLocalChatSessionRecords(guest)) {
+      if (copyIdOf(record, guest, ownerId) === id) await removeChat(record);
+    }
+  }
+  await removeChat({ id, ownerId });
+}
+
+async function removeChat({ id, ownerId }: Pick<LocalChatSessionRecord, 'id' | 'ownerId'>): Promise<void> {
+  await removeAttachmentFolder(id);
+  await ChatErrorHandler.clearOfflineMessages(id);
+  await ChatErrorHandler.clearRetryQueue(id);
+  await deleteLocalChatSessionRecord(ownerId, id);
+}
+
+/** The old id belongs to the next guest. */
+function copyIdOf({ id, createdAt }: LocalChatSessionRecord, guest: string, owner: string): string {
+  const rest = id.slice(getLocalChatSessionId(guest).length) || `-${Date.parse(createdAt) || 0}-guest`;
+  return getLocalChatSessionId(owner) + rest;
+}
+
+async function bringAlong(record: LocalChatSessionRecord, guest: string, owner: string): Promise<void> {
+  const messages = await ChatErrorHandler.loadMessagesOffline(record.id);
+  if (isWrittenIn(messages)) await copyConversation(record, messages, copyIdOf(record, guest, owner), owner);
+  await removeChat({ id: record.id, ownerId: guest });
+}
+
+async function copyConversation(record: LocalChatSessionRecord, messages: unknown[], id: string, owner: string) {
+  const copy = { ...record, id, ownerId: owner };
   const from = getAttachmentFolder(record.id);
   const to = getAttachmentFolder(copy.id);
   let moved = messages;
@@ -97,8 +136,21 @@ async function copyConversation(record: LocalChatSessionRecord, messages: unknow
     for (const name of names) await files.copy(from + name, to + name);
     moved = JSON.parse(JSON.stringify(messages).replaceAll(from, to));
   }
-  const isSaved = await ChatErrorHandler.saveMessagesOffline(copy.id, moved);
+  const isSaved = await addMissing(copy.id, moved);
   await upsertLocalChatSessionRecord(copy);
   const isListed = (await listLocalChatSessionRecords(owner)).some(({ id }) => id === copy.id);
   if (!isSaved || !isListed) throw new Error('A conversation could not be brought along.');
+}
+
+const keySchema = z.object({ id: z.string(), timestamp: z.string().catch('') }).catch({ id: '', timestamp: '' });
+
+/** After a copy that was cut off, the person may have written on in it. */
+async function addMissing(id: string, messages: readonly unknown[]): Promise<boolean> {
+  const there = await ChatErrorHandler.loadMessagesOffline(id);
+  const ids = new Set(there.map((message) => keySchema.parse(message).id));
+  const missing = messages.filter((message) => !ids.has(keySchema.parse(message).id));
+  if (missing.length === 0) return true;
+  const timeOf = (message: unknown) => Date.parse(keySchema.parse(message).timestamp) || 0;
+  const all = there.length === 0 ? missing : [...there, ...missing].sort((one, other) => timeOf(one) - timeOf(other));
+  return ChatErrorHandler.saveMessagesOffline(id, all);
 }
