@@ -98,7 +98,7 @@ test('everything goes into a backup, is gone without a trace, and is there again
   assert.deepEqual(
     Object.keys(left.files).filter((uri) => !uri.endsWith('/')),
     // It is empty, and only says that the calculator isn't in front.
-    ['file:///preview/documents/front-screen'],
+    ['file:///preview/documents/in-front/app'],
   );
   assert.deepEqual(
     Object.keys(left.keyValues).filter((key) => key !== 'draft_migration_v1_done'),
@@ -110,16 +110,14 @@ test('everything goes into a backup, is gone without a trace, and is there again
   await startWithoutAccount(second.page);
   await openPrivacy(second);
   await press(second.page, 'Restore from backup');
-  const restore = async (passphrase: string) => {
-    await second.page.getByPlaceholder('Enter backup passphrase').fill(passphrase);
-    const chooser = second.page.waitForEvent('filechooser');
-    await press(second.page, 'Choose backup file');
-    await (await chooser).setFiles(backup);
-  };
-  await restore('another word');
+  await second.page.getByPlaceholder('Enter backup passphrase').fill('another word');
+  const chooser = second.page.waitForEvent('filechooser');
+  await press(second.page, 'Choose backup file');
+  await (await chooser).setFiles(backup);
   await sees(second.page, 'The passphrase does not unlock this backup.');
-  await restore(PASSPHRASE);
-  await press(second.page, 'Replace local data');
+  // The file needs no second choice, and a phone that holds nothing yet has nothing to lose.
+  await second.page.getByPlaceholder('Enter backup passphrase').fill(PASSPHRASE);
+  await press(second.page, 'Try again');
   await sees(second.page, 'Backup restored');
   // The PIN is not part of a backup.
   await sees(second.page, /Quick exit is off/);

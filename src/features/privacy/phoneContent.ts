@@ -93,8 +93,8 @@ export async function replacePhoneState(before: PhoneState, next: PhoneState): P
 export async function undoInterruptedRestore(): Promise<boolean> {
   const record = await keyValueStore.get(RESTORE_UNDO_KEY);
   if (record === null) return false;
-  const { before, next } = await fromUndoRecord(record);
-  await undo(next, before);
+  const { before, next, replacing } = await fromUndoRecord(record);
+  await undo(next ?? (await traceOfNow(replacing)), before);
   return true;
 }
 
@@ -186,8 +186,17 @@ const restSchema = z.object({
   drafts: z.array(z.unknown()),
   settings: z.string().nullable(),
   /** What the restore writes. */
-  next: traceSchema,
+  next: traceSchema.optional(),
+  /** Of that, earlier versions noted only the reports. */
+  replacing: z.array(z.string()).catch([]),
 });
+
+async function traceOfNow(drafts: string[]): Promise<Trace> {
+  const keys = (await keyValueStore.keys()).filter(isOurs);
+  const values = await Promise.all(keys.map(async (key) => [key, (await keyValueStore.get(key)) ?? ''] as const));
+  const settings = await readSettingsText();
+  return { ...traceOf({ keyValues: values.map(([key, value]) => [key, value]), drafts: [], settings }), drafts };
+}
 
 /** One state of one report. */
 const markOf = ({ id, updatedAt }: ReportDraft) => `${id} ${updatedAt.getTime()}`;
@@ -197,8 +206,10 @@ async function toUndoRecord({ keyValues, drafts, settings }: PhoneState, next: T
   return JSON.stringify({ keyValues, rest } satisfies z.infer<typeof undoSchema>);
 }
 
-async function fromUndoRecord(text: string): Promise<{ before: PhoneState; next: Trace }> {
+async function fromUndoRecord(text: string): Promise<{ before: PhoneState; next?: Trace; replacing: string[] }> {
   const { keyValues, rest } = undoSchema.parse(JSON.parse(text));
-  const { drafts, settings, next } = restSchema.parse(JSON.parse(await decryptLocalDataString(RESTORE_UNDO_KEY, rest)));
-  return { next, before: { keyValues, drafts: drafts.map(hydrateDraft), settings } };
+  const { drafts, settings, next, replacing } = restSchema.parse(
+    JSON.parse(await decryptLocalDataString(RESTORE_UNDO_KEY, rest)),
+  );
+  return { next, replacing, before: { keyValues, drafts: drafts.map(hydrateDraft), settings } };
 }
