@@ -37,7 +37,12 @@ export const cutOffRestoreIsUndone = new Promise<void>((resolve) => {
  * whatever the person does.
  */
 async function undoCutOffRestore() {
-  const isThere = readAgain(async () => (await keyValueStore.get(RESTORE_UNDO_KEY)) !== null);
+  const look = async () => (await keyValueStore.get(RESTORE_UNDO_KEY)) !== null;
+  const isThere = readAgain(look).catch((error) => {
+    noteFailure('whether a restore was cut off can’t be read yet', error);
+    lookUntilRead(look, (isLeft) => void (isLeft && undoNow()));
+    return false;
+  });
   const undoing = isThere.then((isLeft) => (isLeft ? undoNow() : undefined));
   // Storage that never answers must not keep the numbers to call away.
   if (await waitAtMost(isThere, STARTUP_MAINTENANCE_BUDGET_MS, false))
