@@ -113,3 +113,15 @@ test('a call ends with its time or its caller, and other failures stay what they
   fetched.mockRejectedValue(offline);
   await expect(request({ path: '/cases' })).rejects.toBe(offline);
 });
+
+test.each([
+  ['90', 90_000],
+  [new Date(Date.now() + 3_600_000).toUTCString(), 3_600_000],
+  ['soon', undefined],
+])('a busy server that says "Retry-After: %s" is believed', async (header, ms) => {
+  answer('{}', { status: 429, headers: { ...json.headers, 'Retry-After': header } });
+  const failure = await request({ path: '/cases' }).catch((reason) => reason);
+  const { retryAfterMs } = failure as { retryAfterMs: number };
+  if (ms === undefined) expect(retryAfterMs).toBeUndefined();
+  else expect(Math.abs(retryAfterMs - ms)).toBeLessThan(60_000);
+});
