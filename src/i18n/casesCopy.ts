@@ -262,7 +262,7 @@ export const CASE_CARD_COPY = {
   stepsComplete: 'Report steps are complete.',
   currentStep: (label: string) => `Current: ${label}`,
   continueReport: 'Continue report',
-  caseId: (id: string) => `Case ID: ${id}`,
+  reference: (reference: string) => `Case reference: ${reference}`,
   localOnly: 'Local only',
   continue: 'Continue',
   close: 'Close',
@@ -350,7 +350,6 @@ export const CASE_SUMMARY_CARD_COPY = {
   },
   mediaCount: (count: number) => (count > 0 ? `${count} item(s)` : 'None'),
   witnessesIncluded: 'Included',
-  witnessesNone: 'Not provided',
   exportRecord: 'Export record',
   edit: 'Edit',
   addInfo: 'Add info',
@@ -430,7 +429,7 @@ export const CASE_INFO_COPY = {
     'Updates saved here stay on this device and appear in the timeline. Sending them to a provider is not available in the app yet.',
   label: 'Information to add',
   placeholder: 'Add a new detail, correction, or follow-up note.',
-  hint: 'Saved locally to this case timeline.',
+  hint: 'It is kept on this phone once you press "Save info".',
   cancel: 'Cancel',
   save: 'Save info',
   savedUpdates: 'Saved updates',
@@ -468,6 +467,7 @@ export const CASE_EVIDENCE_COPY = {
   unknownSize: 'Unknown size',
   uploaded: (at: string) => `Uploaded ${at}`,
   captured: (at: string) => `Captured ${at}`,
+  added: (at: string) => `Added ${at}`,
   availability: {
     changed: 'Blocked — the file changed during upload',
     notVerified: 'Upload not verified',
@@ -531,20 +531,17 @@ export const CASE_REPORT_COPY = {
   accuracy: (text: string) => `Reported accuracy: ${text}`,
   duration: (text: string) => `Duration: ${text}`,
   ongoing: 'Incident marked as ongoing or repeated.',
-  single: 'Incident marked as a single event.',
   witnesses: 'Witnesses',
-  witnessesYes: 'Witness information provided.',
-  witnessesNo: 'No witnesses recorded.',
+  witnessesYes: 'Someone else may have seen or heard it.',
   notes: 'Additional notes',
   answers: 'Follow-up answers',
   help: 'Immediate help',
-  helpYes: 'You asked for urgent assistance when filing this report.',
-  helpNo: 'No emergency assistance was requested.',
+  helpYes: 'You marked that you may need immediate support.',
 };
 
 export const CASE_CONFIRMATION_COPY = {
   status: 'Status',
-  caseId: 'Case ID',
+  reference: 'Case reference',
   contact: 'Contact',
   looking: { statusLabel: 'Checking', title: 'Looking for this case', subtitle: 'This takes a moment.' },
   missing: {
@@ -554,5 +551,4 @@ export const CASE_CONFIRMATION_COPY = {
   unreachable: 'Not known',
   viewCase: 'View case',
   done: 'Done',
-  note: 'Case details show available local draft actions. Open a submitted case detail to request manual deletion review.',
 };

@@ -186,6 +186,9 @@ export const WHERE_WHEN_COPY = {
         'KoraLune asks for your location only when you tap the button, and only while the app is open. If you say no, it will not keep asking here.',
     },
   },
+  /** Android asks its maker, or another company, for the address of a position. */
+  addressService:
+    "To find the address, your phone sends this position to its address service, often another company's. To keep the place on this phone alone, type it instead.",
   locating: 'Getting location...',
   refreshLocation: 'Refresh location',
   locate: 'Use current location',

@@ -1,6 +1,12 @@
 // How the case screens write times, stored words and places.
 import { CASE_TEXTS } from '~/i18n/casesCopy';
 
+/**
+ * The one number that people quote for a report: the end of the id that the server gave to its case. Before it has arrived
+ * there is none.
+ */
+export const caseReference = (caseId: string) => caseId.replaceAll('-', '').slice(-8).toUpperCase();
+
 /** Spelled out: Hermes may not know the ready-made date styles. */
 const DATE_AND_TIME = { year: 'numeric', month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const;
 

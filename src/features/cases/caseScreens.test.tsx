@@ -222,7 +222,7 @@ describe('what became of a report', () => {
     server.current.disturb({ path: '/api', drop: true });
     await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
     await screen.findByText('Sent to KoraLune.');
-    screen.getByText(`Case ID: ${CASE}`);
+    screen.getByText(`Case reference: ${CASE.slice(-8)}`);
     expect(screen.queryByText('Local only')).toBeNull();
     expect(screen.queryByRole('button', { name: /^(Edit|Delete|Close): / })).toBeNull();
     await press(/^View: /);
@@ -456,7 +456,7 @@ describe('after the sending', () => {
     await save('d', { currentStep: 'completed', status: 'submitted', caseId: CASE });
     await open('EscalationConfirmation', { caseId: 'd', draftId: 'd', contactMethod: 'Alias' });
     await screen.findByLabelText('Status: Sent to KoraLune');
-    screen.getByLabelText(`Case ID: ${CASE}`);
+    screen.getByLabelText(`Case reference: ${CASE.slice(-8)}`);
     screen.getByLabelText('Contact: Alias');
     screen.getByText('Your report was sent to KoraLune. It has not been shared with any partner.');
   });

@@ -38,6 +38,9 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
         <ChoiceCard {...general} selected={place.locationMode === 'general'} onPress={step.chooseGeneralArea} />
         <ChoiceCard {...manual} selected={place.locationMode === 'manual'} onPress={step.chooseManualPlace} />
         <ChoiceCard {...current} selected={place.locationMode === 'current'}>
+          <AppText type="bodySmall" tone="textSecondary">
+            {COPY.addressService}
+          </AppText>
           <Button
             title={locateTitle}
             variant="outline"

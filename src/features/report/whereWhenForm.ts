@@ -5,7 +5,7 @@ import {
 } from '~/features/drafts/record/draftLocalTime';
 import type { IncidentLocation, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { knownAddress } from '~/features/drafts/record/knownAddress';
-import { answeredIn, noteAnswered } from '~/features/drafts/record/reportFacts';
+import { answeredIn, GENERAL_AREA, noteAnswered } from '~/features/drafts/record/reportFacts';
 import { DURATION_COPY, LOCATION_TYPE_COPY, TIME_ACCURACY_COPY } from '~/i18n/reportCopy';
 
 export type PlaceForm = {
@@ -36,9 +36,6 @@ type TimeAccuracy = keyof typeof TIME_ACCURACY_COPY;
 export const LOCATION_TYPES = Object.keys(LOCATION_TYPE_COPY) as (keyof typeof LOCATION_TYPE_COPY)[];
 export const TIME_ACCURACIES = Object.keys(TIME_ACCURACY_COPY) as TimeAccuracy[];
 export const DURATIONS = Object.keys(DURATION_COPY) as Duration[];
-
-/** Stored if the person gives only a general area; neither is shown as an answer. */
-const GENERAL_AREA = { description: 'General area only', type: 'general_area' };
 
 export const EMPTY_PLACE: PlaceForm = {
   locationMode: 'general',

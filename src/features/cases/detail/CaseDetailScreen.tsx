@@ -6,7 +6,7 @@ import { useOnline } from '~/core/onlineStatus';
 import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { CASE_DETAIL_LOAD_COPY, CASE_INFO_COPY, CASE_SCREEN_COPY as COPY } from '~/i18n/casesCopy';
-import type { NavigationHandle } from '~/navigation/reportNavigation';
+import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/reportNavigation';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, EmptyState, LoadingState, ShellScreen, StatusBanner, useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
@@ -161,7 +161,14 @@ export function CaseDetailScreen() {
           </View>
         )}
         <SupportContextCard values={values} onOpenTips={() => navigation.navigate('TipsRights')} />
-        <ReportDetailsCard values={values} />
+        <ReportDetailsCard
+          values={values}
+          onReadStatement={
+            draft && !values.source.isAnonymousMapRecord
+              ? () => resetReportStackToRoute(navigation, 'StatementReview', { draftId: draft.id })
+              : undefined
+          }
+        />
         <EvidenceAttachmentsCard
           caseId={record.id}
           attachments={attachments}

@@ -50,14 +50,8 @@ export function CaseSummaryCard({
       <Fact icon="time-outline" label={facts.captured} value={values.captured} />
       <Fact icon="location-outline" label={facts.location} value={values.locationText} />
       <Fact icon="refresh-outline" label={facts.updated} value={formatCaseDateTime(record.updatedAt)} />
-      {values.witnesses !== null && (
-        <Fact
-          icon="people-outline"
-          label={facts.witnesses}
-          value={values.witnesses ? COPY.witnessesIncluded : COPY.witnessesNone}
-        />
-      )}
-      <Fact icon="key-outline" label={facts.reference} value={values.reference} />
+      {values.witnesses && <Fact icon="people-outline" label={facts.witnesses} value={COPY.witnessesIncluded} />}
+      {values.reference && <Fact icon="key-outline" label={facts.reference} value={values.reference} />}
       <Words words={values.labels} />
       <View style={styles.buttons}>
         {mayExport && <Button title={COPY.exportRecord} variant="outline" size="sm" onPress={actions.exportRecord} />}

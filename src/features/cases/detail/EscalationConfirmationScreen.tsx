@@ -42,7 +42,7 @@ export function EscalationConfirmationScreen() {
   const { referenceLabel } = getPartnerSharingCopyFor(draft?.partnerSharing?.partnerStableId).confirmation;
   const rows = [
     { label: COPY.status, value: texts.statusLabel, color: palette.color },
-    ...(status.caseId ? [{ label: COPY.caseId, value: status.caseId }] : []),
+    ...(status.reference ? [{ label: COPY.reference, value: status.reference }] : []),
     ...(contactMethod ? [{ label: COPY.contact, value: contactMethod }] : []),
     ...(texts.reference ? [{ label: referenceLabel, value: texts.reference }] : []),
   ];
@@ -85,11 +85,6 @@ export function EscalationConfirmationScreen() {
             </View>
           ))}
         </View>
-        {status.caseId && (
-          <AppText type="caption" tone="textSecondary" style={styles.centred}>
-            {COPY.note}
-          </AppText>
-        )}
       </ScrollView>
       {/* In a place of their own: the page above changes by itself when the report has arrived. */}
       <View onLayout={measureActions} style={[styles.actions, { borderTopColor: colors.divider }]}>

@@ -5,6 +5,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
 import { givenFileName } from '~/features/drafts/files/givenFileName';
 import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
+import { timeMade } from '~/features/drafts/record/reportFacts';
 import { CASE_EVIDENCE_COPY as COPY } from '~/i18n/casesCopy';
 import { files } from '~/phone/files';
 import { useToast } from '~/ui';
@@ -100,7 +101,9 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
           name={givenFileName(file) || COPY.item(index + 1)}
           lines={[
             `${file.mimeType ?? file.type} • ${formatEvidenceSize(file.size)}`,
-            ...(file.timestamp ? [COPY.captured(formatCaseDateTime(new Date(file.timestamp)))] : []),
+            ...(file.timestamp
+              ? [(timeMade(file) ? COPY.captured : COPY.added)(formatCaseDateTime(new Date(file.timestamp)))]
+              : []),
           ]}
           icon="open-outline"
           isBusy={busy === `local-${file.id}`}

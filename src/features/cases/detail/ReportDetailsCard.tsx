@@ -1,14 +1,31 @@
 import { isFeatureVisible } from '~/core/config/featureVisibility';
 import { CASE_REPORT_COPY as COPY, PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE } from '~/i18n/casesCopy';
-import { IconButton, useToast } from '~/ui';
-import { hasWords, toTitleWords } from '../caseFormats';
+import { DRAFT_OVERVIEW_COPY } from '~/i18n/reportCopy';
+import { Button, IconButton, useToast } from '~/ui';
 import type { CaseValues } from './caseValues';
 import { DetailCard, Group, Words } from './DetailCard';
 
-export function ReportDetailsCard({ values }: { values: CaseValues }) {
+type Props = {
+  values: CaseValues;
+  /** Missing when the report isn't on this phone. */
+  onReadStatement: (() => void) | undefined;
+};
+
+export function ReportDetailsCard({ values, onReadStatement }: Props) {
   const { show } = useToast();
   const isMap = values.source.isAnonymousMapRecord;
-  const { impactLevel, impactSummary, tags, place, accuracy, duration, isOngoing, witnesses, immediateHelp } = values;
+  const {
+    impactLevel,
+    impactSummary,
+    tags,
+    place,
+    placeType,
+    accuracy,
+    duration,
+    isOngoing,
+    witnesses,
+    immediateHelp,
+  } = values;
   const download = isFeatureVisible('caseRecordExport') && (
     <IconButton
       icon="download-outline"
@@ -34,7 +51,7 @@ export function ReportDetailsCard({ values }: { values: CaseValues }) {
         />
       )}
       {impactSummary && <Group label={COPY.impact} value={impactSummary} />}
-      {impactLevel && <Group label={COPY.impactLevel} value={toTitleWords(impactLevel)} />}
+      {impactLevel && <Group label={COPY.impactLevel} value={impactLevel} />}
       {tags.length > 0 && (
         <>
           <Group label={isMap ? COPY.mapTags : COPY.tags} />
@@ -45,34 +62,32 @@ export function ReportDetailsCard({ values }: { values: CaseValues }) {
         label={isMap ? COPY.mapPlace : COPY.place}
         value={values.locationText}
         notes={[
-          hasWords(place?.type) && place.type !== 'general_area' && COPY.context(toTitleWords(place.type)),
+          placeType && placeType !== values.locationText && COPY.context(placeType),
           coordinatesNote(place?.coordinates),
         ]}
       />
       <Group
         label={isMap ? COPY.mapTime : COPY.time}
         value={values.captured}
-        notes={[
-          accuracy && COPY.accuracy(toTitleWords(accuracy)),
-          duration && COPY.duration(toTitleWords(duration)),
-          isOngoing !== null && (isOngoing ? COPY.ongoing : COPY.single),
-        ]}
+        notes={[accuracy && COPY.accuracy(accuracy), duration && COPY.duration(duration), isOngoing && COPY.ongoing]}
       />
-      {witnesses !== null && (
-        <Group
-          label={COPY.witnesses}
-          value={witnesses ? COPY.witnessesYes : COPY.witnessesNo}
-          notes={[values.witnessDetails]}
-        />
-      )}
+      {witnesses && <Group label={COPY.witnesses} value={COPY.witnessesYes} notes={[values.witnessDetails]} />}
       {values.statement && values.statement !== values.description && (
         <Group label={COPY.notes} value={values.statement} />
       )}
       {values.answers.length > 0 && <Group label={COPY.answers} />}
       {values.answers.map(([key, answer]) => (
-        <Group key={key} label={toTitleWords(key)} value={answer} />
+        <Group key={key} label={key} value={answer} />
       ))}
-      {immediateHelp !== null && <Group label={COPY.help} value={immediateHelp ? COPY.helpYes : COPY.helpNo} />}
+      {immediateHelp && <Group label={COPY.help} value={COPY.helpYes} />}
+      {onReadStatement && (
+        <Button
+          title={DRAFT_OVERVIEW_COPY.statement}
+          accessibilityHint={DRAFT_OVERVIEW_COPY.statementHint}
+          variant="outline"
+          onPress={onReadStatement}
+        />
+      )}
     </DetailCard>
   );
 }

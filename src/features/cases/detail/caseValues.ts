@@ -1,10 +1,11 @@
 // The values on a case's cards. What the person wrote on this phone comes first: KoraLune may have been given less of it.
 
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
-import { reportFacts } from '~/features/drafts/record/reportFacts';
+import { GENERAL_AREA, reportFacts } from '~/features/drafts/record/reportFacts';
+import { answerWords, distinctWords, type ReportWordKind, wordFor } from '~/features/drafts/record/reportWords';
+import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
-import { INCIDENT_PATTERN_COPY } from '~/i18n/reportCopy';
-import { hasWords, labelPathway } from '../caseFormats';
+import { caseReference, hasWords, labelPathway } from '../caseFormats';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import {
   buildCaseDetailSource,
@@ -26,7 +27,7 @@ export type CaseValues = {
   pathway: string;
   captured: string;
   locationText: string;
-  reference: string;
+  reference: string | null;
   /** For the summary card; the report card has its own. */
   labels: string[];
   description: string | null;
@@ -34,6 +35,7 @@ export type CaseValues = {
   impactLevel: string | null;
   tags: string[];
   place: Fields | null;
+  placeType: string | null;
   accuracy: string | null;
   duration: string | null;
   isOngoing: boolean | null;
@@ -50,14 +52,12 @@ export type CaseValues = {
 const fieldsOf = (value: unknown): Fields | null =>
   typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : null;
 const wordsOf = (value: unknown) => (hasWords(value) ? value.trim() : null);
-const booleanOf = (value: unknown) => (typeof value === 'boolean' ? value : null);
+/** Records of older versions say "no" to what nobody was asked. */
+const yesOf = (value: unknown) => (value === true ? value : null);
 const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.filter(hasWords) : []);
 
-/** A report on this phone stores the pattern's id, a case that was sent its words. */
-const labelPattern = (pattern: string) =>
-  Object.hasOwn(INCIDENT_PATTERN_COPY, pattern)
-    ? INCIDENT_PATTERN_COPY[pattern as keyof typeof INCIDENT_PATTERN_COPY].title
-    : pattern;
+/** A report on this phone stores codes, a case that was sent their words. */
+const inWords = (kind: ReportWordKind, value: string | null) => value && wordFor(kind, value);
 
 export function readCaseValues(record: CaseRecord, attachments: readonly CaseAttachment[], draft: Draft): CaseValues {
   const summary = normalizeCaseSummaryPayload(record.summary);
@@ -74,11 +74,15 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const place = fieldsOf(own?.location) ?? source.summaryLocation;
   const time = fieldsOf(own?.datetime) ?? source.summaryDatetime;
   const accuracy = wordsOf(time?.accuracy);
-  const shownAccuracy = accuracy === 'exact' ? null : accuracy;
+  const shownAccuracy = accuracy === 'exact' ? null : inWords('accuracy', accuracy);
   const when = [time?.date, time?.time].filter(hasWords).join(' • ');
   const patterns = [own?.patterns, summary.patterns].find(Array.isArray);
   const referral = find('referralSelection', fieldsOf) as ReferralSelection | null;
-  const answers = Object.entries(find('followUpAnswers', fieldsOf) ?? {});
+  const type = wordsOf(place?.type);
+  const placeType = type === GENERAL_AREA.type ? null : inWords('place', type);
+
+  const tagWord = (tag: string) => wordFor('tag', tag);
+  const categories = source.anonymousMapCategories.map(tagWord);
 
   return {
     source,
@@ -88,26 +92,28 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     title: isMap ? null : (wordsOf(own?.incidentDescription) ?? wordsOf(titleWordsOf(summary))),
     pathway: labelPathway(summary.pathway ?? record.pathway, PATHWAY_LABELS.detail),
     captured: when ? `${when}${shownAccuracy ? ` (${shownAccuracy})` : ''}` : CASE_TEXTS.noTime,
-    locationText: [place?.description, place?.address, place?.type].find(hasWords) ?? CASE_TEXTS.noLocation,
-    reference: record.id.replaceAll('-', '').slice(-8).toUpperCase(),
+    locationText: [place?.description, place?.address, placeType].find(hasWords) ?? CASE_TEXTS.noLocation,
+    reference: record.id === record.draftId ? null : caseReference(record.id),
     labels: isMap
-      ? source.anonymousMapCategories
-      : [...new Set([summary.tags, own?.selectedTags, own?.acceptedSuggestions].flatMap(textsOf))],
+      ? categories
+      : distinctWords([summary.tags, own?.selectedTags, own?.acceptedSuggestions].flatMap(textsOf).map(tagWord)),
     description: find('incidentDescription', wordsOf),
     impactSummary: find('impactSummary', wordsOf),
-    impactLevel: find('impactLevel', wordsOf),
-    tags: isMap ? source.anonymousMapCategories : textsOf(patterns).map(labelPattern),
+    impactLevel: inWords('impact', find('impactLevel', wordsOf)),
+    tags: isMap ? categories : distinctWords(textsOf(patterns).map((pattern) => wordFor('pattern', pattern))),
     place,
+    placeType,
     accuracy: shownAccuracy,
-    duration: isMap ? (signal?.duration ?? null) : find('duration', wordsOf),
-    isOngoing: isMap ? (signal?.isOngoing ?? null) : find('isOngoing', booleanOf),
-    witnesses: find('witnesses', booleanOf),
+    duration: inWords('duration', isMap ? (signal?.duration ?? null) : find('duration', wordsOf)),
+    isOngoing: isMap ? yesOf(signal?.isOngoing) : find('isOngoing', yesOf),
+    witnesses: find('witnesses', yesOf),
     witnessDetails: find('witnessDetails', wordsOf),
     statement: find('textEvidence', wordsOf),
-    answers: answers.filter((entry): entry is [string, string] => hasWords(entry[1])),
-    immediateHelp: find('immediateHelp', booleanOf),
+    answers: answerWords({ followUpAnswers: (find('followUpAnswers', fieldsOf) ?? {}) as Record<string, string> }),
+    immediateHelp: find('immediateHelp', yesOf),
     referral,
-    providerName: wordsOf(referral?.providerName) ?? find('selectedProvider', wordsOf),
-    channel: wordsOf(referral?.selectedChannel) ?? find('selectedChannel', wordsOf),
+    // Without the listing only the id is known, which says nothing to anybody.
+    providerName: wordsOf(referral?.providerName) ?? getPartnerDisplayName(find('selectedProvider', wordsOf)),
+    channel: inWords('channel', wordsOf(referral?.selectedChannel) ?? find('selectedChannel', wordsOf)),
   };
 }

@@ -12,6 +12,7 @@ import {
 } from '~/features/support/partners/submissionConfirmation';
 import { CASE_DETAIL_LOAD_COPY, CASE_CONFIRMATION_COPY as COPY } from '~/i18n/casesCopy';
 import { fetchCaseById } from '../caseApi';
+import { caseReference } from '../caseFormats';
 import { resolveConfirmationState } from '../confirmationState';
 import { describeReportState } from '../describeReportState';
 import { describeMissingFiles } from '../presentReport';
@@ -23,6 +24,8 @@ export type ReportStatus = {
   texts: SubmissionConfirmationCopy;
   /** Missing where there is nothing to open. */
   caseId?: string;
+  /** The number to quote, once there is a case. */
+  reference?: string;
   draft: ReportDraft | null;
   remedy?: Remedy;
   /** The title of the button that helps. */
@@ -62,10 +65,12 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
     sharingKnown: draft !== null,
   });
   const missingFiles = arrived && describeMissingFiles(arrived);
+  const openId = arrived?.caseId ?? told.caseId;
   return {
     look: isQueued ? 'waiting' : 'sent',
     draft,
-    caseId: arrived?.caseId ?? told.caseId,
+    caseId: openId,
+    ...(!isQueued && openId !== draft?.id && { reference: caseReference(openId) }),
     texts: missingFiles ? { ...texts, subtitle: `${texts.subtitle} ${missingFiles}` } : texts,
   };
 }

@@ -10,6 +10,7 @@ import { useTheme } from '~/ui/theme/ThemeProvider';
 import { radii, spacing } from '~/ui/theme/tokens';
 import { getTonePalette, type TonePalette } from '~/ui/theme/tonePalette';
 import type { CasePresentation } from '../caseDisplayState';
+import { caseReference } from '../caseFormats';
 import { KIT_TONES } from '../caseTones';
 import { type CaseCardAction, getCaseCardButtons, getDeleteLabel } from './caseCardActions';
 import type { CaseListItem, CaseReportProgress } from './caseListModel';
@@ -33,7 +34,11 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
   const palette = getTonePalette(colors, tone);
   const deleteLabel = getDeleteLabel(item);
   const facts = [COPY.updated(item.lastUpdate), item.location, ...(mediaCount > 0 ? [COPY.evidence(mediaCount)] : [])];
-  const place = caseId ? COPY.caseId(caseId) : presentation.section === 'active' ? COPY.localOnly : null;
+  const place = caseId
+    ? COPY.reference(caseReference(caseId))
+    : presentation.section === 'active'
+      ? COPY.localOnly
+      : null;
 
   return (
     <Card accentColor={palette.color} accentPosition="left">
@@ -55,7 +60,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
           </View>
         </View>
         <Words words={facts} />
-        {tags.length > 0 && <Words words={tags.slice(0, MOST_TAGS).map((tag) => tag.replaceAll('_', ' '))} />}
+        {tags.length > 0 && <Words words={tags.slice(0, MOST_TAGS)} />}
         {reportProgress && <ReportProgress progress={reportProgress} palette={palette} />}
         <View style={[styles.next, { backgroundColor: palette.muted }]}>
           <Icon name="arrow-forward" size={18} color={palette.color} />

@@ -2,6 +2,8 @@
 import type { SyncStatus } from '~/core/onlineStatus';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { nameDraft } from '~/features/drafts/record/nameDraft';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
+import { distinctWords, wordFor } from '~/features/drafts/record/reportWords';
 import { getResumeProgress, isUntouchedReferral, type ReportStepStatus } from '~/features/drafts/record/wizardSteps';
 import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { type CasePresentation, type CaseSection, getQueueItemsForDraft, priorityOf } from '../caseDisplayState';
@@ -59,8 +61,9 @@ function titleOf(description: unknown, fallback: string, createdAt: Date): strin
   return title.length > LONGEST_TITLE ? `${startOf(title, LONGEST_TITLE - 3)}...` : title;
 }
 
+const inWords = (tags: readonly unknown[]) => distinctWords(tags.filter(hasWords).map((tag) => wordFor('tag', tag)));
 const tagsOf = ({ selectedTags, acceptedSuggestions }: ReportDraft) =>
-  [selectedTags, acceptedSuggestions].flat().filter(hasWords);
+  inWords([selectedTags, acceptedSuggestions].flat());
 const wordsOf = ({ incidentDescription, textEvidence }: ReportDraft) =>
   [incidentDescription, textEvidence].filter(hasWords).join(' ');
 
@@ -85,7 +88,7 @@ export function buildDraftCaseListItem(
     get lastUpdate() {
       return formatCaseDateTime(updatedAt);
     },
-    location: describePlace(draft.location),
+    location: describePlace(reportFacts(draft).location),
     pathway: normalizePathway(draft.selectedPathway),
     tags: tagsOf(draft),
     get words() {
@@ -140,9 +143,9 @@ export function buildRemoteCaseListItem(
     get lastUpdate() {
       return formatCaseDateTime(record.updatedAt);
     },
-    location: describePlace(draft?.location ?? summary.location),
+    location: describePlace((draft && reportFacts(draft).location) ?? summary.location),
     pathway: normalizePathway(record.pathway ?? summary.pathway),
-    tags: ownTags.length > 0 ? ownTags : Array.isArray(summary.tags) ? summary.tags.filter(hasWords) : [],
+    tags: ownTags.length > 0 ? ownTags : Array.isArray(summary.tags) ? inWords(summary.tags) : [],
     get words() {
       return draft ? wordsOf(draft) : '';
     },

@@ -48,7 +48,7 @@ test.each([
   [{ uploadStatus: 'failed', uploadError: '' }, false, 'Upload not included', undefined],
   [{ uploadStatus: 'failed', uploadError: '' }, true, 'Upload failed', ''],
   [{ storagePath: 'x' }, true, 'Upload completed', undefined],
-  [{}, true, 'Upload pending', undefined],
+  [{}, true, 'Not sent', undefined],
 ])('an upload is told truthfully: %j included %s', (fields, included, label, description) => {
   const row = getEvidenceUploadStatus(item(fields), { included });
   expect(row).toMatchObject(description === undefined ? { label } : { label, description });
@@ -59,7 +59,7 @@ test('the lines read before consent name each item and each treatment', () => {
     item({ type: 'photo' }),
     item({}),
   ] as EvidenceMediaFile[]);
-  expect(line).toMatch(/^Photo evidence 1: Blur not requested: .*; Upload pending: /);
+  expect(line).toMatch(/^Photo evidence 1: Blur not requested: .*; Not sent: /);
   expect(untyped).toMatch(/^Evidence evidence 2: /);
   expect(getEvidencePrivacyDisplayItems(item({}), { encryptFiles: true })[2]?.label).toBe('Encrypt requested');
 });

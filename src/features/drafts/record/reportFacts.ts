@@ -1,9 +1,14 @@
 // What a report says. Some forms begin with an answer, and store it although nobody gave it. Those values stay in the
 // report, but no text made from it may repeat them: it could end up before a court.
-import type { IncidentDateTime, ReportDraft } from './draftRecord';
+import { STEALTH_RECORDING_COPY } from '~/i18n/safetyCopy';
+import type { EvidenceMediaFile, IncidentDateTime, IncidentLocation, ReportDraft } from './draftRecord';
+import { knownAddress } from './knownAddress';
 
 /** The answers that a form begins with. */
 export type PrefilledAnswer = 'impactLevel' | 'date' | 'time';
+
+/** Stored if the person gives only a general area; neither is shown as an answer. */
+export const GENERAL_AREA = { description: 'General area only', type: 'general_area' };
 
 /** Older reports don't tell. There a "medium" is what the form began with, and a time may have been remembered. */
 export function answeredIn({ answered, impactLevel, datetime }: Partial<ReportDraft>): readonly PrefilledAnswer[] {
@@ -27,7 +32,7 @@ export function noteAnswered(
 /** The report with only the answers that its person gave. An empty tick box says nothing, not "no". */
 export function reportFacts<Draft extends Partial<ReportDraft>>(draft: Draft): Draft {
   const answered = answeredIn(draft);
-  const { impactLevel, witnesses, witnessDetails, immediateHelp, duration, isOngoing, datetime } = draft;
+  const { impactLevel, witnesses, witnessDetails, immediateHelp, isOngoing, datetime, escalationData } = draft;
   const followUps = Object.entries(draft.followUpAnswers ?? {}).filter(
     // A restored report may hold anything here.
     ([, text]: [string, unknown]) => typeof text === 'string' && text.trim() !== '',
@@ -38,8 +43,16 @@ export function reportFacts<Draft extends Partial<ReportDraft>>(draft: Draft): D
     witnesses: witnesses || undefined,
     witnessDetails: witnesses ? witnessDetails : undefined,
     immediateHelp: immediateHelp || undefined,
-    isOngoing: isOngoing || (duration && duration !== 'unsure' ? isOngoing : undefined),
+    isOngoing: isOngoing || undefined,
     datetime: momentIn(datetime, answered),
+    location: placeIn(draft.location),
+    textEvidence: ownText(draft.textEvidence),
+    mediaFiles: draft.mediaFiles?.map((file) => ({ ...file, description: ownText(file.description) })),
+    // An alias that was typed before the person chose not to be reached.
+    escalationData: escalationData && {
+      ...escalationData,
+      alias: escalationData.contactPreference === 'alias' ? escalationData.alias : undefined,
+    },
     // Empty ones come from questions that were only looked at.
     followUpAnswers: followUps.length > 0 ? Object.fromEntries(followUps) : undefined,
   };
@@ -53,4 +66,25 @@ function momentIn(
   const time = answered.includes('time') ? datetime?.time : undefined;
   if (!datetime || !(date || time)) return undefined;
   return { ...datetime, date: date ?? '', time: time ?? '' };
+}
+
+/** Hidden recordings note by themselves what they are. */
+const ownText = (text: string | undefined) => (text === STEALTH_RECORDING_COPY.note ? undefined : text);
+
+/** When a file came to be. What was chosen from the phone only tells when it was added. */
+export function timeMade({ captureSource, timestamp }: Pick<EvidenceMediaFile, 'captureSource' | 'timestamp'>) {
+  const wasChosen = ['media_library', 'screenshot_import', 'document_picker'].includes(captureSource ?? '');
+  return wasChosen ? undefined : timestamp;
+}
+
+function placeIn(location: IncidentLocation | undefined): IncidentLocation | undefined {
+  if (!location) return undefined;
+  const { description, type } = location;
+  const told = {
+    ...location,
+    address: knownAddress(location) || undefined,
+    description: description === GENERAL_AREA.description ? undefined : description,
+    type: type === GENERAL_AREA.type ? undefined : type,
+  };
+  return Object.values(told).some(Boolean) ? told : undefined;
 }

@@ -60,7 +60,7 @@ test.each<[string, Partial<EvidenceMediaFile>, EvidenceVaultItemOptions, string]
   ['it arrived, though its draft waits', { storagePath: 'x' }, { draftStatus: 'queued' }, 'Upload completed'],
   ['its draft waits, offline', {}, { draftStatus: 'queued', isOnline: false }, 'Queued with draft'],
   ['offline', {}, { isOnline: false }, 'Waiting for connection'],
-  ['nobody knows the connection', {}, {}, 'Upload pending'],
+  ['nobody knows the connection', {}, {}, 'Not sent'],
 ])('upload when %s', (_, change, options, label) => {
   expect(shown(change, options).uploadStatus).toMatchObject({ feature: 'upload', label });
 });

@@ -3,8 +3,10 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { IncidentStep, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { tagWords } from '~/features/drafts/record/reportWords';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
 import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
+import { DRAFT_OVERVIEW_COPY } from '~/i18n/reportCopy';
 import { Badge, Button, Card, CardContent, Checkbox, Chip, SectionHeader, StatusBanner, TitledCard } from '~/ui';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
@@ -13,7 +15,6 @@ import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, radii, spacing } from '~/ui/theme/tokens';
 import { useCall } from '../referral/useCall';
 import { ConsentRow } from './ConsentRow';
-import { titleCase } from './consentFacts';
 import type { ConsentSummaryRow } from './consentRow';
 import type { ConsentEditAction, PathwayConsentSummary } from './consentSummary';
 import { EditActions, REPORT_EDIT_ACTIONS } from './EditActions';
@@ -29,6 +30,15 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
     <>
       <SectionHeader title={summary.checklistTitle} />
       <Rows rows={summary.checklistItems} />
+      {draft && (
+        <Button
+          title={DRAFT_OVERVIEW_COPY.statement}
+          accessibilityHint={DRAFT_OVERVIEW_COPY.statementHint}
+          variant="outline"
+          fullWidth
+          onPress={gate.readStatement}
+        />
+      )}
       {draft && <ContextTags draft={draft} />}
       <HowItWorks rows={summary.keyPoints} />
       {summary.redactionChips && (
@@ -137,8 +147,7 @@ function Rows({ rows }: { rows: readonly ConsentSummaryRow[] }) {
 }
 
 function ContextTags({ draft }: { draft: ReportDraft }) {
-  const { selectedTags = [], acceptedSuggestions = [], customTags = [] } = draft;
-  const tags = [...new Set([...selectedTags, ...acceptedSuggestions, ...customTags])];
+  const tags = tagWords(draft);
   return (
     <TitledCard variant="outlined" title={COPY.contextTags} contentStyle={styles.chips}>
       {tags.length === 0 && (
@@ -147,7 +156,7 @@ function ContextTags({ draft }: { draft: ReportDraft }) {
         </AppText>
       )}
       {tags.map((tag) => (
-        <Chip key={tag} label={titleCase(tag)} />
+        <Chip key={tag} label={tag} />
       ))}
     </TitledCard>
   );

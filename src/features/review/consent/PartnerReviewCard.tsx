@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { wordFor } from '~/features/drafts/record/reportWords';
 import { shouldIncludeReferralBrief } from '~/features/support/directory/referralSelection';
 import { buildDorvaPacket } from '~/features/support/packet/escalationPacket';
 import {
@@ -14,7 +15,6 @@ import { Button, Card, CardContent, CardHeader, CardTitle } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { radii, spacing } from '~/ui/theme/tokens';
-import { titleCase } from './consentFacts';
 import type { PartnerOnReview } from './partnerOnReview';
 
 const COPY = CONSENT_GATE_COPY.partner;
@@ -33,7 +33,7 @@ export function PartnerReviewCard({
 } & Pick<PartnerOnReview, 'kind' | 'callbackNumber'>) {
   const { review, partnerShortName } = getPartnerSharingCopyFor(partnerStableId);
   const agreement = getPartnerAgreementSentences(callbackNumber, partnerStableId);
-  const redactionLabel = titleCase(draft.escalationData?.redactionLevel ?? 'light');
+  const redactionLabel = wordFor('redaction', draft.escalationData?.redactionLevel ?? 'light');
 
   return (
     <Card variant="elevated">

@@ -1,6 +1,7 @@
 // The rows of the review: what the chosen next step saves or sends.
 
 import type { ReportPathway } from '~/features/drafts/record/draftRecord';
+import { distinctWords, patternWords, tagWords, wordFor } from '~/features/drafts/record/reportWords';
 import { buildProviderConsentDetails } from '~/features/support/directory/referralDetails';
 import type { EscalationPacket } from '~/features/support/packet/escalationPacket';
 import {
@@ -11,7 +12,7 @@ import {
   CONSENT_ROW_COPY as COPY,
 } from '~/i18n/consentCopy';
 import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY } from '~/i18n/referralCopy';
-import { cut, narrativeFact, patternLabels, present, tagLabels, titleCase, whenFact, whereFact } from './consentFacts';
+import { cut, narrativeFact, present, whenFact, whereFact } from './consentFacts';
 import { type ConsentSummaryRow, row } from './consentRow';
 import type { ConsentSubject } from './consentSubject';
 
@@ -26,17 +27,22 @@ export function buildChecklist(subject: ConsentSubject): ConsentSummaryRow[] {
 const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSummaryRow[]> = {
   'save-private'({ draft, evidence }) {
     const narrative = narrativeFact(draft);
+    const written = draft.textEvidence?.trim();
     return [
       ...whenAndWhere(draft),
       row('document-text', COPY.whatHappened, narrative.value ?? COPY.notIncluded, narrative.details),
-      row('pricetag', COPY.tags, tagLabels(draft).join(', ') || COPY.notTagged, patternLabels(draft)),
-      row('camera', COPY.evidence, evidence.value ?? COPY.none, evidence.details),
+      row('pricetag', COPY.kind, patternWords(draft).join(', ') || COPY.notSelected),
+      row('pricetag', COPY.tags, tagWords(draft).join(', ') || COPY.notTagged),
+      row('camera', COPY.evidence, present([evidence.value, written && COPY.writtenEvidence]).join(', ') || COPY.none, [
+        ...present([written]),
+        ...evidence.details,
+      ]),
     ];
   },
 
   'anonymous-map'({ draft, sharesSignals }) {
-    const patterns = patternLabels(draft);
-    const categories = [...new Set([...tagLabels(draft), ...patterns])];
+    const patterns = patternWords(draft);
+    const categories = distinctWords([...tagWords(draft), ...patterns]);
     const { limits } = sharesSignals ? CONSENT_SIGNAL_COPY : CONSENT_LOCAL_COPY.map;
     return [
       ...whenAndWhere(draft),
@@ -59,7 +65,7 @@ const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSumm
     ];
   },
 
-  escalate: ({ draft, packet, sends }) => (packet ? packetRows(packet, tagLabels(draft), sends !== 'nothing') : []),
+  escalate: ({ draft, packet, sends }) => (packet ? packetRows(packet, tagWords(draft), sends !== 'nothing') : []),
 };
 
 function whenAndWhere(draft: ConsentSubject['draft']): ConsentSummaryRow[] {
@@ -101,7 +107,7 @@ function packetRows(packet: EscalationPacket, tags: string[], isSent: boolean): 
     : [];
   return [
     row('person', COPY.identity, contact.label),
-    row('shield', COPY.redaction, titleCase(redactionLevel)),
+    row('shield', COPY.redaction, wordFor('redaction', redactionLevel)),
     row('time', COPY.when, content.timeRange),
     row('location', COPY.where, content.location),
     row('pricetag', COPY.offenceTags, (isSent ? content.tags : tags).join(', ') || COPY.notTagged, content.patterns),

@@ -2,6 +2,7 @@
 
 import type { EvidenceMediaFile, IncidentDateTime, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { summarizeEvidencePrivacyForConsent } from '~/features/drafts/record/evidencePrivacy';
+import { answerWords, fileWords, wordFor } from '~/features/drafts/record/reportWords';
 import { CONSENT_FACT_COPY as COPY } from '~/i18n/consentCopy';
 
 /** The text of a row, and the lines that open below it. */
@@ -11,10 +12,6 @@ const LONGEST_NARRATIVE = 140;
 
 export const present = (lines: readonly (string | false | 0 | null | undefined)[]): string[] =>
   lines.filter((line): line is string => Boolean(line));
-
-export function titleCase(text: string): string {
-  return text.replace(/_/g, ' ').replace(/\b\w/g, (letter) => letter.toUpperCase());
-}
 
 export function cut(text: string, length: number): string {
   return text.length > length ? `${text.slice(0, length).trimEnd()}...` : text;
@@ -27,14 +24,14 @@ function labelOf(table: Readonly<Record<string, string>>, key: string, fallback:
 export function whenFact({ datetime, duration, isOngoing }: ReportDraft): ConsentFact {
   const date = datetime?.date ? dateText(datetime.date) : '';
   const time = timeText(datetime);
-  if (!date && !time) return { details: [] };
+  const value = date && time ? COPY.dateAndTime(date, time) : date || time || undefined;
   const accuracy: string | undefined = datetime?.accuracy;
   return {
-    value: date && time ? COPY.dateAndTime(date, time) : date || time,
+    value,
     details: present([
-      accuracy && labelOf(COPY.accuracy, accuracy, COPY.otherAccuracy),
-      duration && COPY.duration(labelOf(COPY.durations, duration, (key) => key)),
-      isOngoing && COPY.ongoing,
+      value && accuracy && labelOf(COPY.accuracy, accuracy, COPY.otherAccuracy),
+      duration && COPY.duration(wordFor('duration', duration)),
+      isOngoing && duration !== 'ongoing' && COPY.ongoing,
     ]),
   };
 }
@@ -61,7 +58,7 @@ export function whereFact({ location }: ReportDraft): ConsentFact & { precision:
     value,
     details: present([
       second !== value && second,
-      type && COPY.context(labelOf(COPY.locationTypes, type, titleCase)),
+      type && COPY.context(wordFor('place', type)),
       coordinates && COPY.coordinates(coordinates.latitude.toFixed(5), coordinates.longitude.toFixed(5)),
     ]),
     precision: coordinates ? COPY.coordinatesIncluded : COPY.textIncluded,
@@ -72,38 +69,35 @@ export function narrativeFact(draft: ReportDraft): ConsentFact {
   const description = draft.incidentDescription?.trim();
   const impact = draft.impactSummary?.trim();
   const seen = draft.witnessDetails?.trim();
+  const { impactLevel } = draft;
   return {
     value: description ? cut(description, LONGEST_NARRATIVE) : undefined,
     details: present([
+      impactLevel && COPY.impactLevel(wordFor('impact', impactLevel)),
       impact && COPY.impact(impact),
       draft.witnesses && (seen ? COPY.witnessDetails(seen) : COPY.witnesses),
-      Object.keys(draft.followUpAnswers ?? {}).length > 0 && COPY.followUp,
+      draft.immediateHelp && COPY.immediateHelp,
+      ...answerWords(draft).map(([question, answer]) => `${question}: ${answer}`),
     ]),
   };
 }
 
-export function patternLabels({ patterns = [] }: ReportDraft): string[] {
-  return patterns.map((pattern) => labelOf(COPY.patterns, pattern, titleCase));
-}
-
-export function tagLabels({ acceptedSuggestions = [], selectedTags = [], customTags = [] }: ReportDraft): string[] {
-  return [...new Set([...acceptedSuggestions, ...selectedTags, ...customTags].map(titleCase))];
-}
-
 /** As in "2 Photos, 1 Audio", with one line for each file. */
 export function evidenceFact(
-  { privacySettings }: ReportDraft,
+  { privacySettings, mediaFiles = [] }: ReportDraft,
   items: readonly EvidenceMediaFile[],
   { staysLocal, isSent }: { staysLocal: boolean; isSent: boolean },
 ): ConsentFact {
   const privacy = summarizeEvidencePrivacyForConsent(items, privacySettings, { uploadIncluded: isSent });
   const prefix = staysLocal ? COPY.localOnly : COPY.evidenceFile;
-  const details = items.map(({ fileName }, index) => {
+  const details = items.map((item, index) => {
     const told = privacy[index]?.replace(/^.*?: /, '');
-    return `${prefix} - ${fileName}${told ? `: ${told}` : ''}`;
+    return `${prefix} - ${fileWords(item, mediaFiles.indexOf(item))}${told ? `: ${told}` : ''}`;
   });
   const counts = new Map<string, number>();
   for (const { type } of items) counts.set(type, (counts.get(type) ?? 0) + 1);
-  const value = [...counts].map(([type, count]) => `${count} ${titleCase(type)}${count > 1 ? 's' : ''}`).join(', ');
+  const value = [...counts]
+    .map(([type, count]) => `${count} ${wordFor('file', type)}${count > 1 ? 's' : ''}`)
+    .join(', ');
   return { value: value || undefined, details };
 }

@@ -52,7 +52,7 @@ test.each([
     'When',
   );
   expect(when?.value).toBe(text);
-  expect(when?.details).toEqual(text === 'Not specified' ? undefined : ['Exact time', 'Marked as ongoing']);
+  expect(when?.details).toEqual([...(text === 'Not specified' ? [] : ['Exact time']), 'Marked as ongoing']);
 });
 
 test('a private save lists what stays, each file by name', () => {
@@ -64,8 +64,8 @@ test('a private save lists what stays, each file by name', () => {
     mediaFiles: [file('a'), file('b'), file('c', { type: 'audio' })],
     privacySettings: { blurFaces: true, removeMetadata: false, encryptFiles: false },
   });
-  expect(find(summary, 'When')?.details).toEqual(['Approximate time', 'Duration: 15-60min']);
-  expect(find(summary, 'Where')).toMatchObject({ value: 'Kencom', details: ['Context: Stage Or Stop'] });
+  expect(find(summary, 'When')?.details).toEqual(['Approximate time', 'Duration: 15-60 minutes']);
+  expect(find(summary, 'Where')).toMatchObject({ value: 'Kencom', details: ['Context: Stage, stop, or terminal'] });
   expect(value(summary, 'What happened')).toBe(`${'a'.repeat(140)}...`);
   expect(find(summary, 'Evidence')).toMatchObject({
     value: '2 Photos, 1 Audio',

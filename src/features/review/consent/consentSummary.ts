@@ -1,6 +1,6 @@
 // The text a person reads before agreeing to a next step. Exactly what it names leaves the phone, and nothing else.
 
-import type { IncidentStep, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { normalizeEvidencePrivacySettings } from '~/features/drafts/record/evidencePrivacy';
 import {
   CONSENT_LOCAL_COPY,
@@ -77,7 +77,7 @@ export function buildConsentSummary(input: ConsentSummaryInput): PathwayConsentS
     retentionNoticeTitle: isPrivate ? COPY.retentionTitlePrivate : COPY.retentionTitle,
     retentionNotice: texts.retention,
     ...(!input.isOnline && { offlineBadge: texts.offlineBadge }),
-    validation: validate(subject),
+    validation: validate(subject, draft),
     sends: subject.sends,
   };
 }
@@ -245,7 +245,11 @@ function redaction({ draft, pathway, packet }: ConsentSubject) {
   return { redactionChips, ...(redactionAction && { redactionAction }) };
 }
 
-function validate({ draft, pathway, provider, isOnline, sharesSignals }: ConsentSubject): ConsentValidationResult {
+/** By the report as it is stored: a general area alone is a place for the map. */
+function validate(
+  { pathway, provider, isOnline, sharesSignals }: ConsentSubject,
+  draft: ReportDraft,
+): ConsentValidationResult {
   const selectedChannel = draft.referralSelection?.selectedChannel ?? draft.selectedChannel;
   const validation = getConsentValidation(pathway, { draft, provider, selectedChannel });
   if (!validation.valid || !sharesSignals || isOnline) return validation;

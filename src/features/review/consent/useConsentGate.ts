@@ -136,6 +136,10 @@ export function useConsentGate() {
     else navigateToReportRoute(navigation, route, stepParams(draftId));
   }
 
+  function readStatement() {
+    if (draftId && draft) navigateToReportRoute(navigation, 'StatementReview', { draftId });
+  }
+
   async function handleStartFreshDraft() {
     const id = draftId ?? draftStorage.generateDraftId();
     try {
@@ -247,6 +251,7 @@ export function useConsentGate() {
     back,
     handleSelectPathway,
     navigateToEditRoute,
+    readStatement,
     handleStartFreshDraft,
     handleCancel,
     handleConfirm,

@@ -10,13 +10,14 @@ import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { maskStatement } from './maskStatement';
 import type { CompiledStatement } from './statementCompiler';
-import { formatStatementTagLabel } from './statementLabels';
 import type { StatementReview } from './useStatementReview';
 
 const COPY = STATEMENT_REVIEW_COPY.draft;
 
 export function StatementCard({ review, statement }: { review: StatementReview; statement: CompiledStatement }) {
   const isEditing = review.edited !== null;
+  // Kept here, so that it outlasts the editor.
+  const [isMasked, setMasked] = useState(false);
   return (
     <Card variant="outlined">
       <CardHeader style={styles.header}>
@@ -24,7 +25,11 @@ export function StatementCard({ review, statement }: { review: StatementReview; 
         <Badge variant="secondary">{COPY.badge}</Badge>
       </CardHeader>
       <CardContent style={styles.content}>
-        {isEditing ? <Editor review={review} /> : <Reader review={review} statement={statement} />}
+        {isEditing ? (
+          <Editor review={review} />
+        ) : (
+          <Reader review={review} statement={statement} isMasked={isMasked} setMasked={setMasked} />
+        )}
       </CardContent>
     </Card>
   );
@@ -49,12 +54,16 @@ function Editor({ review }: { review: StatementReview }) {
   );
 }
 
-function Reader({ review, statement }: { review: StatementReview; statement: CompiledStatement }) {
+type Mask = { isMasked: boolean; setMasked: (isMasked: boolean) => void };
+type ReaderProps = { review: StatementReview; statement: CompiledStatement } & Mask;
+
+/** Nothing here can be marked: Android would keep it on the clipboard, behind the calculator. */
+function Reader({ review, statement, isMasked, setMasked }: ReaderProps) {
   const { colors } = useTheme();
-  const [isMasked, setMasked] = useState(false);
   const [open, setOpen] = useState<'transcripts' | 'compare' | null>(null);
   const { content, wordCount, readingTime, timestamp, tags, isEdited } = statement;
   const close = () => setOpen(null);
+  const shown = (text: string) => (isMasked ? maskStatement(text) : text);
   return (
     <>
       <View style={styles.header}>
@@ -69,9 +78,7 @@ function Reader({ review, statement }: { review: StatementReview; statement: Com
           onPress={() => setMasked(!isMasked)}
         />
       </View>
-      <AppText selectable type="bodyMedium">
-        {isMasked ? maskStatement(content) : content}
-      </AppText>
+      <AppText type="bodyMedium">{shown(content)}</AppText>
       <AppText type="caption" tone="textSecondary">
         {[COPY.words(wordCount), COPY.readTime(readingTime), timestamp].join(' · ')}
       </AppText>
@@ -79,7 +86,7 @@ function Reader({ review, statement }: { review: StatementReview; statement: Com
         <View style={styles.buttons}>
           {tags.map((tag) => (
             <Badge key={tag} variant="outline">
-              {formatStatementTagLabel(tag)}
+              {tag}
             </Badge>
           ))}
           {isEdited && <Badge variant="secondary">{COPY.edited}</Badge>}
@@ -99,7 +106,7 @@ function Reader({ review, statement }: { review: StatementReview; statement: Com
         <Button title={COPY.compare} variant="outline" size="sm" onPress={() => setOpen('compare')} />
       </View>
       {open === 'transcripts' && <Transcripts review={review} onClose={close} />}
-      {open === 'compare' && <Compare before={review.firstText} now={content} onClose={close} />}
+      {open === 'compare' && <Compare before={shown(review.firstText)} now={shown(content)} onClose={close} />}
     </>
   );
 }

@@ -1,7 +1,16 @@
 // Turns a draft into one plain statement: what was written, followed by a section for each group of answers.
 
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
-import { reportFacts } from '~/features/drafts/record/reportFacts';
+import { reportFacts, timeMade } from '~/features/drafts/record/reportFacts';
+import {
+  answerWords,
+  distinctWords,
+  fileWords,
+  patternWords,
+  tagWords,
+  wordFor,
+} from '~/features/drafts/record/reportWords';
+import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import {
   STATEMENT_HEADINGS as HEADINGS,
   STATEMENT_ITEMS as ITEMS,
@@ -11,9 +20,8 @@ import {
   countStatementWords,
   distinct,
   filled,
-  formatAnswerLabel,
+  formatMoment,
   formatSize,
-  formatStatementTagLabel,
   getStatementReadingTime,
   toIsoText,
 } from './statementLabels';
@@ -21,7 +29,6 @@ import {
 export type CompiledStatement = {
   id: string;
   content: string;
-  /** Ids, not labels. */
   tags: string[];
   sources: string[];
   timestamp: string;
@@ -46,22 +53,13 @@ export function buildStatementReviewFromDraft(report: MaybeDraft): CompiledState
   return {
     id: draft.id,
     content,
-    tags: buildStatementReviewTags(draft),
+    tags: distinctWords([...patternWords(draft), ...tagWords(draft)]),
     sources: sources.length > 0 ? sources : [SOURCES.none],
     timestamp: (updatedAt ? new Date(updatedAt) : new Date()).toLocaleString(),
     isEdited: filled(draft.textEvidence) !== undefined,
     wordCount,
     readingTime: getStatementReadingTime(wordCount),
   };
-}
-
-export function buildStatementReviewTags({
-  selectedTags = [],
-  acceptedSuggestions = [],
-  patterns = [],
-  customTags = [],
-}: ReportDraft): string[] {
-  return distinct([...selectedTags, ...acceptedSuggestions, ...patterns, ...customTags]);
 }
 
 export function hasMeaningfulEvidence({ fileName, description, transcript, checksum }: EvidenceMediaFile): boolean {
@@ -101,7 +99,9 @@ function compile(draft: ReportDraft): { content: string; sources: string[] } {
   }
   const sections = (Object.keys(SECTIONS) as Section[]).flatMap((section) => {
     const items = SECTIONS[section](draft).filter(Boolean).join('; ');
-    return items ? [{ text: `${HEADINGS[section]} ${items}`, source: SOURCES[section] }] : [];
+    // Whoever reads the statement later tells by the blank lines what was put together here.
+    const text = section === 'incident' ? items : items.replace(/\n\s*\n/g, '\n');
+    return text ? [{ text: `${HEADINGS[section]} ${text}`, source: SOURCES[section] }] : [];
   });
   const all = text ? [{ text, source: SOURCES.text }, ...sections] : sections;
   return { content: all.map((each) => each.text).join('\n\n'), sources: all.map(({ source }) => source) };
@@ -114,7 +114,6 @@ const item = (write: (value: string) => string, value: unknown) => {
 };
 const answer = (write: (value: string) => string, flag: unknown) =>
   typeof flag === 'boolean' && write(flag ? ITEMS.yes : ITEMS.no);
-const labels = (ids: readonly string[]) => distinct(ids).map(formatStatementTagLabel).join(', ');
 
 const SECTIONS: Record<Section, (draft: ReportDraft) => Items> = {
   incident: ({ incidentDescription, textEvidence }) => [
@@ -129,60 +128,56 @@ const SECTIONS: Record<Section, (draft: ReportDraft) => Items> = {
     const place = [
       filled(description),
       filled(address),
-      filled(type),
+      type && wordFor('place', type),
       coordinates && ITEMS.coordinates(coordinates.latitude, coordinates.longitude),
     ];
     return [
-      moment && ITEMS.dateTime(accuracy ? `${moment} (${accuracy})` : moment),
-      item(ITEMS.duration, duration),
-      answer(ITEMS.ongoing, isOngoing),
+      moment && ITEMS.dateTime(accuracy ? `${moment} (${wordFor('accuracy', accuracy)})` : moment),
+      duration && ITEMS.duration(wordFor('duration', duration)),
+      isOngoing && duration !== 'ongoing' && ITEMS.ongoing,
       item(ITEMS.location, place.filter(Boolean).join(' | ')),
     ];
   },
 
   impact: ({ impactLevel, impactSummary, witnesses, witnessDetails, immediateHelp }) => [
-    impactLevel && ITEMS.impactLevel(impactLevel),
+    impactLevel && ITEMS.impactLevel(wordFor('impact', impactLevel)),
     item(ITEMS.impact, impactSummary),
     witnesses === true && (item(ITEMS.witnessDetails, witnessDetails) ?? ITEMS.witnessesWithoutDetails),
-    witnesses === false && ITEMS.noWitnesses,
-    answer(ITEMS.immediateHelp, immediateHelp),
+    immediateHelp && ITEMS.immediateHelp,
   ],
 
-  tags: ({ selectedTags = [], acceptedSuggestions = [], customTags = [], patterns = [] }) => [
-    item(ITEMS.tags, labels([...selectedTags, ...acceptedSuggestions, ...customTags])),
-    item(ITEMS.patterns, labels(patterns)),
-  ],
+  tags: (draft) => [item(ITEMS.patterns, patternWords(draft).join(', ')), item(ITEMS.tags, tagWords(draft).join(', '))],
 
   evidence: ({ mediaFiles = [] }) => mediaFiles.filter(hasMeaningfulEvidence).map(describeEvidence),
 
   pathway(draft) {
-    const pathway = item((value) => ITEMS.pathway(formatStatementTagLabel(value)), draft.selectedPathway);
+    const pathway = draft.selectedPathway && ITEMS.pathway(wordFor('pathway', draft.selectedPathway));
     return [pathway, ...(draft.referralSelection ? describeSelection(draft.referralSelection) : describeChoice(draft))];
   },
 
   escalation({ escalationData }) {
     const { redactionLevel, vehiclePlate, saccoOperator, contactPreference, alias } = escalationData ?? {};
     return [
-      item(ITEMS.redaction, redactionLevel),
+      redactionLevel && ITEMS.redaction(wordFor('redaction', redactionLevel)),
       item(ITEMS.plate, vehiclePlate),
       item(ITEMS.operator, saccoOperator),
-      item(ITEMS.preference, contactPreference),
+      contactPreference && ITEMS.preference(wordFor('contact', contactPreference)),
       item(ITEMS.alias, alias),
     ];
   },
 
-  notes: ({ followUpAnswers = {} }) =>
-    Object.entries(followUpAnswers).map(([key, text]) => item((value) => `${formatAnswerLabel(key)}: ${value}`, text)),
+  notes: (draft) => answerWords(draft).map(([question, answer]) => `${question}: ${answer}`),
 };
 
 function describeEvidence(file: EvidenceMediaFile, index: number): string {
   const transcript = filled(file.transcript);
-  const captured = toIsoText(file.timestamp);
+  const captured = toIsoText(timeMade(file));
+  const unnamed = fileWords({ ...file, fileName: '' }, index);
+  const name = fileWords(file, index);
   return [
-    ITEMS.evidence(formatStatementTagLabel(file.type), index + 1),
-    item(ITEMS.file, file.fileName),
+    name === unnamed ? name : `${unnamed}, ${ITEMS.file(name)}`,
     Number.isFinite(file.size) && file.size > 0 && ITEMS.size(formatSize(file.size)),
-    captured && ITEMS.captured(captured),
+    captured && ITEMS.captured(formatMoment(new Date(captured))),
     item(ITEMS.description, file.description),
     filled(file.checksum) && ITEMS.checksum,
     transcript && ITEMS.transcript(countStatementWords(transcript)),
@@ -191,7 +186,7 @@ function describeEvidence(file: EvidenceMediaFile, index: number): string {
     .join(', ');
 }
 
-const channelItem = (channel: string) => ITEMS.channel(formatStatementTagLabel(channel));
+const channelItem = (channel: string) => ITEMS.channel(wordFor('channel', channel));
 
 function describeSelection(selection: ReferralSelection): Items {
   const { providerName, providerType, selectedChannel, includeBrief, serviceScope = [], coverage } = selection;
@@ -208,7 +203,8 @@ function describeSelection(selection: ReferralSelection): Items {
 /** The form in older drafts. */
 function describeChoice({ selectedProvider, selectedChannel, includeBrief, fallbackNumber }: ReportDraft): Items {
   return [
-    item(ITEMS.selectedProvider, selectedProvider),
+    // Only its id is stored.
+    item(ITEMS.selectedProvider, getPartnerDisplayName(selectedProvider)),
     item(channelItem, selectedChannel),
     answer(ITEMS.brief, includeBrief),
     item(ITEMS.fallback, fallbackNumber),

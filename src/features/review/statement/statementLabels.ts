@@ -1,4 +1,5 @@
-// How a statement writes ids, sizes, times and lengths.
+// How a statement writes sizes, times and lengths.
+import { formatDraftLocalDate, formatDraftLocalTime } from '~/features/drafts/record/draftLocalTime';
 
 const WORDS_A_MINUTE = 200;
 
@@ -11,16 +12,8 @@ export function distinct(texts: readonly (string | undefined)[]): string[] {
   return [...new Set(texts.flatMap((text) => filled(text) ?? []))];
 }
 
-const capitalize = (text: string) => text.replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
-
-export function formatStatementTagLabel(id: string): string {
-  return capitalize(id.replace(/[_-]/g, ' '));
-}
-
-/** Keys of answers are written in one word: "coreContext". */
-export function formatAnswerLabel(key: string): string {
-  return capitalize(key.replace(/([a-z])(?=[A-Z])/g, '$1 ').replace(/[_-]+/g, ' '));
-}
+/** By the phone's own clock, as the person would tell it. */
+export const formatMoment = (at: Date) => `${formatDraftLocalDate(at)} ${formatDraftLocalTime(at)}`;
 
 export function countStatementWords(text: string): number {
   return text.match(/\S+/g)?.length ?? 0;

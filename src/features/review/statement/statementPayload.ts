@@ -1,7 +1,8 @@
 // The data file of a statement. Other programs rely on its field names and structure.
 
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import { reportFacts } from '~/features/drafts/record/reportFacts';
+import { reportFacts, timeMade } from '~/features/drafts/record/reportFacts';
+import { fileWords, wordFor } from '~/features/drafts/record/reportWords';
 import { STATEMENT_EXPORT_COPY as COPY } from '~/i18n/statementCopy';
 import { StatementExportError } from './StatementExportError';
 import { buildStatementReviewFromDraft, type CompiledStatement } from './statementCompiler';
@@ -51,32 +52,32 @@ export function buildStatementExportPayload(
       tags: statement.tags,
     },
     incident: {
-      description: textOrNull(draft.incidentDescription),
-      impactLevel: told.impactLevel ?? null,
-      impactSummary: textOrNull(draft.impactSummary),
+      description: textOrNull(told.incidentDescription),
+      impactLevel: told.impactLevel ? wordFor('impact', told.impactLevel) : null,
+      impactSummary: textOrNull(told.impactSummary),
       witnesses: flagOrNull(told.witnesses),
       witnessDetails: textOrNull(told.witnessDetails),
       immediateHelp: flagOrNull(told.immediateHelp),
       date: textOrNull(datetime?.date),
       time: textOrNull(datetime?.time),
-      timeAccuracy: datetime?.accuracy ?? null,
-      duration: textOrNull(draft.duration),
+      timeAccuracy: datetime ? wordFor('accuracy', datetime.accuracy) : null,
+      duration: told.duration ? wordFor('duration', told.duration) : null,
       isOngoing: flagOrNull(told.isOngoing),
       location: {
         description: textOrNull(location?.description),
         address: textOrNull(location?.address),
-        type: textOrNull(location?.type),
+        type: location?.type ? wordFor('place', location.type) : null,
         coordinates: location?.coordinates
           ? { latitude: location.coordinates.latitude, longitude: location.coordinates.longitude }
           : null,
       },
     },
-    evidenceManifest: (draft.mediaFiles ?? []).map((item) => ({
+    evidenceManifest: (told.mediaFiles ?? []).map((item, index) => ({
       id: item.id,
-      type: item.type,
-      fileName: item.fileName,
+      type: wordFor('file', item.type),
+      fileName: fileWords(item, index),
       size: item.size,
-      capturedAt: toIsoText(item.timestamp),
+      capturedAt: toIsoText(timeMade(item)),
       description: textOrNull(item.description),
       mimeType: textOrNull(item.mimeType),
       checksum: textOrNull(item.checksum),

@@ -144,11 +144,16 @@ export function useStatementReview() {
   }
 
   async function acceptStatement() {
+    const text = edited === null ? content : edited.trim();
+    if (!text) {
+      show({ title: COPY.empty, variant: 'error' });
+      return;
+    }
     const { title, message, save } = COPY.saveQuestion;
     const isWanted = await confirm({ title, message, confirmLabel: save, cancelLabel: COPY.cancel, dismissible: true });
     if (!isWanted) return;
     try {
-      await saveStatementToDraft(content);
+      await saveStatementToDraft(text);
     } catch (error) {
       tellSaveFailed(error);
       return;

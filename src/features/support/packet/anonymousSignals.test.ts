@@ -2,7 +2,12 @@ import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import builtInControls from '~/data/rsiPrivacyControls.json';
 import { authClient } from '~/features/session/authClient';
-import { buildAnonymousSignals, type SignalDraft, submitApprovedAnonymousSignals } from './anonymousSignals';
+import {
+  buildAnonymousSignals,
+  getAnonymousSignalForbiddenPaths,
+  type SignalDraft,
+  submitApprovedAnonymousSignals,
+} from './anonymousSignals';
 import { type AnonymousSignalConfig, getMobileRsiSignalDecision } from './signalDecision';
 
 const server = standInForTests();
@@ -141,4 +146,14 @@ test('signals go once, under the consent to this very wording', async () => {
   expect(server.current.signals).toHaveLength(2);
   server.current.disturb({ path: '/api/rsi', status: 200, body: { accepted: true, count: 1 }, times: 1 });
   await expect(submit()).rejects.toThrow('invalid acknowledgement');
+});
+
+test('fields that must not leave are found wherever they stand', () => {
+  const value = { signals: [{ area: { latitude: 1 } }], draftId: { phone: '0712' }, category: 'phone' };
+  expect(getAnonymousSignalForbiddenPaths(value)).toEqual([
+    '$.signals[0].area.latitude',
+    '$.draftId',
+    '$.draftId.phone',
+  ]);
+  expect(getAnonymousSignalForbiddenPaths('draftId')).toEqual([]);
 });

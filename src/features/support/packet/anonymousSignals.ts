@@ -26,6 +26,26 @@ export type SignalDraft = Pick<
   'location' | 'datetime' | 'answered' | 'patterns' | 'selectedTags' | 'acceptedSuggestions'
 >;
 
+/** Must never occur anywhere in what is sent for the map. */
+const ANONYMOUS_SIGNAL_FORBIDDEN_KEYS: readonly string[] = [
+  'narrative',
+  'incidentDescription',
+  'textEvidence',
+  'evidence',
+  'mediaFiles',
+  'userId',
+  'ownerId',
+  'accountId',
+  'contact',
+  'phone',
+  'email',
+  'latitude',
+  'longitude',
+  'coordinates',
+  'caseId',
+  'draftId',
+];
+
 const MAX_SIGNALS = 8;
 const MINUTE_MS = 60_000;
 const DAY_MINUTES = 24 * 60;
@@ -82,6 +102,19 @@ function timeBucketOf({ date, time }: IncidentDateTime, minutes: number): string
   return new Date(Math.floor(at / length) * length).toISOString();
 }
 
+/** Where forbidden fields stand, such as "$.signals[0].area.latitude". */
+export function getAnonymousSignalForbiddenPaths(value: unknown, path = '$'): string[] {
+  if (Array.isArray(value)) {
+    return value.flatMap((item, index) => getAnonymousSignalForbiddenPaths(item, `${path}[${index}]`));
+  }
+  if (typeof value !== 'object' || value === null) return [];
+  return Object.entries(value).flatMap(([key, inner]) => {
+    const here = `${path}.${key}`;
+    const deeper = getAnonymousSignalForbiddenPaths(inner, here);
+    return ANONYMOUS_SIGNAL_FORBIDDEN_KEYS.includes(key) ? [here, ...deeper] : deeper;
+  });
+}
+
 /** Returns how many signals the server accepted. */
 export async function submitApprovedAnonymousSignals(
   { draft, aggregateConsent }: { draft: SignalDraft; aggregateConsent: AnonymousAggregateConsentCheckpoint },
@@ -93,8 +126,11 @@ export async function submitApprovedAnonymousSignals(
     throw new Error('Explicit anonymous aggregate consent is required before sharing.');
   }
   const signals = buildAnonymousSignals(draft, config);
-  await requireOwnedApiToken();
   const body = { consent: { recordId, purpose, version }, ingestionId, signals };
+  const forbidden = getAnonymousSignalForbiddenPaths(body);
+  if (forbidden.length > 0)
+    throw new Error(`Anonymous signal holds fields that must not leave: ${forbidden.join(', ')}`);
+  await requireOwnedApiToken();
   const reply = (await request({ path: '/rsi/signals/batch', method: 'POST', body })) as Partial<
     Record<'accepted' | 'count', unknown>
   > | null;

@@ -1,6 +1,6 @@
 import fc from 'fast-check';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
-import { buildDorvaPacket, buildEscalationPacket, formatEscalationTagLabel } from './escalationPacket';
+import { buildDorvaPacket, buildEscalationPacket } from './escalationPacket';
 
 const NOW = new Date('2026-12-22T10:00:00Z');
 const draft = (fields: Partial<ReportDraft> = {}): ReportDraft => ({
@@ -78,25 +78,25 @@ const place = {
 test('the place is told as exactly as the level allows, and to a partner never as a position', () => {
   const location = (packet: { content: { location: string } }) => packet.content.location;
   expect(location(buildEscalationPacket(draft({ location: place })))).toBe(
-    'Kencom stage | stage_or_stop | Coordinates: -1.286389, 36.817223',
+    'Kencom stage | Stage, stop, or terminal | Coordinates: -1.286389, 36.817223',
   );
   expect(location(buildEscalationPacket(heavy({ location: place })))).toBe(
-    'Stage Or Stop location, exact details redacted',
+    'Stage, stop, or terminal, exact details redacted',
   );
   expect(location(buildEscalationPacket(heavy({ location: { address: 'x' } })))).toBe('Exact location redacted');
   expect(location(buildDorvaPacket(draft({ location: place }), { pathway: 'escalate' }))).toBe(
-    'Kencom stage | stage_or_stop',
+    'Kencom stage | Stage, stop, or terminal',
   );
 });
 
-test('a compiled statement loses its position for a partner, and keeps the rest', () => {
-  const textEvidence =
-    'When and where: Location: Kencom stage | Coordinates: -1.286389, 36.817223; Impact: fear\n\nCoordinates: 1, 2\nHe followed me to -1.286389,36.817223.';
-  const statement = 'When and where: Location: Kencom stage; Impact: fear\n\nHe followed me to [redacted location].';
+test('a saved statement gives only its own words, and to a partner no position', () => {
+  const own = 'Coordinates: 1, 2\nHe followed me to -1.286389,36.817223.';
+  const textEvidence = `My notes\n\nIncident description: He shouted\n\nWhen and where: Location: Kencom stage | Coordinates: -1.286389, 36.817223; Impact: fear\n\n${own}`;
+  const statement = 'My notes\n\nHe shouted\n\nHe followed me to [redacted location].';
   const escalationData = { redactionLevel: 'none' } as const;
   const told = draft({ textEvidence, escalationData });
   expect(buildDorvaPacket(told, { pathway: 'escalate' }).content.statement).toBe(statement);
-  expect(buildEscalationPacket(told).content.statement).toBe(textEvidence);
+  expect(buildEscalationPacket(told).content.statement).toBe(`My notes\n\nHe shouted\n\n${own}`);
 });
 
 test('only real places are looked for in the texts', () => {
@@ -124,10 +124,9 @@ test('own tags are redacted like text, tags from the list are only written out',
   const tags = { selectedTags: ['groping', 'verbal_harassment'], customTags: ['by Tom Otieno', 'verbal harassment'] };
   expect(buildEscalationPacket(draft(tags)).content.tags).toEqual([
     'Groping',
-    'Verbal Harassment',
-    'By [redacted name]',
+    'Verbal harassment',
+    'by [redacted name]',
   ]);
-  expect(formatEscalationTagLabel('sexual_harassment')).toBe('Sexual Harassment');
 });
 
 test('a referral without its brief tells a partner nothing of the report', () => {

@@ -1,10 +1,12 @@
-import { redactEscalationText } from './redaction';
+import { redactEscalationText, withoutPosition } from './redaction';
 
 test.each([
   ['light', 'Alpha Beta called from +12 345 678 901.', '[redacted name] called from +[redacted contact].'],
   ['light', 'call+12345678901 now', 'call[redacted contact] now'],
   ['light', 'I wrote to (jane.doe@mail.co.ke), twice', 'I wrote to ([redacted contact]), twice'],
   ['light', 'It was Peter Ng’ang’a again', 'It was [redacted name] again'],
+  ['light', 'It was Peter K. Kamau, or Mary W N Otieno', 'It was [redacted name], or [redacted name]'],
+  ['light', 'call 0712-34-56-78 or 2547-12-34 567', 'call [redacted contact] or [redacted contact]'],
   ['light', 'The conductor of KBZ 123A shouted', null],
   ['light', 'On 12345678 in Nairobi', null],
   ['light', 'Date/time: 2024-03-05 18:05', null],
@@ -16,4 +18,14 @@ test.each([
   ['none', 'Jane Doe, jane@mail.org, 0712 345 678', null],
 ] as const)('at "%s", %p', (level, text, expected) => {
   expect(redactEscalationText(text, level)).toBe(expected ?? text);
+});
+
+test.each([
+  ['Coordinates: I do not know them, he took my phone.', null],
+  ['Kencom | Coordinates: -1.5, 36.25; Impact: fear', 'Kencom; Impact: fear'],
+  ["He wrote Coordinates: 1° 17' S, 36° 49' E | then left", 'He wrote| then left'],
+  ['Coordinates: lat -1.5 lon 36.25', ''],
+  ['see https://maps.example/?q=-1.28638%2C36.81722', 'see https://maps.example/?q=[redacted location]'],
+])('no position is left in %p', (text, expected) => {
+  expect(withoutPosition(text)).toBe(expected ?? text);
 });

@@ -4,20 +4,21 @@
 import type { IncidentLocation, RedactionLevel, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { knownAddress } from '~/features/drafts/record/knownAddress';
 import { REDACTION_COPY as COPY } from '~/i18n/packetCopy';
-import { LOCATION_TYPE_COPY } from '~/i18n/reportCopy';
+import { REPORT_WORDS } from '~/i18n/reportWordsCopy';
 
 const EMAIL = /[^\s@<>()[\],;:"]+@[^\s@<>()[\],;:".]+(?:\.[^\s@<>()[\],;:".]+)+/g;
-/** Two capitalised words or more; a name may hold an apostrophe, as "Ng'ang'a" does. */
-const NAME = /\b[A-Z][a-z]+(?:['’][a-z]+)*(?:\s+[A-Z][a-z]+(?:['’][a-z]+)*)+\b/g;
+/** Two capitalised words or more, with initials between them; a name may hold an apostrophe, as "Ng'ang'a" does. */
+const NAME = /\b[A-Z][a-z]+(?:['’][a-z]+)*(?:\s+(?:[A-Z]\.?\s+|[A-Z]\.)*[A-Z][a-z]+(?:['’][a-z]+)*)+\b/g;
 /** Digits as numbers are written to be called; a date such as "2024-03-05" is none. */
-const CONTACT = /\b(?!\d{4}-\d\d-\d\d\b)\+?\d[\d\s().-]{7,}\d\b/g;
+const CONTACT = /\b(?!(?:19|20)\d\d-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\d|3[01])\b(?!-))\+?\d[\d\s().-]{7,}\d\b/g;
 const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
 /** A Kenyan plate as people type it in a hurry. */
 const TYPED_PLATE = /\bk[a-z]{2,3}[\s.-]*\d{3}[a-z]\b/gi;
-/** A position as maps write it. */
-const POSITION = /-?\d{1,3}\.\d{3,}\s*,\s*-?\d{1,3}\.\d{3,}/g;
-/** A position as a compiled statement writes it. In an unknown form everything up to the next "|" is removed. */
-const COORDINATES = /[ \t|]*\bcoordinates:(?:\s*-?\d+(?:\.\d+)?\s*,\s*-?\d+(?:\.\d+)?|[^|]*)/gi;
+/** A position as maps and their links write it. */
+const POSITION = /-?\d{1,3}\.\d{3,}(?:\s|%20|\+)*(?:,|%2C|!4d)(?:\s|%20|\+)*-?\d{1,3}\.\d{3,}/gi;
+/** What follows that word as far as it can belong to a position, in whatever form. */
+const COORDINATES =
+  /[ \t|]*\bcoordinates:(?:[-+\d.,:=°º'’′"”″ \t]|\b(?:lat|latitude|lon|long|lng|longitude|[nsew])\b)+/gi;
 
 export function redactEscalationText(text: string, level: RedactionLevel): string {
   if (level === 'none') return text;
@@ -48,7 +49,7 @@ export function createRedactor(draft: ReportDraft, level: RedactionLevel, isForP
 /** The kinds of place that people choose from are words like "other": they name no place. */
 function placesOf(location: IncidentLocation | undefined): RegExp | null {
   const type = location?.type?.trim() ?? '';
-  const isKind = Object.hasOwn(LOCATION_TYPE_COPY, type) || type === 'general_area';
+  const isKind = Object.hasOwn(REPORT_WORDS.place, type);
   const places = [location?.description, knownAddress(location), isKind ? '' : type]
     .map((place) => place?.trim() ?? '')
     .filter(Boolean)
@@ -61,7 +62,7 @@ const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').
 /** A line that contains only a position is removed completely. */
 export function withoutPosition(text: string): string {
   const lines = text.split('\n').flatMap((line) => {
-    const kept = line.replace(COORDINATES, '');
+    const kept = line.replace(COORDINATES, (found) => (/\d/.test(found) ? '' : found));
     return kept || !line ? [kept] : [];
   });
   return lines.join('\n').replace(POSITION, COPY.location);
