@@ -78,6 +78,8 @@ export const WORKFLOW_KEY_PREFIX = family('@workflow_', 'report, sealed, in back
 /** From when there was one conversation; the first conversation that finds nothing of its own takes it over. */
 export const CHAT_MESSAGES_KEY = record('chat_messages', 'person, sealed, in backups', 'encrypted offline chat messages');
 export const CHAT_MESSAGES_KEY_PREFIX = family('chat_messages:', 'person, sealed, in backups', 'encrypted offline chat messages');
+/** What was said longer ago, in pieces; named by the conversation's own record. */
+export const CHAT_OLDER_MESSAGES_KEY_PREFIX = family('chat_older_messages:', 'person, sealed, in backups', 'encrypted offline chat messages');
 export const CHAT_LOCAL_SESSIONS_KEY_PREFIX = family('chat_local_sessions:', 'person, sealed, in backups', 'encrypted local chat thread index');
 /** Taken over like `CHAT_MESSAGES_KEY`. */
 export const MESSAGE_RETRY_QUEUE_KEY = record('message_retry_queue', 'person, sealed, in backups', 'encrypted offline chat retry queue');

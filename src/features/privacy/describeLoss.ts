@@ -1,6 +1,7 @@
 import {
   CASE_NOTES_KEY_PREFIX,
   CHAT_MESSAGES_KEY,
+  CHAT_OLDER_MESSAGES_KEY_PREFIX,
   OFFLINE_DATA_KEY_PREFIX,
   SYNC_QUEUE_KEY,
 } from '~/core/storage/storageKeys';
@@ -9,7 +10,9 @@ import type { RestoreConflict } from './backupError';
 import { DRAFTS_RECORD_KEY } from './backupStores';
 
 /** What a restore would take from this phone, in the person's own words: "20 reports, 3 conversations and your settings". */
-export function describeLoss(conflicts: readonly RestoreConflict[]): string {
+export function describeLoss(all: readonly RestoreConflict[]): string {
+  // They belong to a conversation that is counted already.
+  const conflicts = all.filter(({ key }) => !key.startsWith(CHAT_OLDER_MESSAGES_KEY_PREFIX));
   const count = (isMeant: (key: string) => boolean) => conflicts.filter(({ key }) => isMeant(key)).length;
   const reports = conflicts.find(({ key }) => key === DRAFTS_RECORD_KEY)?.count ?? 0;
   const chats = count((key) => key.startsWith(CHAT_MESSAGES_KEY));

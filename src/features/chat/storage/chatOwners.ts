@@ -6,6 +6,7 @@ import {
   CHAT_LOCAL_SESSIONS_KEY_PREFIX,
   CHAT_MESSAGES_KEY,
   CHAT_MESSAGES_KEY_PREFIX,
+  CHAT_OLDER_MESSAGES_KEY_PREFIX,
   MESSAGE_RETRY_QUEUE_KEY,
   MESSAGE_RETRY_QUEUE_KEY_PREFIX,
 } from '~/core/storage/storageKeys';
@@ -25,7 +26,12 @@ import {
 } from './localChatSessions';
 
 const CHAT_KEYS: readonly string[] = [CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, CHAT_GUEST_KEY];
-const CHAT_KEY_PREFIXES = [CHAT_MESSAGES_KEY_PREFIX, CHAT_LOCAL_SESSIONS_KEY_PREFIX, MESSAGE_RETRY_QUEUE_KEY_PREFIX];
+const CHAT_KEY_PREFIXES = [
+  CHAT_MESSAGES_KEY_PREFIX,
+  CHAT_OLDER_MESSAGES_KEY_PREFIX,
+  CHAT_LOCAL_SESSIONS_KEY_PREFIX,
+  MESSAGE_RETRY_QUEUE_KEY_PREFIX,
+];
 
 /** Needs no key, so that a busy keystore keeps nothing for the next person. Rejects when something stays. */
 export async function removeAllChats(): Promise<void> {

@@ -2,9 +2,10 @@ import { phone } from 'tests/phone';
 import { runAppReset } from '~/core/appReset';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { __resetEncryptedKeyValueStoreForTests } from '~/core/storage/localDataKey';
-import type { ChatMessage } from '../chatMessage';
+import { type ChatMessage, mapStoredChatMessage } from '../chatMessage';
 import { ChatErrorHandler } from './ChatErrorHandler';
 import { keepPickedFiles, removeAttachmentsOf } from './chatAttachments';
+import { endChatWrites } from './chatEntries';
 import { removeAllChats, settleChatOwner } from './chatOwners';
 import {
   createLocalChatSessionRecord,
@@ -17,7 +18,10 @@ import {
   upsertLocalChatSessionRecord,
 } from './localChatSessions';
 
-beforeEach(() => __resetEncryptedKeyValueStoreForTests());
+beforeEach(async () => {
+  __resetEncryptedKeyValueStoreForTests();
+  await endChatWrites();
+});
 
 const store = encryptedKeyValueStore;
 const said = (content: string, more: Partial<ChatMessage> = {}): ChatMessage => ({
@@ -98,6 +102,73 @@ describe('what a conversation holds', () => {
     phone.keyValues.set('chat_messages:one', sealed);
     expect(await readContents('one')).toEqual([]);
     expect(phone.keyValues.has('chat_messages:one')).toBe(false);
+  });
+
+  const many = (count: number) => Array.from({ length: count }, (_, place) => said(`word ${place}`));
+  const contentsOf = (messages: readonly ChatMessage[]) => messages.map(({ content }) => content);
+  const pieces = () => [...phone.keyValues.keys()].filter((key) => key.startsWith('chat_older_messages:'));
+
+  test('a long one is written in pieces: one more message writes only the newest', async () => {
+    const messages = many(350);
+    await ChatErrorHandler.persistMessageSnapshot('one', messages);
+    expect(pieces()).toHaveLength(3);
+    const writes = () => phone.calls('keyValueStore.set').splice(0);
+    writes();
+    await ChatErrorHandler.persistMessageSnapshot('one', [...messages, said('more')]);
+    expect(writes().map(([key]) => key)).toEqual(['chat_messages:one']);
+
+    // The same after a start, where every message is another object.
+    await endChatWrites();
+    const read = (await ChatErrorHandler.loadMessagesOffline('one')).flatMap(
+      (message) => mapStoredChatMessage(message, 'local-only') ?? [],
+    );
+    expect(contentsOf(read)).toEqual(contentsOf([...messages, said('more')]));
+    writes();
+    await ChatErrorHandler.persistMessageSnapshot('one', [...read, said('again')]);
+    await ChatErrorHandler.persistMessageSnapshot('one', [...read, said('again'), said('and again')]);
+    expect(new Set(writes().map(([key]) => key)).size).toBeLessThan(5);
+    expect(pieces()).toHaveLength(3);
+
+    const changed = read.map((message, place) => (place === 150 ? said('changed') : message));
+    await ChatErrorHandler.persistMessageSnapshot('one', changed);
+    expect(await readContents('one')).toEqual(contentsOf(changed));
+    expect(pieces()).toHaveLength(3);
+    await ChatErrorHandler.clearOfflineMessages('one');
+    expect(pieces()).toEqual([]);
+    expect(await readContents('one')).toEqual([]);
+  });
+
+  test.each([1, 2, 3, 4])('what an older version stored whole loses no word if write %i fails', async (failing) => {
+    const old = many(350);
+    const stored = ChatErrorHandler.serializeMessagesForOffline(old);
+    await store.setItem('chat_messages:one', JSON.stringify(stored));
+    let count = 0;
+    const isIt = () => {
+      count += 1;
+      return count === failing;
+    };
+    phone.fail('keyValueStore.set', new Error('full'), { when: isIt });
+    const next = [...old, said('new')];
+    expect(await ChatErrorHandler.persistMessageSnapshot('one', next)).toBe(false);
+    // As after a start.
+    await endChatWrites();
+    expect(await readContents('one')).toEqual(contentsOf(old));
+    phone.heal();
+    expect(await ChatErrorHandler.persistMessageSnapshot('one', next)).toBe(true);
+    await endChatWrites();
+    expect(await readContents('one')).toEqual(contentsOf(next));
+  });
+
+  test('a damaged entry takes no older message along, and no other record is taken for a piece', async () => {
+    await ChatErrorHandler.persistMessageSnapshot('one', many(350));
+    await endChatWrites();
+    await store.setItem('chat_messages:one', 'damaged');
+    expect(await readContents('one')).toEqual(contentsOf(many(300)));
+    await store.setItem(
+      'chat_messages:two',
+      JSON.stringify([{ pieces: [pieces()[0], 'incident_drafts'] }, said('mine')]),
+    );
+    expect(await readContents('two')).toEqual(['mine']);
   });
 
   test('nothing that was queued is written once everything was deleted', async () => {
