@@ -163,7 +163,9 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         onReady?.();
       }}
       onStateChange={(state) => {
-        setFront({ containerKey, isCalculator: isCalculatorInFront(state), screen: container.getCurrentRoute()?.key });
+        const screen = container.getCurrentRoute()?.key;
+        if (screen !== front?.screen) toast.leaveScreen();
+        setFront({ containerKey, isCalculator: isCalculatorInFront(state), screen });
         if (state) place.save(state as NavigationState);
         openHeldLink();
       }}

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { appearance } from '~/phone/appearance';
-import { TAB_BAR_ROOM, useToastsAbove } from '~/ui/states/useToastsAbove';
 import { layout, spacing } from '~/ui/theme/tokens';
 
 /** In large type a notice could leave no room for the page. */
@@ -9,10 +8,9 @@ const MOST_OF_WINDOW = 0.35;
 
 /** Shows notices that appear and disappear by themselves below the page, where they move no buttons. */
 export function FootNotices({ children }: { children: ReactNode }) {
-  const measure = useToastsAbove(TAB_BAR_ROOM);
   const { height } = appearance.useWindow();
   return (
-    <View accessibilityLiveRegion="polite" onLayout={measure}>
+    <View accessibilityLiveRegion="polite">
       <ScrollView style={{ maxHeight: height * MOST_OF_WINDOW }} contentContainerStyle={styles.notices}>
         {children}
       </ScrollView>

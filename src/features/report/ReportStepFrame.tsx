@@ -11,8 +11,7 @@ import { Button, type ButtonProps } from '~/ui/actions/Button';
 import { AboveKeyboard } from '~/ui/screens/AboveKeyboard';
 import { ScreenScroll } from '~/ui/screens/BroughtIntoView';
 import { Screen } from '~/ui/screens/Screen';
-import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
-import { useToastsAbove } from '~/ui/states/useToastsAbove';
+import { useKeepsOnlyMainButton, useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { SteadyText } from '~/ui/text/SteadyText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { layout, spacing, typography } from '~/ui/theme/tokens';
@@ -54,9 +53,8 @@ export function ReportStepFrame({
 
   const dockStyles = getReportNavigationStyles(colors);
   const scrollsWhole = useScrollsWhole();
+  const keepsForward = useKeepsOnlyMainButton();
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
-  // Also where the buttons scroll along: at the end of the page they stand in the same place.
-  const measureDock = useToastsAbove();
   // The second button is twice as wide as the first, unless the labels need a row each.
   const share = (parts: number) => ({
     flexGrow: parts,
@@ -64,11 +62,14 @@ export function ReportStepFrame({
     paddingHorizontal: spacing.sm,
   });
 
+  const forwardButton = forward && (
+    <Button accessibilityHint={reason?.message} {...forward} style={[styles.button, share(2)]} />
+  );
   const dock = forward && (
-    <View style={dockStyles.navigationDock} onLayout={measureDock}>
+    <View style={dockStyles.navigationDock}>
       <View style={dockStyles.navigationButtons}>
         <Button title={backTitle} variant="outline" onPress={onBack} style={[styles.button, share(1)]} />
-        <Button accessibilityHint={reason?.message} {...forward} style={[styles.button, share(2)]} />
+        {!keepsForward && forwardButton}
       </View>
       <ReasonLine key={page} reason={reason} />
     </View>
@@ -94,6 +95,11 @@ export function ReportStepFrame({
           {scrollsWhole && notices && <View style={styles.content}>{notices}</View>}
         </ScrollView>
         {!scrollsWhole && dock}
+        {keepsForward && forwardButton && (
+          <View style={dockStyles.navigationDock}>
+            <View style={dockStyles.navigationButtons}>{forwardButton}</View>
+          </View>
+        )}
       </AboveKeyboard>
     </Screen>
   );

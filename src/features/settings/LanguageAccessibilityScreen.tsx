@@ -10,7 +10,6 @@ import type { RootStackParamList } from '~/navigation/routes';
 import { Badge, Button, Card, CardContent, CardDescription, CardTitle, FeatureHeader, ShellScreen, Switch } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
-import { TAB_BAR_ROOM, useToastsAbove } from '~/ui/states/useToastsAbove';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
@@ -23,7 +22,6 @@ export function LanguageAccessibility() {
   const { languageCode } = useLanguage();
   const settings = useAccessibilitySettings();
   const [showsBanner, setShowsBanner] = useState(true);
-  const measureFooter = useToastsAbove(TAB_BAR_ROOM);
   const { copy } = settings;
   const header = getLanguageAccessHeaderCopy(languageCode);
 
@@ -31,7 +29,7 @@ export function LanguageAccessibility() {
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('MainTabs'));
 
   const footer = (
-    <View style={styles.footer} onLayout={measureFooter}>
+    <View style={styles.footer}>
       <View style={styles.footerButtons}>
         <Button
           title={copy.restoreDefaults}

@@ -13,6 +13,8 @@ export type ShellScreenProps = {
   children?: ReactNode;
   header?: ReactNode;
   footer?: ReactNode;
+  /** The footer stays in sight even where the rest scrolls as a whole: for a single button. */
+  keepsFooter?: boolean;
   scrollable?: boolean;
   /** Keeps body and footer above the keyboard. */
   keyboardSafe?: boolean;
@@ -30,6 +32,7 @@ export function ShellScreen({
   children,
   header,
   footer,
+  keepsFooter = false,
   scrollable = true,
   keyboardSafe = false,
   showNetworkStatus = true,
@@ -70,12 +73,12 @@ export function ShellScreen({
             <View style={[styles.grow, styles.body, contentStyle, scrollContentStyle]}>
               <ScreenScroll value={scroll}>{body}</ScreenScroll>
             </View>
-            {scrollsWhole && dock}
+            {scrollsWhole && !keepsFooter && dock}
           </ScrollView>
         ) : (
           <View style={[styles.fill, styles.body, contentStyle]}>{body}</View>
         )}
-        {!scrollsWhole && dock}
+        {(!scrollsWhole || keepsFooter) && dock}
       </AboveKeyboard>
     </SafeAreaView>
   );

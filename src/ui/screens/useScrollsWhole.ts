@@ -8,3 +8,9 @@ export function useScrollsWhole(): boolean {
   const { height, fontScale } = appearance.useWindow();
   return height / fontScale < LOWEST_FIXED_FRAME;
 }
+
+/** With very large type on an upright phone there is still room for the button that leads on, and for nothing else. */
+export function useKeepsOnlyMainButton(): boolean {
+  const { height } = appearance.useWindow();
+  return useScrollsWhole() && height >= LOWEST_FIXED_FRAME;
+}

@@ -6,7 +6,6 @@ import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { notificationCenter } from '~/core/notices/notificationCenter';
 import { runQuickExitClear } from '~/core/quickExitClearers';
 import { ToastProvider, useToast } from './Toast';
-import { keepToastsAbove } from './toastFloor';
 import type { ToastController } from './toastStack';
 
 let toast: ToastController;
@@ -36,6 +35,7 @@ afterEach(() => {
 });
 
 test('the newest stand on top, four at most, each until its time is up', async () => {
+  await act(() => pretendAppearance.resize({ width: 800, height: 1400, fontScale: 1 }));
   await show('Toast 1', 'Toast 2', 'Toast 3');
   await act(() => jest.advanceTimersByTime(1000));
   await show('Toast 4', 'Toast 5');
@@ -44,6 +44,7 @@ test('the newest stand on top, four at most, each until its time is up', async (
   expect(shown()).toEqual(['Toast 5', 'Toast 4']);
   await fireEvent.press(screen.getAllByRole('button', { name: 'Dismiss notification' })[0] as never);
   expect(shown()).toEqual(['Toast 4']);
+  await act(() => pretendAppearance.resize({ width: 360, height: 800, fontScale: 1 }));
 });
 
 test('what is told again stands there once', async () => {
@@ -95,22 +96,23 @@ test('notices from outside the screens appear as toasts', async () => {
   expect(shown()).toEqual(['Toast: saving failed']);
 });
 
-test('the buttons of the screen in front stay free', async () => {
+test('the buttons and the keyboard at the bottom stay free, and quick exit at the top', async () => {
   await show('Toast');
-  const card = screen.getByText('Toast').parent?.parent;
-  const height = () => StyleSheet.flatten(card?.parent?.props.style).bottom;
-  const onFloor = height();
-  let leaveFirst = () => {};
-  let leaveSecond = () => {};
-  await act(() => {
-    leaveFirst = keepToastsAbove(60);
-    leaveSecond = keepToastsAbove(80);
-  });
-  // The next screen stands before the last one has gone.
-  await act(() => leaveFirst());
-  expect(height()).toBe(onFloor + 80);
-  await act(() => leaveSecond());
-  expect(height()).toBe(onFloor);
+  type Part = ReturnType<typeof screen.getByText>;
+  const isLayer = ({ props }: Part) => StyleSheet.flatten(props.style)?.position === 'absolute';
+  let layer: Part | null = screen.getByText('Toast');
+  while (layer && !isLayer(layer)) layer = layer.parent;
+  const { top, bottom } = StyleSheet.flatten(layer?.props.style);
+  expect(top).toBeGreaterThanOrEqual(48);
+  expect(bottom).toBeUndefined();
+});
+
+test('a notice ends with its screen, but not the one that came with the next', async () => {
+  await act(() => void toast.show({ title: 'Toast: not saved', variant: 'error' }));
+  await act(() => jest.advanceTimersByTime(1500));
+  await show('Toast: next');
+  await act(() => toast.leaveScreen());
+  expect(shown()).toEqual(['Toast: next']);
 });
 
 test('in large type one has the room for itself: what went wrong, then the newest', async () => {

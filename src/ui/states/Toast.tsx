@@ -1,6 +1,6 @@
 // The one stack of short notices, drawn over every screen.
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
-import { Animated, Easing, StyleSheet, View } from 'react-native';
+import { Animated, Easing, ScrollView, StyleSheet, View } from 'react-native';
 import { useAppReset } from '~/core/appReset';
 import { notificationCenter } from '~/core/notices/notificationCenter';
 import { registerQuickExitClearer } from '~/core/quickExitClearers';
@@ -11,13 +11,11 @@ import { SECOND_TAP_MS } from '../actions/SecondTapShield';
 import { Touchable } from '../actions/Touchable';
 import { useIsScreenOnTop } from '../panels/topLayer';
 import { useInsets } from '../screens/useInsets';
-import { useScrollsWhole } from '../screens/useScrollsWhole';
 import { AppText } from '../text/AppText';
 import { Icon } from '../text/Icon';
 import { shadow } from '../theme/shadow';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, motion, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
-import { useToastFloor } from './toastFloor';
+import { borders, motion, radii, spacing, type ThemeColorSet, touchTargets, typography } from '../theme/tokens';
 import { createToastStack, type ShownToast, type ToastController, tellsTrouble } from './toastStack';
 
 const ToastContext = createContext<ToastController | null>(null);
@@ -62,42 +60,42 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
   );
 }
 
-/** For a panel over the screen, which would cover them: they stand at its top, away from its buttons. */
+/** For a panel over the screen, which would cover them. */
 export function ToastsOverPanel() {
   const toasts = use(ShownToasts);
   const controller = use(ToastContext);
+  return controller && <ToastLayer toasts={toasts} onDismiss={controller.dismiss} />;
+}
+
+/** Together they take no more of the window than this. */
+const MOST_OF_WINDOW = 1 / 4;
+/** Of a notice with two short lines, and the gap to the next one. */
+const USUAL_HEIGHT = 80;
+/** Larger letters would leave no room for the page. Screen readers say the notice anyway. */
+const LARGEST_TYPE = 1.3;
+
+/** Below the header, where quick exit is, and away from the buttons, the tabs and the keyboard at the bottom. */
+function ToastLayer({ toasts, onDismiss }: { toasts: readonly ShownToast[]; onDismiss: (id: string) => void }) {
   const insets = useInsets();
-  if (!controller || toasts.length === 0) return null;
+  const { height, fontScale } = appearance.useWindow();
+  const room = height * MOST_OF_WINDOW;
+  const most = Math.max(1, Math.floor(room / (USUAL_HEIGHT * Math.min(fontScale, LARGEST_TYPE))));
+  // What went wrong has the room before the rest.
+  const first = [...toasts.filter(tellsTrouble), ...toasts.filter((toast) => !tellsTrouble(toast))].slice(0, most);
   return (
-    <View style={[styles.layer, { top: insets.top + spacing.md }]}>
-      {toasts.map((toast) => (
-        <ToastCard key={toast.id} toast={toast} onDismiss={() => controller.dismiss(toast.id)} />
-      ))}
+    <View style={[styles.layer, { top: insets.top + touchTargets.minimum + spacing.xs }]}>
+      {toasts
+        .filter((toast) => first.includes(toast))
+        .map((toast) => (
+          <ToastCard key={toast.id} toast={toast} highest={room / first.length} onDismiss={() => onDismiss(toast.id)} />
+        ))}
     </View>
   );
 }
 
-function ToastLayer({ toasts, onDismiss }: { toasts: ShownToast[]; onDismiss: (id: string) => void }) {
-  const insets = useInsets();
-  const window = appearance.useWindow();
-  const [height, setHeight] = useState(0);
-  // In large type there is room for one: what went wrong, otherwise the newest.
-  const first = toasts.find(tellsTrouble) ?? toasts[0];
-  const shown = useScrollsWhole() && first ? [first] : toasts;
-  // Above the tab bar and, if that leaves it on the screen, above the buttons at the bottom.
-  const aboveTabs = Math.max(96, insets.bottom + 88);
-  const highest = window.height - insets.top - spacing.xs - height;
-  const bottom = Math.max(aboveTabs, Math.min(aboveTabs + useToastFloor(), highest));
-  return (
-    <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)} style={[styles.layer, { bottom }]}>
-      {shown.map((toast) => (
-        <ToastCard key={toast.id} toast={toast} onDismiss={() => onDismiss(toast.id)} />
-      ))}
-    </View>
-  );
-}
+type ToastCardProps = { toast: ShownToast; highest: number; onDismiss: () => void };
 
-function ToastCard({ toast, onDismiss }: { toast: ShownToast; onDismiss: () => void }) {
+function ToastCard({ toast, highest, onDismiss }: ToastCardProps) {
   const { title, message, variant, shownAt } = toast;
   const { colors } = useTheme();
   const [opacity] = useState(() => new Animated.Value(0));
@@ -119,18 +117,18 @@ function ToastCard({ toast, onDismiss }: { toast: ShownToast; onDismiss: () => v
   }
   return (
     <Animated.View onTouchEnd={giveWay} style={[styles.card, toastLook(variant, colors), { opacity }]}>
-      <View style={styles.texts}>
+      <ScrollView style={[styles.fill, { maxHeight: highest - 2 * spacing.sm }]} contentContainerStyle={styles.texts}>
         {title ? (
-          <AppText tone="foreground" style={styles.title}>
+          <AppText maxFontSizeMultiplier={LARGEST_TYPE} tone="foreground" style={styles.title}>
             {title}
           </AppText>
         ) : null}
         {message ? (
-          <AppText type="caption" tone="textSecondary">
+          <AppText maxFontSizeMultiplier={LARGEST_TYPE} type="caption" tone="textSecondary">
             {message}
           </AppText>
         ) : null}
-      </View>
+      </ScrollView>
       <Touchable
         onPress={onDismiss}
         accessibilityRole="button"
@@ -177,7 +175,8 @@ const styles = StyleSheet.create({
     borderWidth: borders.standard,
     ...shadow('raised'),
   },
-  texts: { flex: 1, gap: 2 },
+  fill: { flex: 1 },
+  texts: { gap: 2 },
   title: { ...typography.bodyS, fontWeight: '600' },
   close: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center', borderRadius: radii.xs },
 });

@@ -17,6 +17,8 @@ export type ToastController = {
   dismiss: (id: string) => void;
   /** The person touches something else: what told no trouble, and could be seen by then, stops lying over the screen. */
   goOn: () => void;
+  /** Another screen opens: what stood there before belongs to the last one. What just came may belong to the new one. */
+  leaveScreen: () => void;
   clear: () => void;
 };
 
@@ -26,6 +28,7 @@ const saysTheSame = (a: ToastRequest, b: ToastRequest) =>
   a.title === b.title && a.message === b.message && a.variant === b.variant;
 
 const SHORTEST_MS = 2500;
+const JUST_NOW_MS = 1000;
 /** For somebody who reads slowly, and first has to notice it. */
 const NOTICING_MS = 1500;
 const READING_MS_PER_LETTER = 70;
@@ -75,6 +78,10 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
       const wasSeen = Date.now() - SHORTEST_MS;
       const isOver = (toast: ShownToast) => !tellsTrouble(toast) && toast.shownAt <= wasSeen;
       for (const { id } of toasts.filter(isOver)) dismiss(id);
+    },
+    leaveScreen() {
+      const before = Date.now() - JUST_NOW_MS;
+      for (const { id } of toasts.filter(({ shownAt }) => shownAt < before)) dismiss(id);
     },
     clear() {
       for (const timer of timers.values()) clearTimeout(timer);

@@ -8,7 +8,6 @@ import type { RootStackParamList } from '~/navigation/routes';
 import { Button } from '~/ui';
 import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
 import { Screen } from '~/ui/screens/Screen';
-import { TAB_BAR_ROOM, useToastsAbove } from '~/ui/states/useToastsAbove';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
@@ -33,7 +32,6 @@ export function EscalationConfirmationScreen() {
     contactMethod,
   } = useRoute<RouteProp<RootStackParamList, 'EscalationConfirmation'>>().params;
   const { colors } = useTheme();
-  const measureActions = useToastsAbove(TAB_BAR_ROOM);
   const { syncStatus, syncNow } = useOnline();
   const status = useReportStatus({ caseId, draftId, isOffline });
   const { look, texts, remedy, draft } = status;
@@ -87,7 +85,7 @@ export function EscalationConfirmationScreen() {
         </View>
       </ScrollView>
       {/* In a place of their own: the page above changes by itself when the report has arrived. */}
-      <View onLayout={measureActions} style={[styles.actions, { borderTopColor: colors.divider }]}>
+      <View style={[styles.actions, { borderTopColor: colors.divider }]}>
         {status.action && (
           <Button title={status.action} size="lg" fullWidth disabled={syncStatus === 'syncing'} onPress={act} />
         )}

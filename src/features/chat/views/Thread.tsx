@@ -7,7 +7,6 @@ import { isAiPilotDiagnosticsEnabled, recordAiPilotFeedback } from '~/features/l
 import { CHAT_STORAGE_COPY } from '~/i18n/chatErrorCopy';
 import { Button, useToast } from '~/ui';
 import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
-import { useToastsAbove } from '~/ui/states/useToastsAbove';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, layout, spacing } from '~/ui/theme/tokens';
@@ -39,7 +38,6 @@ type ThreadProps = {
 export function Thread({ isCovered, desk, state, setup, name, help, onOpenSidebar, onOpenChooser }: ThreadProps) {
   const { colors } = useTheme();
   const isLow = useScrollsWhole();
-  const onFootLayout = useToastsAbove();
   const { conversation, conversations, messages } = state;
   const { model, setupState, gate, copy, onlineCopy, languageCode } = setup;
   const texts = onlineCopy.chat.model;
@@ -106,7 +104,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
           )}
         </View>
       )}
-      <View onLayout={onFootLayout}>
+      <View>
         {setupState.canChat ? (
           <Composer
             text={desk.composer}

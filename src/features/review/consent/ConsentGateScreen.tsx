@@ -6,6 +6,7 @@ import { ReportWizardProgress } from '~/features/report/ReportWizardProgress';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
 import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import { Badge, Button } from '~/ui';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { ReportNotOpened } from '../ReportNotOpened';
@@ -43,7 +44,10 @@ export function ConsentGateScreen() {
               disabled: isLoading || !isValid || !isGiven,
               onPress: () => void gate.handleConfirm(),
             }
-          : null
+          : missing && {
+              title: COPY.details[missing.kind].action,
+              onPress: () => gate.navigateToEditRoute(missing.route),
+            }
       }
       reason={isReady && isValid && !isGiven ? toGoOn : null}
       notices={
@@ -78,7 +82,11 @@ export function ConsentGateScreen() {
             disabled={isLoading || isSaving || !draft}
             onChoose={(next) => void gate.handleSelectPathway(next)}
           />
-          {missing && <MissingDetails {...missing} onEdit={gate.navigateToEditRoute} />}
+          {missing && (
+            <BroughtIntoView key={missing.kind}>
+              <MissingDetails {...missing} />
+            </BroughtIntoView>
+          )}
           {missing && (
             <EditActions title={COPY.editSteps} actions={REPORT_EDIT_ACTIONS} onEdit={gate.navigateToEditRoute} />
           )}

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
-import { Button, TitledCard } from '~/ui';
+import { TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
@@ -21,9 +21,10 @@ export function missingDetails(draft: ReportDraft, pathway: ReportPathway | null
   return hasProvider && hasChannel ? null : { kind: 'referral', icon: 'headset-outline', route: 'ReferralPicker' };
 }
 
-export function MissingDetails({ kind, icon, route, onEdit }: Missing & { onEdit: (route: IncidentStep) => void }) {
+/** What they are. The button that leads to them stands at the bottom of the screen. */
+export function MissingDetails({ kind, icon }: Missing) {
   const { colors } = useTheme();
-  const { title, description, message, action } = COPY.details[kind];
+  const { title, description, message } = COPY.details[kind];
   return (
     <TitledCard variant="elevated" title={title} description={description} contentStyle={styles.content}>
       <View style={styles.line}>
@@ -32,7 +33,6 @@ export function MissingDetails({ kind, icon, route, onEdit }: Missing & { onEdit
           {message}
         </AppText>
       </View>
-      <Button title={action} fullWidth onPress={() => onEdit(route)} />
     </TitledCard>
   );
 }
