@@ -7,10 +7,13 @@ import { landingNeedsPrivacyPromise } from '~/features/onboarding/privacyPromise
 import { useAuth } from '~/features/session/AuthProvider';
 import { useGuestStart } from '~/features/session/useGuestStart';
 import { LANDING_COPY } from '~/i18n/accountCopy';
+import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import type { RootStackParamList } from '~/navigation/routes';
 import { appearance } from '~/phone/appearance';
 import { Button } from '~/ui';
+import { useDial } from '~/ui/actions/useDial';
 import { Screen } from '~/ui/screens/Screen';
+import { useKeepsOnlyMainButton } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { layout, radii, spacing } from '~/ui/theme/tokens';
@@ -19,15 +22,22 @@ import { HelpNumbers } from './HelpNumbers';
 const day = require('../../../assets/landing-day.webp');
 const night = require('../../../assets/landing-night.webp');
 
+/** How much of the window the texts, the ways in and the first help number take. */
+const BELOW_HERO = 610;
+const LEAST_HERO = 80;
+
 export function LandingScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const { isLoading } = useAuth();
   const { privacyNotice } = useOnboarding();
   const { startGuest, isGuestStarting } = useGuestStart();
   const { colors, colorScheme } = useTheme();
-  const { width, height } = appearance.useWindow();
-  // On a phone held sideways the picture would push the buttons off the screen.
-  const heroHeight = Math.min((width * 6) / 11, height * 0.4);
+  const { width, height, fontScale } = appearance.useWindow();
+  const isCramped = useKeepsOnlyMainButton();
+  const dial = useDial();
+  // The picture takes what the buttons and the first help number leave.
+  const heroHeight = Math.min((width * 6) / 11, height * 0.4, height - BELOW_HERO * fontScale);
+  const hasHero = heroHeight >= LEAST_HERO;
   const needsPromise = landingNeedsPrivacyPromise(privacyNotice);
 
   function enter(intent: 'guest' | 'sign-in' | 'sign-up') {
@@ -36,16 +46,44 @@ export function LandingScreen() {
     else navigation.navigate('Auth', { action: intent });
   }
 
+  const wayIn = (
+    <Button
+      title={LANDING_COPY.continueWithoutAccount}
+      size={isCramped ? 'md' : 'lg'}
+      fullWidth
+      loading={isGuestStarting}
+      disabled={isLoading}
+      onPress={() => enter('guest')}
+    />
+  );
   return (
-    <Screen scrollable brandHeader>
-      <Image
-        source={colorScheme === 'dark' ? night : day}
-        resizeMode="cover"
-        aria-hidden
-        importantForAccessibility="no-hide-descendants"
-        style={[styles.hero, { height: heroHeight }]}
-      />
-      <View style={[styles.sheet, { backgroundColor: colors.background }]}>
+    <Screen
+      scrollable
+      brandHeader
+      footer={
+        isCramped && (
+          <View style={styles.ways}>
+            <Button
+              title={LANDING_COPY.call(PRIMARY_KENYA_GBV_CONTACT.displayPhone)}
+              variant="outline"
+              fullWidth
+              onPress={() => void dial(PRIMARY_KENYA_GBV_CONTACT.phoneNumbers[0])}
+            />
+            {wayIn}
+          </View>
+        )
+      }
+    >
+      {hasHero && (
+        <Image
+          source={colorScheme === 'dark' ? night : day}
+          resizeMode="cover"
+          aria-hidden
+          importantForAccessibility="no-hide-descendants"
+          style={[styles.hero, { height: heroHeight }]}
+        />
+      )}
+      <View style={[styles.sheet, hasHero && styles.overHero, { backgroundColor: colors.background }]}>
         <View style={styles.texts}>
           <AppText type="overline" tone="primary" style={styles.capitals}>
             {LANDING_COPY.eyebrow}
@@ -58,14 +96,7 @@ export function LandingScreen() {
           </AppText>
         </View>
         <View style={styles.ways}>
-          <Button
-            title={LANDING_COPY.continueWithoutAccount}
-            size="lg"
-            fullWidth
-            loading={isGuestStarting}
-            disabled={isLoading}
-            onPress={() => enter('guest')}
-          />
+          {!isCramped && wayIn}
           <View style={styles.beside}>
             <Button
               title={LANDING_COPY.signIn}
@@ -102,13 +133,11 @@ const styles = StyleSheet.create({
     width: '100%',
     maxWidth: 600,
     alignSelf: 'center',
-    marginTop: -radii.sheet,
-    borderTopLeftRadius: radii.sheet,
-    borderTopRightRadius: radii.sheet,
     paddingHorizontal: layout.screenGutter,
     paddingVertical: spacing.lg,
     gap: spacing.lg,
   },
+  overHero: { marginTop: -radii.sheet, borderTopLeftRadius: radii.sheet, borderTopRightRadius: radii.sheet },
   texts: { gap: spacing.xxs },
   capitals: { textTransform: 'uppercase' },
   ways: { gap: spacing.sm },

@@ -1,6 +1,6 @@
 // Large buttons to call for help. The sheet closes before the dialler or the calculator opens.
 import { useEffect, useState } from 'react';
-import { Animated, Easing, ScrollView, StyleSheet, View } from 'react-native';
+import { Animated, Easing, StyleSheet, View } from 'react-native';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { KENYA_72_HOURS_LINE } from '~/i18n/helpLines';
 import { EMERGENCY_HELP_COPY } from '~/i18n/homeCopy';
@@ -10,6 +10,7 @@ import { Touchable } from '~/ui/actions/Touchable';
 import { useReducedMotion } from '~/ui/hooks/useReducedMotion';
 import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { ModalLayer } from '~/ui/panels/ModalLayer';
+import { ScrollPage } from '~/ui/screens/BroughtIntoView';
 import { useInsets } from '~/ui/screens/useInsets';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
@@ -79,7 +80,7 @@ function OpenSheet({
             { backgroundColor: colors.surface, maxHeight: height * 0.9, transform: [{ translateY: below }] },
           ]}
         >
-          <ScrollView
+          <ScrollPage
             showsVerticalScrollIndicator={false}
             contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + spacing.md }]}
           >
@@ -110,7 +111,7 @@ function OpenSheet({
               </AppText>
             )}
             <Button title={EMERGENCY_HELP_COPY.cancel} variant="outline" fullWidth onPress={onClose} />
-          </ScrollView>
+          </ScrollPage>
         </Animated.View>
       </View>
     </ModalLayer>

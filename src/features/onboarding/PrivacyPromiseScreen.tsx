@@ -63,7 +63,20 @@ export function PrivacyPromiseScreen() {
   }
 
   return (
-    <Screen scrollable>
+    <Screen
+      scrollable
+      footer={
+        <Button
+          title={accept}
+          size="lg"
+          fullWidth
+          loading={isBusy || isGuestStarting}
+          onPress={() =>
+            void run(() => acceptPrivacyNoticeThenContinue({ recordPrivacyNotice, continueToServer: goOn }))
+          }
+        />
+      }
+    >
       <View style={styles.page}>
         <View style={styles.texts}>
           <AppText accessibilityRole="header" type="displaySmall">
@@ -81,16 +94,6 @@ export function PrivacyPromiseScreen() {
           ))}
           <Button title={policyLink} variant="link" onPress={() => void openPolicy()} />
         </View>
-        {/* At the foot, where short notices leave room for it. */}
-        <Button
-          title={accept}
-          size="lg"
-          fullWidth
-          loading={isBusy || isGuestStarting}
-          onPress={() =>
-            void run(() => acceptPrivacyNoticeThenContinue({ recordPrivacyNotice, continueToServer: goOn }))
-          }
-        />
       </View>
     </Screen>
   );

@@ -1,15 +1,15 @@
 // The frame of every step of the report: what is asked scrolls, the buttons that lead on and back stay in reach above the
 // keyboard.
 import { useNavigation } from '@react-navigation/native';
-import { type ComponentRef, type ReactNode, useEffect, useRef } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { type ReactNode, useEffect } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { CONTINUE_REASON_COPY, REPORT_STEP_COPY } from '~/i18n/reportCopy';
 import { resetReportToWorkspace } from '~/navigation/reportNavigation';
 import { appearance } from '~/phone/appearance';
 import { Button, type ButtonProps } from '~/ui/actions/Button';
 import { AboveKeyboard } from '~/ui/screens/AboveKeyboard';
-import { ScreenScroll } from '~/ui/screens/BroughtIntoView';
+import { ScrollPage } from '~/ui/screens/BroughtIntoView';
 import { Screen } from '~/ui/screens/Screen';
 import { useKeepsOnlyMainButton, useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { SteadyText } from '~/ui/text/SteadyText';
@@ -54,7 +54,6 @@ export function ReportStepFrame({
   const dockStyles = getReportNavigationStyles(colors);
   const scrollsWhole = useScrollsWhole();
   const keepsForward = useKeepsOnlyMainButton();
-  const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   // The second button is twice as wide as the first, unless the labels need a row each.
   const share = (parts: number) => ({
     flexGrow: parts,
@@ -78,8 +77,7 @@ export function ReportStepFrame({
   return (
     <Screen edges={['top', 'left', 'right']}>
       <AboveKeyboard>
-        <ScrollView
-          ref={scroll}
+        <ScrollPage
           key={page}
           accessible={false}
           keyboardShouldPersistTaps="handled"
@@ -88,12 +86,12 @@ export function ReportStepFrame({
           contentContainerStyle={styles.grow}
         >
           <View style={[styles.grow, styles.content]}>
-            <ScreenScroll value={scroll}>{children}</ScreenScroll>
+            {children}
             {!scrollsWhole && notices}
           </View>
           {scrollsWhole && dock}
           {scrollsWhole && notices && <View style={styles.content}>{notices}</View>}
-        </ScrollView>
+        </ScrollPage>
         {!scrollsWhole && dock}
         {keepsForward && forwardButton && (
           <View style={dockStyles.navigationDock}>

@@ -2,6 +2,7 @@
 import { StyleSheet, View } from 'react-native';
 import { CONTEXT_TAG_COPY, WHAT_HAPPENED_COPY as COPY, IMPACT_LEVEL_COPY } from '~/i18n/reportCopy';
 import { Badge, Card, CardContent, Checkbox, Chip, ChoiceCard, InfoModalBullet, Textarea } from '~/ui';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { radii, spacing } from '~/ui/theme/tokens';
@@ -125,7 +126,11 @@ export function WhatHappenedDetails({ form, change }: WhatHappenedDetailsProps) 
           />
         </CardContent>
       </Card>
-      {form.immediateHelp && <ImmediateSupportNotice />}
+      {form.immediateHelp && (
+        <BroughtIntoView says={support.title}>
+          <ImmediateSupportNotice />
+        </BroughtIntoView>
+      )}
     </>
   );
 }

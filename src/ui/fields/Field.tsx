@@ -1,6 +1,7 @@
 // What the text fields and the select share: a label above, a hint or an error below, and the frame's look.
 import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { BroughtIntoView } from '../screens/BroughtIntoView';
 import { AppText } from '../text/AppText';
 import { borders, radii, spacing, type ThemeColorSet, typography } from '../theme/tokens';
 import type { AppTextInputProps } from './AppTextInput';
@@ -20,7 +21,15 @@ type FieldProps = FieldTexts & {
 };
 
 export function Field({ label, hint, error, helperText, style, children }: FieldProps) {
-  const note = error || helperText;
+  const note = (error || helperText) && (
+    <AppText
+      accessibilityLiveRegion={error ? 'polite' : 'none'}
+      tone={error ? 'destructive' : 'textSecondary'}
+      style={styles.note}
+    >
+      {error || helperText}
+    </AppText>
+  );
   return (
     <View style={style}>
       {label && (
@@ -35,15 +44,7 @@ export function Field({ label, hint, error, helperText, style, children }: Field
         </AppText>
       )}
       {children}
-      {note && (
-        <AppText
-          accessibilityLiveRegion={error ? 'polite' : 'none'}
-          tone={error ? 'destructive' : 'textSecondary'}
-          style={styles.note}
-        >
-          {note}
-        </AppText>
-      )}
+      {error ? <BroughtIntoView>{note}</BroughtIntoView> : note}
     </View>
   );
 }

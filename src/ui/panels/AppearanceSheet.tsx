@@ -1,12 +1,13 @@
 // Look and display mode. A choice takes effect at once, as soon as it is saved on the phone.
 import { useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { ThemePreference, VisualStyle } from '~/core/storage/appearancePreferences';
 import { APPEARANCE_COPY } from '~/i18n/appearanceCopy';
 import { appearance } from '~/phone/appearance';
 import { Button } from '../actions/Button';
 import { IconButton } from '../actions/IconButton';
 import { Touchable } from '../actions/Touchable';
+import { BroughtIntoView, ScrollPage } from '../screens/BroughtIntoView';
 import { useInsets } from '../screens/useInsets';
 import { AppText } from '../text/AppText';
 import { Icon, type IconName } from '../text/Icon';
@@ -53,7 +54,7 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
     <ModalLayer label={APPEARANCE_COPY.choose} onClose={onClose}>
       <View style={styles.foot}>
         <View accessibilityViewIsModal style={[styles.sheet, { backgroundColor: colors.surface }]}>
-          <ScrollView contentContainerStyle={[styles.content, { paddingBottom: spacing.md + bottom }]}>
+          <ScrollPage contentContainerStyle={[styles.content, { paddingBottom: spacing.md + bottom }]}>
             <View style={styles.heading}>
               <AppText accessibilityRole="header" type="titleLarge" style={styles.grow}>
                 {APPEARANCE_COPY.choose}
@@ -90,12 +91,14 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
               </AppText>
             )}
             {state === 'failed' && (
-              <AppText accessibilityRole="alert" tone="destructive">
-                {APPEARANCE_COPY.error}
-              </AppText>
+              <BroughtIntoView>
+                <AppText accessibilityRole="alert" tone="destructive">
+                  {APPEARANCE_COPY.error}
+                </AppText>
+              </BroughtIntoView>
             )}
             <Button title={APPEARANCE_COPY.done} onPress={onClose} fullWidth />
-          </ScrollView>
+          </ScrollPage>
         </View>
       </View>
     </ModalLayer>

@@ -1,9 +1,10 @@
 // A card in the middle of the screen that waits for an answer. Questions to the person go through the
 // confirm queue; this is for panels with a content of their own.
 import type { ReactNode } from 'react';
-import { ScrollView, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '~/i18n/kitCopy';
 import { Touchable } from '../actions/Touchable';
+import { ScrollPage } from '../screens/BroughtIntoView';
 import { useInsets } from '../screens/useInsets';
 import { AppText } from '../text/AppText';
 import { Icon } from '../text/Icon';
@@ -47,9 +48,9 @@ export function DialogContent({ children, showCloseButton = true, style }: Dialo
     >
       <View style={[styles.room, { marginTop: insets.top, marginBottom: insets.bottom }]}>
         <View accessibilityViewIsModal style={[styles.card, { backgroundColor: colors.surface }, style]}>
-          <ScrollView keyboardShouldPersistTaps="handled" style={styles.scroll} contentContainerStyle={styles.content}>
+          <ScrollPage keyboardShouldPersistTaps="handled" style={styles.scroll} contentContainerStyle={styles.content}>
             {children}
-          </ScrollView>
+          </ScrollPage>
           {showCloseButton && (
             <Touchable
               onPress={close}

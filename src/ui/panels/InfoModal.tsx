@@ -1,10 +1,11 @@
 // An explanation that scrolls, with a close button at the top and one at the end.
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { KIT_COPY } from '~/i18n/kitCopy';
 import { appearance } from '~/phone/appearance';
 import { Button } from '../actions/Button';
 import { Touchable } from '../actions/Touchable';
+import { ScrollPage } from '../screens/BroughtIntoView';
 import { useInsets } from '../screens/useInsets';
 import { AppText } from '../text/AppText';
 import { Icon } from '../text/Icon';
@@ -46,7 +47,7 @@ export function InfoModal({
               <Icon name="close" size={18} color={colors.foreground} />
             </Touchable>
           </View>
-          <ScrollView keyboardShouldPersistTaps="handled" style={styles.scroll}>
+          <ScrollPage keyboardShouldPersistTaps="handled" style={styles.scroll}>
             <View style={[styles.header, { borderColor: colors.divider }]}>
               <AppText accessibilityRole="header" type="titleM">
                 {title}
@@ -61,7 +62,7 @@ export function InfoModal({
             <View style={[styles.footer, { borderColor: colors.divider }]}>
               <Button title={closeLabel} onPress={onClose} variant="outline" fullWidth />
             </View>
-          </ScrollView>
+          </ScrollPage>
         </View>
       </View>
     </ModalLayer>

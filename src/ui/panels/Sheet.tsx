@@ -1,11 +1,12 @@
 // A panel that rises from the bottom and can be dragged between its positions, or away.
 import { type ReactNode, useEffect, useState } from 'react';
-import { Animated, ScrollView, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { Animated, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { KIT_COPY } from '~/i18n/kitCopy';
 import { appearance } from '~/phone/appearance';
 import { Touchable } from '../actions/Touchable';
 import { useDrag } from '../actions/useDrag';
 import { useReducedMotion } from '../hooks/useReducedMotion';
+import { ScrollPage } from '../screens/BroughtIntoView';
 import { useInsets } from '../screens/useInsets';
 import { AppText } from '../text/AppText';
 import { shadow } from '../theme/shadow';
@@ -125,13 +126,13 @@ function SheetPanel({
                 <View style={[styles.handle, { backgroundColor: colors.input }]} />
               </View>
             )}
-            <ScrollView
+            <ScrollPage
               keyboardShouldPersistTaps="handled"
               style={styles.scroll}
               contentContainerStyle={styles.scrolled}
             >
               {children}
-            </ScrollView>
+            </ScrollPage>
           </View>
           {/* Visible when the sheet is pulled above its highest position. */}
           <View style={[styles.skirt, { height: windowHeight, backgroundColor: colors.surface }]} />

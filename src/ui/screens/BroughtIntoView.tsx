@@ -1,32 +1,65 @@
-// Around what appears by itself, such as the answer to a form: the screen scrolls just as far as it takes to see it.
-import { type ComponentRef, createContext, type ReactNode, type RefObject, use, useRef } from 'react';
-import { type ScrollView, View } from 'react-native';
+// Around what a tap brings and what the person has to mend, such as the answer to a form: the page scrolls just as far as it
+// takes to see it.
+import {
+  type ComponentProps,
+  type ComponentRef,
+  createContext,
+  type ReactNode,
+  type RefObject,
+  use,
+  useRef,
+} from 'react';
+import { ScrollView, View } from 'react-native';
+import { accessibility } from '~/phone/accessibility';
 import { shieldForAMoment } from '../actions/SecondTapShield';
 import { spacing } from '../theme/tokens';
 
 type Scroller = ComponentRef<typeof ScrollView>;
 
-/** The screen's own scroll view. */
-export const ScreenScroll = createContext<RefObject<Scroller | null> | null>(null);
+const ScrolledPage = createContext<RefObject<Scroller | null> | null>(null);
 
-export function BroughtIntoView({ children }: { children: ReactNode }) {
-  const scroll = use(ScreenScroll);
+/** A scroll view in which things can be brought into view. */
+export function ScrollPage({ children, ...rest }: Omit<ComponentProps<typeof ScrollView>, 'ref'>) {
+  const scroll = useRef<Scroller>(null);
+  return (
+    <ScrollView ref={scroll} {...rest}>
+      <ScrolledPage value={scroll}>{children}</ScrolledPage>
+    </ScrollView>
+  );
+}
+
+/** Of what appears at the same time the first is shown: that is where the person goes on. */
+const TOGETHER_MS = 150;
+let lastShownAt = Number.NEGATIVE_INFINITY;
+
+type BroughtIntoViewProps = {
+  /** Said by screen readers, unless what appears says so itself. */
+  says?: string;
+  children: ReactNode;
+};
+
+export function BroughtIntoView({ says, children }: BroughtIntoViewProps) {
+  const scroll = use(ScrolledPage);
   const part = useRef<ComponentRef<typeof View>>(null);
   const wasShown = useRef(false);
 
   function show() {
     if (wasShown.current) return;
     wasShown.current = true;
+    if (says) accessibility.announce(says);
     const window = scroll?.current;
     part.current?.measureInWindow((_x, top, _width, height) =>
       window?.getNativeScrollRef()?.measureInWindow((_left, windowTop, _across, windowHeight) => {
-        const hidden = top + height + spacing.md - (windowTop + windowHeight);
-        // What is higher than the screen starts at its top.
-        const distance = Math.min(hidden, top - spacing.md - windowTop);
-        if (distance <= 0) return;
+        const above = top - spacing.md - windowTop;
+        const below = top + height + spacing.md - (windowTop + windowHeight);
+        // What is higher than the screen starts at its top. What lay above comes down to where no notice covers it.
+        const fromTop = Math.max(0, Math.min(windowHeight / 3, windowHeight - height - 2 * spacing.md));
+        const distance = above < 0 ? above - fromTop : Math.min(below, above);
+        if ((above >= 0 && below <= 0) || Date.now() - lastShownAt < TOGETHER_MS) return;
+        lastShownAt = Date.now();
         window.getInnerViewRef()?.measureInWindow((_contentX, contentTop) => {
           shieldForAMoment();
-          window.scrollTo({ y: windowTop - contentTop + distance });
+          window.scrollTo({ y: Math.max(0, windowTop - contentTop + distance) });
         });
       }),
     );

@@ -1,12 +1,12 @@
 // The full frame of a screen: header, network state, body, and a dock for the buttons at its foot.
-import { type ComponentRef, type ReactNode, useRef } from 'react';
-import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { type Edge, SafeAreaView } from 'react-native-safe-area-context';
 import { NetworkStatusBanner } from '../states/NetworkStatusBanner';
 import { useTheme } from '../theme/ThemeProvider';
 import { borders, layout, spacing } from '../theme/tokens';
 import { AboveKeyboard } from './AboveKeyboard';
-import { ScreenScroll } from './BroughtIntoView';
+import { ScrollPage } from './BroughtIntoView';
 import { useScrollsWhole } from './useScrollsWhole';
 
 export type ShellScreenProps = {
@@ -43,7 +43,6 @@ export function ShellScreen({
   style,
 }: ShellScreenProps) {
   const { colors } = useTheme();
-  const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const isLow = useScrollsWhole();
   const scrollsWhole = scrollable && isLow;
   const body = (
@@ -61,8 +60,7 @@ export function ShellScreen({
       <AboveKeyboard enabled={keyboardSafe}>
         {!scrollsWhole && header}
         {scrollable ? (
-          <ScrollView
-            ref={scroll}
+          <ScrollPage
             accessible={false}
             keyboardShouldPersistTaps="handled"
             showsVerticalScrollIndicator={false}
@@ -70,11 +68,9 @@ export function ShellScreen({
             contentContainerStyle={styles.grow}
           >
             {scrollsWhole && header}
-            <View style={[styles.grow, styles.body, contentStyle, scrollContentStyle]}>
-              <ScreenScroll value={scroll}>{body}</ScreenScroll>
-            </View>
+            <View style={[styles.grow, styles.body, contentStyle, scrollContentStyle]}>{body}</View>
             {scrollsWhole && !keepsFooter && dock}
-          </ScrollView>
+          </ScrollPage>
         ) : (
           <View style={[styles.fill, styles.body, contentStyle]}>{body}</View>
         )}

@@ -64,6 +64,7 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
 export function ToastsOverPanel() {
   const toasts = use(ShownToasts);
   const controller = use(ToastContext);
+  useEffect(() => controller?.leaveScreen(), [controller]);
   return controller && <ToastLayer toasts={toasts} onDismiss={controller.dismiss} />;
 }
 

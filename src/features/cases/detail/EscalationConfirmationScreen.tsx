@@ -1,12 +1,13 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useOnline } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { CASE_CONFIRMATION_COPY as COPY } from '~/i18n/casesCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button } from '~/ui';
 import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
+import { ScrollPage } from '~/ui/screens/BroughtIntoView';
 import { Screen } from '~/ui/screens/Screen';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
@@ -51,7 +52,7 @@ export function EscalationConfirmationScreen() {
 
   return (
     <Screen edges={['bottom', 'left', 'right']}>
-      <ScrollView contentContainerStyle={styles.page}>
+      <ScrollPage contentContainerStyle={styles.page}>
         <View style={styles.picture}>
           <SafetyIllustration kind="evidence" size={88} responsive />
           <View style={[styles.badge, { backgroundColor: palette.color, borderColor: colors.background }]}>
@@ -83,7 +84,7 @@ export function EscalationConfirmationScreen() {
             </View>
           ))}
         </View>
-      </ScrollView>
+      </ScrollPage>
       {/* In a place of their own: the page above changes by itself when the report has arrived. */}
       <View style={[styles.actions, { borderTopColor: colors.divider }]}>
         {status.action && (

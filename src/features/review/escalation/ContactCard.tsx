@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ESCALATION_FORM_COPY } from '~/i18n/escalationCopy';
 import { Button, ChoiceCard, TitledCard } from '~/ui';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { AppText } from '~/ui/text/AppText';
 import { Badge } from '~/ui/text/Badge';
 import { spacing } from '~/ui/theme/tokens';
@@ -41,9 +42,11 @@ export function ContactCard({
         </View>
       )}
       {contactPreference === 'alias' && aliasError && (
-        <AppText type="bodySmall" tone="destructive">
-          {aliasError}
-        </AppText>
+        <BroughtIntoView>
+          <AppText accessibilityLiveRegion="polite" type="bodySmall" tone="destructive">
+            {aliasError}
+          </AppText>
+        </BroughtIntoView>
       )}
       {isEditing && (
         <AliasEditor
