@@ -22,6 +22,8 @@ type Agreed = {
   /** Why nothing may be sent under it any more. */
   ended?: string;
   wasReplaced?: boolean;
+  /** The app lived long enough to tell what became of it: that it can't be sent now, perhaps. */
+  wasTold?: boolean;
 };
 type Life = {
   account(): string | undefined;
@@ -63,6 +65,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
     const wish = { partnerStableId: 'omvera', requested: wantsPartner };
     const isWithPartner = draft.partnerSharing?.outcome?.status === 'routed';
     let looks = random.chance(3) ? random.number(4) : Number.POSITIVE_INFINITY;
+    let consentId = '';
     await loadConfirmReport().confirmReport({
       draft,
       pathway,
@@ -79,6 +82,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
       },
       onCheckpoint({ pathwayConsent }) {
         const consent = pathwayConsent?.recordId ?? '';
+        consentId = consent;
         if (!agreed.has(consent)) end(id, 'agreed to anew');
         agreed.set(consent, { draftId: id, account: owner, ...(sends === 'nothing' && { ended: 'only saved' }) });
         if (wantsPartner) withoutPartner.delete(id);
@@ -86,6 +90,8 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
       },
       toasts: { show: () => '', dismiss() {} },
     });
+    const promise = agreed.get(consentId);
+    if (promise) promise.wasTold = true;
   }
 
   const area: Area = {
@@ -160,7 +166,8 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         const last = agreed.get(draft.pathwayConsent?.recordId ?? '');
         const isDue = last && !last.ended && last.account === owner && app.isCoveredByConsent(draft);
         // With the line back, nothing that was queued is left.
-        if (isDue) expect([told, ['arrived', 'not_sent'].includes(state.kind)]).toEqual([told, true]);
+        const ends = last?.wasTold ? ['arrived', 'not_sent'] : ['arrived'];
+        if (isDue) expect([told, ends.includes(state.kind)]).toEqual([told, true]);
       }
     },
   };

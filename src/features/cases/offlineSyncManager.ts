@@ -3,11 +3,13 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { onConsentWithdrawn } from '~/features/consents/consentLedger';
 import { randomText } from '~/features/drafts/files/randomText';
 import type { ReportPathway } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { appState } from '~/phone/appState';
 import { network } from '~/phone/network';
 import { pauseCaseDetailCache, resumeCaseDetailCache } from './caseDetailCache';
 import { OfflineRecords } from './offlineRecords';
 import type { SendingView } from './reportState';
+import { getAgreementToQueue, noteQueuingEnded } from './sending/agreedReports';
 import { type NewSyncQueueItem, SendingQueue } from './sending/sendingQueue';
 import { SendingRun, type SendReport, type SyncListener, submit } from './sending/sendingRun';
 import { noteTakenBack } from './sending/takeBack';
@@ -17,6 +19,7 @@ import {
   concernsDraft,
   hasTrouble,
   isObsoleteDraftSync,
+  isSubmitOf,
   type SyncQueueItem,
 } from './syncQueueItem';
 
@@ -28,6 +31,8 @@ const MAX_RETRIES = 3;
 export class OfflineSyncManager extends OfflineRecords {
   private readonly queue = new SendingQueue();
   private readonly run: SendingRun;
+  /** Queues what the last run of the app had no time for. */
+  private queuingRest: Promise<void> | null = null;
 
   constructor(send: SendReport = submit) {
     super();
@@ -94,9 +99,35 @@ export class OfflineSyncManager extends OfflineRecords {
   }
 
   /** From now on the report is sent as soon as that is possible. Rejects if this phone can't note that. */
-  sendReport(report: { draftId: string; pathway: ReportPathway; consentId?: string | undefined }): Promise<void> {
+  async sendReport(report: { draftId: string; pathway: ReportPathway; consentId?: string | undefined }): Promise<void> {
     const id = `submit_${Date.now()}_${randomText(6)}`;
-    return this.addToSyncQueue({ id, type: 'submit', data: report, maxRetries: MAX_RETRIES });
+    await this.addToSyncQueue({ id, type: 'submit', data: report, maxRetries: MAX_RETRIES });
+    // If that can't be noted, the next start finds that it waits already, or has arrived.
+    await noteQueuingEnded(report.draftId, report.consentId ?? '').catch((error) =>
+      noteFailure('a queued report still seems to need queuing', error),
+    );
+  }
+
+  /** Once in a run of the app, as soon as the reports can be read. */
+  private queueRest(): Promise<void> {
+    this.queuingRest ??= this.findRest().catch((error) => {
+      this.queuingRest = null;
+      noteFailure('reports that were agreed to could not be queued', error);
+    });
+    return this.queuingRest;
+  }
+
+  private async findRest(): Promise<void> {
+    const drafts = await draftStorage.getAllDrafts();
+    if (draftStorage.areDraftsOutOfReach()) throw new Error('Some reports are out of reach.');
+    await this.queue.load(true);
+    for (const draft of drafts) {
+      const agreement = getAgreementToQueue(draft);
+      if (!agreement) continue;
+      const { recordId: consentId, pathway } = agreement;
+      if (this.queue.items.some((item) => isSubmitOf(item, draft.id))) await noteQueuingEnded(draft.id, consentId);
+      else await this.sendReport({ draftId: draft.id, pathway, consentId });
+    }
   }
 
   async addToSyncQueue(item: NewSyncQueueItem): Promise<void> {
@@ -161,11 +192,13 @@ export class OfflineSyncManager extends OfflineRecords {
 
   /** For moments when sending may work again. */
   sendWaiting(): void {
+    void this.queueRest();
     this.run.startSoon();
   }
 
-  startSync(force = false): Promise<void> {
-    return this.run.start(force);
+  async startSync(force = false): Promise<void> {
+    await this.queueRest();
+    await this.run.start(force);
   }
 }
 

@@ -3,6 +3,7 @@ import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
+import { getAgreementToQueue } from './sending/agreedReports';
 import { isSubmitOf, type SyncBlockedReason, type SyncQueueItem } from './syncQueueItem';
 
 /** What KoraLune has of a report. */
@@ -88,6 +89,7 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId }: Se
       : { kind: 'waiting', ...extra };
   }
   if (hasAll) return { kind: 'arrived', ...extra, arrived };
+  if (getAgreementToQueue(draft)) return { kind: 'waiting', ...extra };
   if (agreed) return { kind: 'not_sent', ...extra };
   return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft), ...extra };
 }

@@ -32,7 +32,8 @@ export function askBeforeSending(backup: BackupContent, phone: PhoneContent): Ba
     values.set(SYNC_QUEUE_KEY, JSON.stringify(waiting.map((item) => ({ ...item, blockedReason: 'needs_consent' }))));
   }
   const ids = new Set(waiting.map(({ data }) => data.draftId));
-  const drafts = backup.drafts.map((draft) => (ids.has(draft.id) ? withoutValidConsent(draft) : draft));
+  const isToBeAsked = ({ id, pathwayConsent }: ReportDraft) => ids.has(id) || pathwayConsent?.isToBeQueued;
+  const drafts = backup.drafts.map((draft) => (isToBeAsked(draft) ? withoutValidConsent(draft) : draft));
   return { ...backup, values, drafts };
 }
 

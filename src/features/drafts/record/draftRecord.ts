@@ -83,6 +83,8 @@ export type PathwayConsentCheckpoint = {
   grantedAt: string;
   /** What the person was told: that it is sent, or, while sending was off, only saved. Absent in older reports. */
   agreedTo?: 'send' | 'save';
+  /** It is to be sent, and the sending queue may not know that yet. */
+  isToBeQueued?: boolean;
   withdrawnAt?: string;
 };
 

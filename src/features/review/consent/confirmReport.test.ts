@@ -1,8 +1,10 @@
+import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
-import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { getReportState } from '~/features/cases/reportState';
 import { isConsentRecord, listPrivacyHistory } from '~/features/consents/consentLedger';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
@@ -111,6 +113,29 @@ test('a phone too full to note that the report waits says that it is not sent', 
   phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === '@sync_queue' });
   await confirm('escalate');
   expect([told, moves, queued()]).toEqual([['Saved on this phone; not sent'], ['RESET', 'Cases'], []]);
+});
+
+test('a report that was agreed to just before the phone closed the app is queued at the next start, once', async () => {
+  jest.spyOn(offlineSyncManager, 'sendReport').mockReturnValueOnce(new Promise(() => {}));
+  void confirm('escalate');
+  await waitFor(async () => expect(isFinalReportDraftState(await stored())).toBe(true));
+  expect(getReportState(await stored(), { items: [], sendingDraftId: null }).kind).toBe('waiting');
+  restart();
+  const sent = jest.fn();
+  const nextStart = () => new OfflineSyncManager(async ({ draft, pathway }) => sent(draft.id, pathway));
+  await nextStart().startSync(true);
+  await nextStart().startSync(true);
+  expect(sent.mock.calls).toEqual([['d1', 'escalate']]);
+});
+
+test('a report that could not be queued, as its person was told, is not sent by the next start', async () => {
+  phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === '@sync_queue' });
+  await confirm('escalate');
+  phone.heal();
+  restart();
+  const send = jest.fn();
+  await new OfflineSyncManager(send).startSync();
+  expect(send).not.toHaveBeenCalled();
 });
 
 test('whoever closes the question about signing in keeps the report here, and connects to nothing', async () => {

@@ -8,6 +8,7 @@ import type { OnlineStatus } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { isCaseSubmissionEnabled } from '~/features/cases/caseSubmission';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { noteQueuingEnded } from '~/features/cases/sending/agreedReports';
 import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/consents/consentLedger';
 import { fingerprintReport } from '~/features/drafts/record/consentedReport';
 import type { PathwayConsentCheckpoint, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
@@ -111,7 +112,9 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
   const { pathway, summary, isHere, toasts, isLocalGuest } = confirmation;
   const record = await getAgreement(confirmation);
   const sharesSignals = summary.sends === 'signals';
-  let draft = await saveConsentCheckpoint(confirmation, record, !sharesSignals);
+  const wish = await planSending(confirmation);
+  const agreement = { ...record, isToBeQueued: wish === 'queue' };
+  let draft = await saveConsentCheckpoint(confirmation, agreement, !sharesSignals);
 
   let signals: number | null = null;
   if (sharesSignals) {
@@ -126,11 +129,11 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
     }
     if (signals === null) return;
     progress.signalsAccepted = true;
-    draft = await saveConsentCheckpoint(confirmation, record);
+    draft = await saveConsentCheckpoint(confirmation, agreement);
   }
 
   // Whoever leaves now has agreed all the same.
-  const plan = await queueReport(confirmation, record);
+  const plan = await carryOut(wish, draft.id, record);
   if (!isHere()) return;
   let answer: string | undefined;
   if (plan === 'needs_sign_in') answer = await confirmCenter.request(buildGuestSignInPrompt(isLocalGuest));
@@ -201,33 +204,38 @@ function decideSharing(stored: ReportDraft, { pathway, sharing }: Confirmation):
 
 const isToBeSent = ({ sends }: PathwayConsentSummary) => sends === 'report' || sends === 'files';
 
-/**
- * Sends only what the person has read about. If sending was switched on since, it doesn't count. What was queued under an
- * earlier agreement ends.
- */
-async function queueReport(
-  { draft, pathway, summary }: Confirmation,
-  { recordId: consentId }: PathwayConsentCheckpoint,
-): Promise<CaseSubmissionPlan> {
+/** Sends only what the person has read about. If sending was switched on since, it doesn't count. */
+async function planSending({ pathway, summary }: Confirmation): Promise<CaseSubmissionPlan> {
   const submissionEnabled = isToBeSent(summary) && isCaseSubmissionEnabled();
-  const plan = planCaseSubmission({
+  return planCaseSubmission({
     pathway,
     submissionEnabled,
     hasOwnedSession: submissionEnabled && (await isSignedIn()),
   });
-  if (plan === 'queue') {
-    try {
-      await offlineSyncManager.sendReport({ draftId: draft.id, pathway, consentId });
-    } catch {
-      // A full phone may not be able to note that the report waits.
-      return 'queue_failed';
-    }
-  } else {
+}
+
+/** What was queued under an earlier agreement ends. If the app is closed before this, the next start queues the report. */
+async function carryOut(
+  plan: CaseSubmissionPlan,
+  draftId: string,
+  { recordId: consentId, pathway }: PathwayConsentCheckpoint,
+): Promise<CaseSubmissionPlan> {
+  if (plan !== 'queue') {
     await offlineSyncManager
-      .removeSubmitQueueItemsForDraft(draft.id)
+      .removeSubmitQueueItemsForDraft(draftId)
       .catch((error) => warnOfFailure('earlier sending could not be cancelled', error));
+    return plan;
   }
-  return plan;
+  try {
+    await offlineSyncManager.sendReport({ draftId, pathway, consentId });
+    return plan;
+  } catch {
+    // A full phone may not be able to note that the report waits. If the report can't say so either, the next start sends it.
+    return noteQueuingEnded(draftId, consentId).then(
+      () => 'queue_failed',
+      () => plan,
+    );
+  }
 }
 
 /** Asks only the phone: renewing the session may take long, and is part of the sending. */
