@@ -4,7 +4,7 @@
 import { z } from 'zod';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { CASE_STATUS_LABELS, CASE_TEXTS } from '~/i18n/casesCopy';
-import { PACKET_WITHOUT_DETAILS_COPY } from '~/i18n/packetCopy';
+import { PACKET_COPY, PACKET_WITHOUT_DETAILS_COPY } from '~/i18n/packetCopy';
 import { LOCATION_TYPE_COPY } from '~/i18n/reportCopy';
 import type { CaseAttachment } from './caseRecords';
 
@@ -15,7 +15,7 @@ type Place = {
   type?: string;
   coordinates?: { latitude?: unknown; longitude?: unknown };
 };
-type When = { date?: string; time?: string; accuracy?: string };
+type When = { date?: string | undefined; time?: string; accuracy?: string | undefined };
 
 /** Any of it may be missing, and records of other forms may hold more. */
 export type NormalizedCaseSummary = {
@@ -144,11 +144,23 @@ function readPlace(location: unknown): string | null {
   return parts.map(read).join(' | ') || text;
 }
 
-function readContent(content: Fields): NormalizedCaseSummary {
+/** A packet fills its empty fields with these. */
+const NOTHING_TOLD: readonly unknown[] = [PACKET_COPY.noDescription, PACKET_COPY.noStatement, PACKET_COPY.notProvided];
+
+/** "2026-03-05 18:05 (approximate)"; what is written otherwise stays as it is. */
+function readMoment(timeRange: string): When {
+  const [, date, time = '', accuracy] = /^(\d{4}-\d\d-\d\d)? ?(\d\d:\d\d)?(?: \((.+)\))?$/.exec(timeRange) ?? [];
+  return date || time ? { date, time, accuracy } : { date: timeRange };
+}
+
+function readContent(packed: Fields): NormalizedCaseSummary {
+  const content = Object.fromEntries(Object.entries(packed).filter(([, value]) => !NOTHING_TOLD.includes(value)));
   const incidentDescription = textOf(content.incidentDescription);
   const textEvidence = textOf(content.statement);
   const description = readPlace(content.location);
+  const timeRange = textOf(content.timeRange);
   return {
+    ...(timeRange && { datetime: readMoment(timeRange) }),
     ...(incidentDescription !== null && { incidentDescription }),
     ...(textEvidence !== null && { textEvidence }),
     ...(description !== null && { location: { description } }),

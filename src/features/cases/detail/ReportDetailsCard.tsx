@@ -14,18 +14,7 @@ type Props = {
 export function ReportDetailsCard({ values, onReadStatement }: Props) {
   const { show } = useToast();
   const isMap = values.source.isAnonymousMapRecord;
-  const {
-    impactLevel,
-    impactSummary,
-    tags,
-    place,
-    placeType,
-    accuracy,
-    duration,
-    isOngoing,
-    witnesses,
-    immediateHelp,
-  } = values;
+  const { impactLevel, impactSummary, tags, accuracy, duration, isOngoing, witnesses, immediateHelp } = values;
   const download = isFeatureVisible('caseRecordExport') && (
     <IconButton
       icon="download-outline"
@@ -58,14 +47,7 @@ export function ReportDetailsCard({ values, onReadStatement }: Props) {
           <Words words={tags} />
         </>
       )}
-      <Group
-        label={isMap ? COPY.mapPlace : COPY.place}
-        value={values.locationText}
-        notes={[
-          placeType && placeType !== values.locationText && COPY.context(placeType),
-          coordinatesNote(place?.coordinates),
-        ]}
-      />
+      <Group label={isMap ? COPY.mapPlace : COPY.place} value={values.locationText} notes={values.placeNotes} />
       <Group
         label={isMap ? COPY.mapTime : COPY.time}
         value={values.captured}
@@ -90,10 +72,4 @@ export function ReportDetailsCard({ values, onReadStatement }: Props) {
       )}
     </DetailCard>
   );
-}
-
-function coordinatesNote(coordinates: unknown): string | false {
-  const { latitude, longitude } = (coordinates ?? {}) as Record<string, unknown>;
-  if (typeof latitude !== 'number' || typeof longitude !== 'number') return false;
-  return COPY.coordinates(`${latitude.toFixed(4)}, ${longitude.toFixed(4)}`);
 }

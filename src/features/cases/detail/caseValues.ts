@@ -4,7 +4,7 @@ import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/featur
 import { GENERAL_AREA, reportFacts } from '~/features/drafts/record/reportFacts';
 import { answerWords, distinctWords, type ReportWordKind, wordFor } from '~/features/drafts/record/reportWords';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
-import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
+import { CASE_TEXTS, CASE_REPORT_COPY as COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { caseReference, hasWords, labelPathway } from '../caseFormats';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import {
@@ -34,8 +34,8 @@ export type CaseValues = {
   impactSummary: string | null;
   impactLevel: string | null;
   tags: string[];
-  place: Fields | null;
-  placeType: string | null;
+  /** What else is known of the place. */
+  placeNotes: string[];
   accuracy: string | null;
   duration: string | null;
   isOngoing: boolean | null;
@@ -80,6 +80,8 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const referral = find('referralSelection', fieldsOf) as ReferralSelection | null;
   const type = wordsOf(place?.type);
   const placeType = type === GENERAL_AREA.type ? null : inWords('place', type);
+  const [firstWords, ...otherWords] = distinctWords([place?.description, place?.address].filter(hasWords));
+  const locationText = firstWords ?? placeType ?? CASE_TEXTS.noLocation;
 
   const tagWord = (tag: string) => wordFor('tag', tag);
   const categories = source.anonymousMapCategories.map(tagWord);
@@ -92,7 +94,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     title: isMap ? null : (wordsOf(own?.incidentDescription) ?? wordsOf(titleWordsOf(summary))),
     pathway: labelPathway(summary.pathway ?? record.pathway, PATHWAY_LABELS.detail),
     captured: when ? `${when}${shownAccuracy ? ` (${shownAccuracy})` : ''}` : CASE_TEXTS.noTime,
-    locationText: [place?.description, place?.address, placeType].find(hasWords) ?? CASE_TEXTS.noLocation,
+    locationText,
     reference: record.id === record.draftId ? null : caseReference(record.id),
     labels: isMap
       ? categories
@@ -101,8 +103,11 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     impactSummary: find('impactSummary', wordsOf),
     impactLevel: inWords('impact', find('impactLevel', wordsOf)),
     tags: isMap ? categories : distinctWords(textsOf(patterns).map((pattern) => wordFor('pattern', pattern))),
-    place,
-    placeType,
+    placeNotes: [
+      ...otherWords,
+      ...(placeType && placeType !== locationText ? [COPY.context(placeType)] : []),
+      ...coordinatesNote(place?.coordinates),
+    ],
     accuracy: shownAccuracy,
     duration: inWords('duration', isMap ? (signal?.duration ?? null) : find('duration', wordsOf)),
     isOngoing: isMap ? yesOf(signal?.isOngoing) : find('isOngoing', yesOf),
@@ -116,4 +121,10 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     providerName: wordsOf(referral?.providerName) ?? getPartnerDisplayName(find('selectedProvider', wordsOf)),
     channel: inWords('channel', wordsOf(referral?.selectedChannel) ?? find('selectedChannel', wordsOf)),
   };
+}
+
+function coordinatesNote(coordinates: unknown): string[] {
+  const { latitude, longitude } = fieldsOf(coordinates) ?? {};
+  if (typeof latitude !== 'number' || typeof longitude !== 'number') return [];
+  return [COPY.coordinates(`${latitude.toFixed(4)}, ${longitude.toFixed(4)}`)];
 }
