@@ -135,7 +135,7 @@ describe('what the server kept of a report', () => {
         selectedChannel: 'call',
         supportBriefIncluded: true,
         tags: ['a'],
-        datetime: { date: '2026-03-01', time: '', accuracy: 'approximate' },
+        datetime: { date: '2026-03-01', time: '', accuracy: undefined },
         isOngoing: null,
         mediaCount: 0,
       },

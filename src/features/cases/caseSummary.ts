@@ -128,7 +128,7 @@ function readSupportBrief(workflow: Fields, brief: Fields): NormalizedCaseSummar
     ...readContact(workflow),
     supportBriefIncluded: brief.included === true,
     tags: textsOf(brief.incidentCategories),
-    ...(date !== null && { datetime: { date, time: '', accuracy: textOf(timeContext?.accuracy) ?? 'approximate' } }),
+    ...(date !== null && { datetime: { date, time: '', accuracy: textOf(timeContext?.accuracy) ?? undefined } }),
     ...(type && { location: { type } }),
     isOngoing: booleanOf(brief.isOngoing),
     mediaCount: 0,

@@ -49,7 +49,7 @@ export function WhereWhenTime({ time, change, chooseNow }: WhereWhenTimeProps) {
                 title={TIME_ACCURACY_COPY[accuracy].label}
                 description={TIME_ACCURACY_COPY[accuracy].description}
                 selected={time.timeAccuracy === accuracy}
-                onPress={() => change({ timeAccuracy: accuracy })}
+                onPress={() => change({ timeAccuracy: accuracy, given: { ...time.given, accuracy: true } })}
               />
             ))}
           </View>

@@ -15,6 +15,7 @@ import {
   EMPTY_PLACE,
   isStillToCome,
   momentOf,
+  NOTHING_GIVEN,
   type PlaceForm,
   readPlaceForm,
   readTimeForm,
@@ -54,13 +55,17 @@ export function useWhereWhen() {
     updateDraft(time.change(change), true);
   };
   const timeBefore = useRef<Pick<TimeForm, 'given'> & Pick<ReportDraft, 'datetime'>>({
-    given: { date: false, time: false },
+    given: NOTHING_GIVEN,
   });
   /** One stray tap must not cost the time that somebody remembered: taken back, it leaves what was stored. */
   function chooseNow(isNow: boolean) {
     if (isNow) {
       timeBefore.current = { datetime: draftData?.datetime, given: time.latest.current.given };
-      return changeTime({ useCurrentTime: true, ...momentOf(new Date()), given: { date: true, time: true } });
+      return changeTime({
+        useCurrentTime: true,
+        ...momentOf(new Date()),
+        given: { ...time.latest.current.given, date: true, time: true },
+      });
     }
     const { datetime: stored, given } = timeBefore.current;
     const moment = stored && { incidentDate: stored.date, incidentTime: stored.time };

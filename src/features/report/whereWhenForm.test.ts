@@ -38,13 +38,13 @@ test('a moment comes back as it was remembered, an unsure one stays unsure', () 
     datetime,
     duration: 'ongoing',
     isOngoing: true,
-    answered: ['date', 'time'],
+    answered: ['accuracy', 'date', 'time'],
   });
   expect(form && buildTimePatch({ ...form, duration: '' }, later, null)).toEqual({
     datetime,
     duration: undefined,
     isOngoing: false,
-    answered: ['date', 'time'],
+    answered: ['accuracy', 'date', 'time'],
   });
 });
 

@@ -28,7 +28,7 @@ export type TimeForm = {
   duration: Duration | '';
   timeAccuracy: TimeAccuracy;
   /** The form begins with the present moment; only what was chosen is an answer. */
-  given: { date: boolean; time: boolean };
+  given: Record<'date' | 'time' | 'accuracy', boolean>;
 };
 type Duration = keyof typeof DURATION_COPY;
 type TimeAccuracy = keyof typeof TIME_ACCURACY_COPY;
@@ -81,12 +81,14 @@ export const momentOf = (at: Date) => ({
   incidentTime: formatDraftLocalTime(at),
 });
 
+export const NOTHING_GIVEN: TimeForm['given'] = { date: false, time: false, accuracy: false };
+
 export const startingTime = (now: Date): TimeForm => ({
   useCurrentTime: false,
   ...momentOf(now),
   duration: '',
   timeAccuracy: 'approximate',
-  given: { date: false, time: false },
+  given: NOTHING_GIVEN,
 });
 
 /** `null` when the draft holds no whole date and time. */
@@ -101,7 +103,11 @@ export function readTimeForm(draft: ReportDraft): TimeForm | null {
     incidentTime: datetime.time,
     duration: duration ?? (isOngoing ? 'ongoing' : ''),
     timeAccuracy: accuracy === 'exact' || accuracy === 'approximate' ? accuracy : 'unsure',
-    given: { date: answered.includes('date'), time: answered.includes('time') },
+    given: {
+      date: answered.includes('date'),
+      time: answered.includes('time'),
+      accuracy: answered.includes('accuracy'),
+    },
   };
 }
 

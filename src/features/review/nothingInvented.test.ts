@@ -19,6 +19,7 @@ import {
   EMPTY_PLACE,
   LOCATION_TYPES,
   startingTime,
+  TIME_ACCURACIES,
 } from '~/features/report/whereWhenForm';
 import { buildDorvaPacket, buildEscalationPacket } from '~/features/support/packet/escalationPacket';
 import { CASE_REPORT_COPY as COPY } from '~/i18n/casesCopy';
@@ -54,6 +55,7 @@ const answers = fc.record({
   exactPlace: typed('behind the blue kiosk'),
   date: typed('2019-03-05'),
   time: typed('18:45'),
+  accuracy: maybe(fc.constantFrom(...TIME_ACCURACIES)),
   duration: maybe(fc.constantFrom(...DURATIONS)),
   notes: typed('my notes of that evening'),
   customTags: some(['night bus', 'route_46']),
@@ -115,7 +117,8 @@ function fillIn(told: Answers): ReportDraft {
       incidentDate: told.date ?? start.incidentDate,
       incidentTime: told.time ?? start.incidentTime,
       duration: told.duration ?? '',
-      given: { date: Boolean(told.date), time: Boolean(told.time) },
+      timeAccuracy: told.accuracy ?? start.timeAccuracy,
+      given: { date: Boolean(told.date), time: Boolean(told.time), accuracy: Boolean(told.accuracy) },
     } as const;
     draft = { ...draft, ...buildTimePatch(time, new Date('2032-01-01'), draft) };
   }
@@ -230,6 +233,7 @@ test('nothing is told that nobody said, nor in codes', () => {
       const draft = fillIn(told);
       const { own, compiled, packets } = readAll(draft);
       const { details, place, time } = told.hasOpened;
+      const isTimeTold = time && Boolean(told.date ?? told.time);
       const isExact = place && told.placeMode === 'manual';
       const facts: { words: string; isTold: boolean; isPacked?: boolean }[] = [
         ...choices('pattern', INCIDENT_PATTERNS, told.patterns),
@@ -251,6 +255,7 @@ test('nothing is told that nobody said, nor in codes', () => {
           isPacked: told.redactionLevel !== 'heavy',
         },
         { words: '2019', isTold: time && told.date !== undefined },
+        { words: 'pproximate', isTold: isTimeTold && told.accuracy === 'approximate' },
         { words: '2031', isTold: false },
         { words: '07:08', isTold: false },
         { words: '7:08 AM', isTold: false },

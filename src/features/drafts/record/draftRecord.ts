@@ -25,7 +25,11 @@ export type IncidentLocation = {
 };
 
 /** Local date ("2026-12-22") and time ("18:05") as the person remembers them. */
-export type IncidentDateTime = { date: string; time: string; accuracy: 'exact' | 'approximate' | 'estimated' };
+export type IncidentDateTime = {
+  date: string;
+  time: string;
+  accuracy?: 'exact' | 'approximate' | 'estimated' | undefined;
+};
 
 export type EvidenceAnnotation = {
   id: string;

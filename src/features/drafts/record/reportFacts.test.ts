@@ -15,7 +15,7 @@ const looked: Partial<ReportDraft> = {
 
 test.each<[string, Partial<ReportDraft>, Partial<ReportDraft>]>([
   ['nothing was answered', { answered: [] }, {}],
-  ['only the day was changed', { answered: ['date'] }, { datetime: { ...datetime, time: '' } }],
+  ['only the day was changed', { answered: ['date'] }, { datetime: { date: datetime.date, time: '' } }],
   ['the level was pressed', { answered: ['impactLevel'] }, { impactLevel: 'medium' }],
   ['the tick stands', { answered: [], witnesses: true }, { witnesses: true, witnessDetails: 'A woman in red' }],
   ['it comes from an older version', {}, { datetime }],

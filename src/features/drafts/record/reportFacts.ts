@@ -5,7 +5,7 @@ import type { EvidenceMediaFile, IncidentDateTime, IncidentLocation, ReportDraft
 import { knownAddress } from './knownAddress';
 
 /** The answers that a form begins with. */
-export type PrefilledAnswer = 'impactLevel' | 'date' | 'time';
+export type PrefilledAnswer = 'impactLevel' | 'date' | 'time' | 'accuracy';
 
 /** Stored if the person gives only a general area; neither is shown as an answer. */
 export const GENERAL_AREA = { description: 'General area only', type: 'general_area' };
@@ -15,7 +15,7 @@ export function answeredIn({ answered, impactLevel, datetime }: Partial<ReportDr
   if (answered) return answered;
   return [
     ...(impactLevel && impactLevel !== 'medium' ? (['impactLevel'] as const) : []),
-    ...(datetime ? (['date', 'time'] as const) : []),
+    ...(datetime ? (['accuracy', 'date', 'time'] as const) : []),
   ];
 }
 
@@ -65,7 +65,8 @@ function momentIn(
   const date = answered.includes('date') ? datetime?.date : undefined;
   const time = answered.includes('time') ? datetime?.time : undefined;
   if (!datetime || !(date || time)) return undefined;
-  return { ...datetime, date: date ?? '', time: time ?? '' };
+  const accuracy = answered.includes('accuracy') ? datetime.accuracy : undefined;
+  return { date: date ?? '', time: time ?? '', accuracy };
 }
 
 /** Hidden recordings note by themselves what they are. */

@@ -60,7 +60,7 @@ export function buildStatementExportPayload(
       immediateHelp: flagOrNull(told.immediateHelp),
       date: textOrNull(datetime?.date),
       time: textOrNull(datetime?.time),
-      timeAccuracy: datetime ? wordFor('accuracy', datetime.accuracy) : null,
+      timeAccuracy: datetime?.accuracy ? wordFor('accuracy', datetime.accuracy) : null,
       duration: told.duration ? wordFor('duration', told.duration) : null,
       isOngoing: flagOrNull(told.isOngoing),
       location: {
