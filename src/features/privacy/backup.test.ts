@@ -4,7 +4,7 @@ import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { destroyDeviceBoundLocalEncryptionKey } from '~/core/storage/localDataKey';
 import { Storage } from '~/core/storage/settingsStore';
-import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
 import { listPrivacyHistory, recordPathwayConsent, withdrawConsent } from '~/features/consents/consentLedger';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -276,25 +276,35 @@ test('a restored report waits for a new yes, and one that this phone no longer m
   jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ features: { caseSubmission: true } }));
   await refreshRemoteRuntimeConfig();
   const queue: object[] = [];
-  for (const id of ['gone since', 'sent since', 'waiting', 'private', 'closed']) {
+  for (const id of ['gone since', 'sent since', 'waiting', 'private', 'closed', 'agreed to just now']) {
     const pathway = id === 'private' ? 'save-private' : 'escalate';
     const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway });
-    const pathwayConsent = { recordId, purpose: 'pathway_submission', version, pathway, grantedAt } as const;
+    const pathwayConsent = {
+      recordId,
+      purpose: 'pathway_submission',
+      version,
+      pathway,
+      grantedAt,
+      agreedTo: 'send',
+      isToBeQueued: id === 'agreed to just now',
+    } as const;
     await draftStorage.saveDraft({
       id,
       status: id === 'closed' ? 'closed' : 'draft',
       currentStep: 'completed',
       pathwayConsent,
     });
-    queue.push({ id, type: 'submit', data: { draftId: id, pathway }, retryCount: 0, maxRetries: 3 });
+    if (!pathwayConsent.isToBeQueued)
+      queue.push({ id, type: 'submit', data: { draftId: id, pathway }, retryCount: 0, maxRetries: 3 });
   }
   await keep('@sync_queue', JSON.stringify(queue));
   const text = await backUp();
   await draftStorage.deleteDraft('gone since');
   await keep('@sync_queue', JSON.stringify(queue.slice(2)));
   await back(text, 'replace');
-  await offlineSyncManager.startSync(true);
-  const left = offlineSyncManager.getSyncQueueItems();
+  const nextStart = new OfflineSyncManager();
+  await nextStart.startSync(true);
+  const left = nextStart.getSyncQueueItems();
   expect(left.map(({ id, blockedReason, retryCount }) => [id, blockedReason, retryCount])).toEqual([
     ['gone since', 'needs_consent', 0],
     ['waiting', 'needs_consent', 0],
