@@ -7,6 +7,8 @@ import { Storage } from '~/core/storage/settingsStore';
 import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
 import { listPrivacyHistory, recordPathwayConsent, withdrawConsent } from '~/features/consents/consentLedger';
+import { managedEvidenceFolder } from '~/features/drafts/files/managedEvidence';
+import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { sealBackup } from './backupEnvelope';
@@ -418,4 +420,23 @@ describe('a file that', () => {
     const file = await sealBackup(bytes, { passphrase, createdAt: now.toISOString() });
     await expect(back(file, 'replace')).rejects.toThrow(message);
   });
+});
+
+test('a report that was saved while a restore wrote keeps its photos', async () => {
+  const uri = `${managedEvidenceFolder()}evidence-1.jpg`;
+  const photo: EvidenceMediaFile = { id: '1', type: 'photo', uri, fileName: 'a.jpg', size: 1, timestamp: now };
+  await live('old');
+  const text = await backUp();
+  newPhone();
+  await draftStorage.saveDraft({ id: 'open', mediaFiles: [photo] });
+  await draftStorage.saveDraft({ id: 'replaced', mediaFiles: [{ ...photo, id: '2', uri: uri.replace('1', '2') }] });
+  for (const name of [uri, uri.replace('1', '2')]) phone.files.set(name, new Uint8Array(1));
+  const { replaceDrafts } = draftStorage;
+  jest.spyOn(draftStorage, 'replaceDrafts').mockImplementationOnce(async (change) => {
+    await draftStorage.saveDraft({ id: 'open', incidentDescription: 'one more word' });
+    return replaceDrafts.call(draftStorage, change);
+  });
+  await back(text, 'replace');
+  expect((await found()).drafts).toContainEqual(['open', 'one more word']);
+  expect([...phone.files.keys()].filter((name) => name.includes('evidence-'))).toEqual([uri]);
 });

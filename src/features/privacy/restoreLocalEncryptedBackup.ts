@@ -15,8 +15,8 @@ import {
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { endChatWrites, tellChatEntriesChanged } from '~/features/chat/storage/chatEntries';
 import { keepWithdrawals } from '~/features/consents/consentLedger';
-import { removeUnusedEvidence } from '~/features/drafts/files/managedEvidence';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { armQuickExit } from '~/features/safety/armQuickExit';
 import { normalizeConfig } from '~/features/safety/QuickExitManager';
 import { files } from '~/phone/files';
@@ -92,7 +92,10 @@ export async function restoreLocalEncryptedBackupFromString(
     });
     await runStep(options, 'writing', () => write(phone, backup));
     const isQuickExitOff = await tellOwners(backup);
-    await removeLeftEvidence(phone.drafts, backup.drafts);
+    // Unless a report uses them: one that was saved while the restore wrote has stayed.
+    await draftStorage.removeUnusedEvidence(
+      phone.drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri)),
+    );
     return { restoredItemCount: backup.itemCount, ...BACKUP_SCOPE, isQuickExitOff };
   });
 }
@@ -175,12 +178,4 @@ function parseConfig(text: string): unknown {
   } catch {
     return {};
   }
-}
-
-/** Deletes the files of reports that the restore has removed: nothing refers to them any more. */
-async function removeLeftEvidence(before: readonly ReportDraft[], now: readonly ReportDraft[]): Promise<void> {
-  const uris = before.flatMap(({ mediaFiles }) => (mediaFiles ?? []).map(({ uri }) => uri));
-  await removeUnusedEvidence(uris, now).catch((error) =>
-    noteFailure('evidence of replaced reports could not be deleted', error),
-  );
 }
