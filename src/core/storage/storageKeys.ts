@@ -138,11 +138,11 @@ export const SETTINGS_SPARE_KEY = record('kora_lune_settings_spare', 'phone, sea
 export const LEGACY_SETTINGS_KEY = item('app_settings', 'phone, in backups', 'native app settings');
 /** The same text as `DRAFT_STORAGE_KEY`, but in the other store: the two never meet. */
 export const LEGACY_DRAFTS_KEY = item('incident_drafts', 'report, stays here', 'legacy secure report drafts');
-export const LEGACY_USER_DATA_KEY = item('user_data', 'phone, stays here', 'legacy secure user data');
+export const LEGACY_USER_DATA_KEY = item('user_data', 'person, stays here', 'legacy secure user data');
 /** Keystore items that were kept here where there was no keystore. */
 export const WEB_LEGACY_DRAFTS_KEY = record('koralune_legacy_secure_incident_drafts', 'report, plain, in backups', 'web legacy secure drafts');
-record('koralune_legacy_secure_app_settings', 'phone, plain, in backups', 'web legacy app settings');
-record('koralune_legacy_secure_user_data', 'phone, plain, stays here', 'web legacy user data');
+record('koralune_legacy_secure_app_settings', 'person, plain, in backups', 'web legacy app settings');
+record('koralune_legacy_secure_user_data', 'person, plain, stays here', 'web legacy user data');
 
 // What was fetched, and how the app does
 record('@catalog_providers', 'phone, plain, stays here', 'support catalog cache');
@@ -193,8 +193,10 @@ export function itemsThat(isWanted: (answers: Answers) => boolean): string[] {
 /** One key of each line. */
 export const allKeys = (): string[] => [...records.keys(), ...[...families.keys()].map((prefix) => `${prefix}1`)];
 
+const goesWithPerson = (answers?: Answers) => answers?.goesWith === 'person' || answers?.goesWith === 'report';
+
 /** Whether the record goes when its person leaves. */
-export function isPersonal(key: string): boolean {
-  const goesWith = answersFor(key)?.goesWith;
-  return goesWith === 'person' || goesWith === 'report';
-}
+export const isPersonal = (key: string): boolean => goesWithPerson(answersFor(key));
+
+/** What goes from the keystore then. */
+export const personalItems = (): string[] => itemsThat(goesWithPerson);

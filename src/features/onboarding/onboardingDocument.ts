@@ -163,6 +163,11 @@ export async function persistPhoneSetupComplete(at = new Date()): Promise<PhoneS
   return phoneSetup ?? now;
 }
 
+/** When a person leaves: the next one's backups and copies would tell who they were, and how they protected themselves. */
+export async function forgetPersistedOnboardingUsers(): Promise<void> {
+  await change((document) => ({ ...document, users: {} }));
+}
+
 export function hasSavedStealthChoice(document: Pick<OnboardingDocument, 'users'>): boolean {
   return Object.values(document.users).some((user) => user.stealthSettings !== null);
 }

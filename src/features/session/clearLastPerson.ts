@@ -23,12 +23,7 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
 
   // Not before the reset is through: until then a feature may still write.
   const records = runAppReset(reason).then(removePersonalKeys);
-  const outcomes = await Promise.allSettled([
-    draftStorage.clearAll(),
-    resetOfflineData(),
-    switchRecordingOff(),
-    records,
-  ]);
+  const outcomes = await Promise.allSettled([draftStorage.clearAll(), resetOfflineData(), forgetSettings(), records]);
   const failure = outcomes.find((outcome) => outcome.status === 'rejected');
   if (failure) throw failure.reason;
   await removeReportFiles([...files, ...(await findGeneratedFiles())]);
@@ -37,8 +32,8 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
   await changeIdentityMarks(() => ({}));
 }
 
-/** Or a shake would record the next person, who never asked for it. */
-async function switchRecordingOff(): Promise<void> {
-  await Storage.saveSettings({ stealthAutoRecordEnabled: false });
+/** Or a shake would record the next person, who never asked for it, and their copy would name the last one's contacts. */
+async function forgetSettings(): Promise<void> {
+  await Storage.saveSettings({ stealthAutoRecordEnabled: false, emergencyContacts: [] });
   DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
 }

@@ -23,6 +23,10 @@ export function shouldDeleteGeneratedFileName(name: string): boolean {
   return GENERATED_NAMES.some((pattern) => pattern.test(name));
 }
 
+/** Folders in the cache that files only pass through: from pickers, to the printer, from and to the server. */
+const PASSAGE = /^(?:ImagePicker|DocumentPicker|Print|koralune-evidence|upload-.+)$/;
+export const findPassageFolders = () => addressesIn(files.cache, (name) => PASSAGE.test(name));
+
 /** Exports, backups and statements, wherever the app put them. */
 export async function findGeneratedFiles(): Promise<string[]> {
   return [

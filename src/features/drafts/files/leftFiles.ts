@@ -5,14 +5,11 @@ import { files } from '~/phone/files';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { draftStorage } from '../store/draftStorage';
 import { isPhoto, listCaptures } from './capturedFiles';
-import { addressesIn, findGeneratedFiles } from './generatedFiles';
+import { addressesIn, findGeneratedFiles, findPassageFolders } from './generatedFiles';
 import { cameraFolder } from './managedEvidence';
 
 /** Younger ones may still be on their way. */
 const LEFT_AFTER_MS = 3_600_000;
-
-/** Folders in the cache that files only pass through: from pickers, to the printer, from and to the server. */
-const PASSAGE = /^(?:ImagePicker|DocumentPicker|Print|koralune-evidence|upload-.+)$/;
 
 export async function removeLeftFiles(): Promise<void> {
   // Reports that a cut-off restore took away come back when it is undone, and need their photos then.
@@ -29,7 +26,7 @@ export async function removeLeftFiles(): Promise<void> {
   // A photo that waits for its report may still lie where the camera put it.
   const isPhotoWaiting = (await listCaptures()).some(isPhoto);
   const used = new Set(drafts.flatMap((draft) => (draft.mediaFiles ?? []).map(({ uri }) => uri)));
-  for (const folder of await addressesIn(files.cache, (name) => PASSAGE.test(name))) {
+  for (const folder of await findPassageFolders()) {
     if (isPhotoWaiting && `${folder}/` === cameraFolder()) continue;
     await removeOld((await addressesIn(`${folder}/`)).filter((uri) => !used.has(uri)));
   }

@@ -6,7 +6,8 @@ import { WEB_LEGACY_DRAFTS_KEY } from '~/core/storage/storageKeys';
 import { files } from '~/phone/files';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { draftStorage } from '../store/draftStorage';
-import { cameraFolder, capturesFolder, downloadsFolder, managedEvidenceFolder } from './managedEvidence';
+import { findPassageFolders } from './generatedFiles';
+import { capturesFolder, managedEvidenceFolder } from './managedEvidence';
 
 /** Call this before the reports are deleted, because afterwards nobody knows their files. */
 export async function findReportFiles(): Promise<string[]> {
@@ -30,9 +31,8 @@ async function findOldEvidence(): Promise<unknown[]> {
 
 /** Tries to delete every file, including those that are being added, and then throws the first error. */
 export async function removeReportFiles(uris: readonly string[]): Promise<void> {
-  const folders = [managedEvidenceFolder(), capturesFolder(), cameraFolder(), downloadsFolder()].filter(
-    (folder) => folder !== null,
-  );
+  const own = [managedEvidenceFolder(), capturesFolder()].filter((folder) => folder !== null);
+  const folders = [...own, ...(await findPassageFolders())];
   const removals = await Promise.allSettled([...uris, ...folders].map((uri) => files.remove(uri)));
   const failure = removals.find((removal) => removal.status === 'rejected');
   if (failure) throw failure.reason;
