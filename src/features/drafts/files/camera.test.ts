@@ -62,6 +62,20 @@ test.each(['files.move', 'files.sha256', 'files.info', 'files.makeFolder', 'data
   },
 );
 
+test('two photos of the same moment both wait, and both get into the report', async () => {
+  jest.useFakeTimers({ doNotFake: ['setTimeout', 'nextTick', 'setImmediate', 'queueMicrotask'] });
+  const second = new Uint8Array([75, 68, 66]);
+  phone.fail('files.move', new Error('phone busy'));
+  await expect(app.takePhoto('a')).rejects.toThrow(app.PhotoWaits as typeof Waits);
+  pretendPickers.willPick({ bytes: second });
+  await expect(app.takePhoto('a')).rejects.toThrow(app.PhotoWaits as typeof Waits);
+  phone.heal();
+  expect(await app.captures.keepLeft()).toEqual([]);
+  jest.useRealTimers();
+  expect(new Set(await photosOf())).toEqual(new Set([plate, second]));
+  expect(waiting()).toEqual([]);
+});
+
 test('a report that cannot be read for a moment gets its photo later, and no other report appears', async () => {
   await app.takePhoto('a');
   pretendPickers.willPick({ bytes: plate });

@@ -21,6 +21,8 @@ type IsMeant = (capture: Capture) => boolean;
 /** Being recorded, photographed or added to a report. Deleting that report removes them here. */
 const inHand = new Map<string, Capture>();
 const sweepInTurn = createWriteQueue();
+/** Two photos must not take the same file. */
+const fetchInTurn = createWriteQueue();
 
 /**
  * Rejects if it could not be saved now; `keepLeft` then tries again. `openDraftId` is the report that the person has open.
@@ -28,7 +30,7 @@ const sweepInTurn = createWriteQueue();
 async function keep(capture: Capture, openDraftId?: string) {
   const isCurrent = () => inHand.has(capture.id);
   try {
-    if (isPhoto(capture)) await fetchFromCamera(capture);
+    if (isPhoto(capture)) await fetchInTurn(() => fetchFromCamera(capture));
     const kept = await putIntoReport(capture, isCurrent, openDraftId);
     return isCurrent() ? kept : 'deleted';
   } catch (error) {
@@ -47,20 +49,24 @@ async function keep(capture: Capture, openDraftId?: string) {
 async function fetchFromCamera(photo: Capture): Promise<void> {
   const { size, modifiedAt: askedAt = 0 } = await files.info(addressOf(photo));
   if (size) return;
-  const askedLater: number[] = [];
+  /** When the others were asked for that still lie there, too. */
+  const othersAskedAt: number[] = [];
   for (const other of (await listCaptures()).filter(isPhoto)) {
     const { size: otherSize, modifiedAt = 0 } = await files.info(addressOf(other));
-    if (!otherSize && modifiedAt > askedAt) askedLater.push(modifiedAt);
+    if (!otherSize && other.id !== photo.id) othersAskedAt.push(modifiedAt);
   }
+  // Some phones tell whole seconds only, so the next may have been asked for at the time of this one.
+  const nextAskedAt = Math.min(...othersAskedAt.filter((time) => time >= askedAt));
   const found: { uri: string; modifiedAt: number }[] = [];
   for (const uri of await addressesIn(cameraFolder())) {
     const { size: photoSize, modifiedAt = 0 } = await files.info(uri);
-    if (photoSize && modifiedAt >= askedAt && modifiedAt < Math.min(...askedLater)) found.push({ uri, modifiedAt });
+    if (photoSize && modifiedAt >= askedAt && modifiedAt <= nextAskedAt) found.push({ uri, modifiedAt });
   }
   const [first, ...copies] = found.sort((a, b) => a.modifiedAt - b.modifiedAt);
   if (!first) return;
   await files.move(first.uri, addressOf(photo));
-  await Promise.all(copies.map(({ uri }) => files.remove(uri)));
+  // While others wait, one of these may be theirs. What is left goes with the other files that nobody needs.
+  if (othersAskedAt.length === 0) await Promise.all(copies.map(({ uri }) => files.remove(uri)));
 }
 
 /**
