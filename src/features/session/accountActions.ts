@@ -142,7 +142,11 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
     async signOut(): Promise<void> {
       beginOwnAct();
       const { isLocalGuest } = keeper.getState();
-      await keeper.leave(async () => isLocalGuest || valueOrThrow(await authClient.signOut()));
+      await keeper.leave(async () => {
+        const { error } = await authClient.signOut();
+        // A guest mostly has no session that could fail to end. They may have gone on without their account, though.
+        if (error && (!isLocalGuest || (await authClient.hasStoredSession().catch(() => false)))) throw error;
+      });
     },
 
     async signOutEverywhere(): Promise<void> {

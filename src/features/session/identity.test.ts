@@ -443,6 +443,14 @@ describe('an anonymous account', () => {
     expect(whoIsHere(await start())).toBe('anonymous');
   });
 
+  test('is gone once its guest signs out, also when they went on without it', async () => {
+    const app = await startAnonymously();
+    server.current.disturb({ path: '/auth', drop: true, times: 1 });
+    expect(await app.signInAnonymously()).toBe('local-guest');
+    await app.signOut();
+    expect([whoIsHere(app), whoIsHere(await start()), await reports()]).toEqual(['nobody', 'nobody', []]);
+  });
+
   test('is still the same when it has got a name since the last start', async () => {
     const app = await startAnonymously();
     const email = 'named@example.com';
