@@ -1,5 +1,6 @@
 // What the app promises about sending: what it calls sent is at the server, what it calls not sent isn't, what was refused
 // never leaves, and what was taken back ends there.
+import { CASE_SUBMISSION_COPY } from '~/i18n/caseSubmissionCopy';
 import { caseServer } from './caseServer';
 import type { Area, Random } from './life';
 
@@ -22,8 +23,8 @@ type Agreed = {
   /** Why nothing may be sent under it any more. */
   ended?: string;
   wasReplaced?: boolean;
-  /** The app lived long enough to tell what became of it: that it can't be sent now, perhaps. */
-  wasTold?: boolean;
+  /** Its person was told that it isn't sent, or left before anything could be told. */
+  mayStay?: boolean;
 };
 type Life = {
   account(): string | undefined;
@@ -66,6 +67,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
     const isWithPartner = draft.partnerSharing?.outcome?.status === 'routed';
     let looks = random.chance(3) ? random.number(4) : Number.POSITIVE_INFINITY;
     let consentId = '';
+    let isNotSent = false;
     await loadConfirmReport().confirmReport({
       draft,
       pathway,
@@ -88,10 +90,16 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         if (wantsPartner) withoutPartner.delete(id);
         else if (!isWithPartner) withoutPartner.add(id);
       },
-      toasts: { show: () => '', dismiss() {} },
+      toasts: {
+        show({ title }) {
+          isNotSent ||= title === CASE_SUBMISSION_COPY.notSentTitle;
+          return '';
+        },
+        dismiss() {},
+      },
     });
     const promise = agreed.get(consentId);
-    if (promise) promise.wasTold = true;
+    if (promise) promise.mayStay = isNotSent || looks < 0;
   }
 
   const area: Area = {
@@ -166,7 +174,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         const last = agreed.get(draft.pathwayConsent?.recordId ?? '');
         const isDue = last && !last.ended && last.account === owner && app.isCoveredByConsent(draft);
         // With the line back, nothing that was queued is left.
-        const ends = last?.wasTold ? ['arrived', 'not_sent'] : ['arrived'];
+        const ends = last?.mayStay ? ['arrived', 'not_sent'] : ['arrived'];
         if (isDue) expect([told, ends.includes(state.kind)]).toEqual([told, true]);
       }
     },

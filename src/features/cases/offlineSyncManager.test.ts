@@ -11,6 +11,7 @@ import { authClient } from '~/features/session/authClient';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
 import { getReportState } from './reportState';
+import { DraftOnTheWay } from './sending/draftOnTheWay';
 import { PartnerRoutingConflictError, UnreachableError } from './submissionErrors';
 
 const SERVER_ERROR = new ApiError('Internal error', { status: 500 });
@@ -211,6 +212,23 @@ test('a report whose consent is withdrawn leaves the queue, and says so', async 
     const view = { items: [], sendingDraftId: null };
     expect(getReportState(stored, view)).toMatchObject({ kind: 'held_back', why: 'taken_back', remedy: null });
   });
+});
+
+test('a report that will not open for a moment while its sending is noted stays in the queue', async () => {
+  await queue('a');
+  const note = async () => {
+    const report = new DraftOnTheWay((await draftStorage.getDraft('a')) as ReportDraft, {
+      check: () => {},
+      isWanted: () => true,
+    });
+    phone.fail('crypto.open', new Error('busy'), { times: 1 });
+    await report.write({ status: 'submitted' });
+  };
+  ends = { a: [note] };
+  goOnline();
+  await waitFor(() => expect(left()).toEqual([['a', 'retry_pending', 0]]));
+  await manager.startSync(true);
+  expect([sent, left()]).toEqual([['a'], []]);
 });
 
 test('while sending is off all that waits is paused, and goes on by itself afterwards', async () => {

@@ -289,7 +289,7 @@ test('nothing is written over a draft that cannot be opened', async () => {
   const refusal = { draftId: 'a', name: 'DraftUnreadableError' };
   await expect(draftStorage.saveDraft({ id: 'a', status: 'closed' })).rejects.toMatchObject(refusal);
   await expect(draftStorage.saveExistingDraft({ id: 'a' })).rejects.toBeInstanceOf(DraftUnreadableError);
-  expect(await draftStorage.updateExistingDraft('a', () => ({ status: 'closed' }))).toBeNull();
+  await expect(draftStorage.updateExistingDraft('a', () => ({ status: 'closed' }))).rejects.toMatchObject(refusal);
   expect(await new LocalDraftDatabase().getAllDraftRows()).toEqual([row]);
 });
 

@@ -278,13 +278,18 @@ export class DraftStorageManager {
     return this.write((backend) =>
       this.backends.keyFailures.withKeyRotationRetry(async () => {
         const stored = await backend.read(draft.id);
-        const isOutOfSight = backend.isUnreadable(draft.id) || (!mayCreate && this.backends.isDatabaseClosed);
-        if (!stored && isOutOfSight) throw new DraftUnreadableError(draft.id);
+        if (!stored) this.assertIsGone(backend, draft.id, mayCreate);
         if (!stored && !mayCreate) return null;
         const next = applyDraftWrite(stored, draft, explicitKeys, new Date());
         return stored && isIdleAutoSave(stored, next, draft) ? stored : this.store(backend, next);
       }),
     ).catch(passOn('draft storage save failed'));
+  }
+
+  /** A draft that can't be opened for a moment must not be taken for a deleted one. */
+  private assertIsGone(backend: DraftBackend, id: string, mayCreate: boolean): void {
+    const isOutOfSight = backend.isUnreadable(id) || (!mayCreate && this.backends.isDatabaseClosed);
+    if (isOutOfSight) throw new DraftUnreadableError(id);
   }
 
   /**
@@ -295,7 +300,7 @@ export class DraftStorageManager {
     id: string,
     update: (stored: ReportDraft) => Partial<ReportDraft> | null | undefined,
   ): Promise<ReportDraft | null> {
-    return this.updateDraft(id, (stored) => stored && update(stored));
+    return this.change(id, (stored) => stored && update(stored), false);
   }
 
   /** The same, but `update` may also create the draft. */
@@ -303,12 +308,20 @@ export class DraftStorageManager {
     id: string,
     update: (stored: ReportDraft | null) => Partial<ReportDraft> | null | undefined,
   ): Promise<ReportDraft | null> {
+    return this.change(id, update, true);
+  }
+
+  private change(
+    id: string,
+    update: (stored: ReportDraft | null) => Partial<ReportDraft> | null | undefined,
+    mayCreate: boolean,
+  ): Promise<ReportDraft | null> {
     return this.write((backend) =>
       this.backends.keyFailures.withKeyRotationRetry(async () => {
         const stored = await backend.read(id);
+        if (!stored) this.assertIsGone(backend, id, mayCreate);
         const patch = update(stored);
         if (!patch) return null;
-        if (!stored && backend.isUnreadable(id)) throw new DraftUnreadableError(id);
         return this.store(backend, applyDraftWrite(stored, { ...patch, id }, getDraftUpdateKeys(patch), new Date()));
       }),
     );
