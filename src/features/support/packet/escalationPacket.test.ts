@@ -108,6 +108,13 @@ test('only real places are looked for in the texts', () => {
   expect(buildEscalationPacket(unknown).content.location).toBe('Not provided');
 });
 
+test('at "heavy" no part of the address tells the place either', () => {
+  const location = { address: 'Kencom, Moi Avenue, Nairobi, 100' };
+  const incidentDescription = 'I got in at kencom for 100 bob, near Moi avenue.';
+  const { content } = buildEscalationPacket(heavy({ incidentDescription, location }));
+  expect(content.incidentDescription).toBe('I got in at [redacted location] for 100 bob, near [redacted location].');
+});
+
 test('evidence is listed without what could tell more', () => {
   const mediaFiles = [file(), file({ type: 'audio', transcript: ' He is Tom Otieno ', description: ' ' })];
   const list = (report: ReportDraft) => buildEscalationPacket(report).evidenceManifest;

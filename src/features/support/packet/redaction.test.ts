@@ -5,6 +5,7 @@ test.each([
   ['light', 'call+12345678901 now', 'call[redacted contact] now'],
   ['light', 'I wrote to (jane.doe@mail.co.ke), twice', 'I wrote to ([redacted contact]), twice'],
   ['light', 'It was Peter Ng’ang’a again', 'It was [redacted name] again'],
+  ['light', 'It was Wanjikũ Mũthoni, and José Kamau', 'It was [redacted name], and [redacted name]'],
   ['light', 'It was Peter K. Kamau, or Mary W N Otieno', 'It was [redacted name], or [redacted name]'],
   ['light', 'call 0712-34-56-78 or 2547-12-34 567', 'call [redacted contact] or [redacted contact]'],
   ['light', 'The conductor of KBZ 123A shouted', null],

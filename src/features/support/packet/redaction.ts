@@ -7,8 +7,17 @@ import { REDACTION_COPY as COPY } from '~/i18n/packetCopy';
 import { REPORT_WORDS } from '~/i18n/reportWordsCopy';
 
 const EMAIL = /[^\s@<>()[\],;:"]+@[^\s@<>()[\],;:".]+(?:\.[^\s@<>()[\],;:".]+)+/g;
-/** Two capitalised words or more, with initials between them; a name may hold an apostrophe, as "Ng'ang'a" does. */
-const NAME = /\b[A-Z][a-z]+(?:['’][a-z]+)*(?:\s+(?:[A-Z]\.?\s+|[A-Z]\.)*[A-Z][a-z]+(?:['’][a-z]+)*)+\b/g;
+const CAPITAL = 'A-ZÀ-ÖØ-ÞĨŨ';
+const SMALL = 'a-zß-öø-ÿĩũ';
+const NAME_WORD = `[${CAPITAL}][${SMALL}]+(?:['’][${SMALL}]+)*`;
+/**
+ * Two capitalised words or more, with initials between them. A name may hold an apostrophe, as "Ng'ang'a" does, or an accent, as
+ * "Wanjikũ" does.
+ */
+const NAME = new RegExp(
+  `(?<![\\w${CAPITAL}${SMALL}])${NAME_WORD}(?:\\s+(?:[A-Z]\\.?\\s+|[A-Z]\\.)*${NAME_WORD})+(?![\\w${CAPITAL}${SMALL}])`,
+  'g',
+);
 /** Digits as numbers are written to be called; a date such as "2024-03-05" is none. */
 const CONTACT = /\b(?!(?:19|20)\d\d-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\d|3[01])\b(?!-))\+?\d[\d\s().-]{7,}\d\b/g;
 const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
@@ -50,11 +59,15 @@ export function createRedactor(draft: ReportDraft, level: RedactionLevel, isForP
 function placesOf(location: IncidentLocation | undefined): RegExp | null {
   const type = location?.type?.trim() ?? '';
   const isKind = Object.hasOwn(REPORT_WORDS.place, type);
-  const places = [location?.description, knownAddress(location), isKind ? '' : type]
+  const address = knownAddress(location);
+  const places = [location?.description, address, isKind ? '' : type]
     .map((place) => place?.trim() ?? '')
     .filter(Boolean)
     .sort((a, b) => b.length - a.length);
-  return places.length > 0 ? new RegExp(places.map(literally).join('|'), 'gi') : null;
+  // An address is "Kencom, Moi Avenue, Nairobi", and people write "at Kencom".
+  const parts = address.split(',').filter((part) => /[a-z]{4}/i.test(part));
+  const all = [...places.map(literally), ...parts.map((part) => `\\b${literally(part.trim())}\\b`)];
+  return all.length > 0 ? new RegExp(all.join('|'), 'gi') : null;
 }
 
 const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+');
