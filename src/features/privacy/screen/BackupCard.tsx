@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useRunningPrivacyTask } from '~/core/privacyTask';
+import { useIsHere } from '~/core/useIsHere';
 import { BACKUP_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
 import { files } from '~/phone/files';
 import { Button, useToast } from '~/ui';
@@ -13,7 +14,6 @@ import { PassphraseField } from './PassphraseField';
 import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
 import { RestoreDialog } from './RestoreDialog';
 import { getBackupErrorMessage, useBackupWork } from './useBackupWork';
-import { useIsHere } from './useIsHere';
 
 export function BackupCard({ onRestored }: { onRestored: () => void }) {
   const { show } = useToast();

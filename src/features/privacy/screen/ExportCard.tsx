@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useRunningPrivacyTask } from '~/core/privacyTask';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
+import { useIsHere } from '~/core/useIsHere';
 import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { EXPORT_COPY as COPY } from '~/i18n/privacyCopy';
@@ -14,7 +15,6 @@ import {
 import { sharePrivacyDataExportFile } from '../fileHandoff';
 import { handoffNotice } from '../handoffNotice';
 import { Bullets, Line, Notice, PrivacyCard } from './PrivacyCard';
-import { useIsHere } from './useIsHere';
 
 const TASK = { screenId: 'privacy-data', taskId: 'privacy-export' } as const;
 

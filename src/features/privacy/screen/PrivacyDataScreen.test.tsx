@@ -5,6 +5,7 @@ import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { runNextPrivacyTask } from '~/core/privacyTask';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   listPrivacyHistory,
@@ -137,7 +138,8 @@ test('a backup needs a passphrase, can be stopped, and never asks for a folder b
   await press('Back up now');
   await appears('Making the key from your passphrase…');
   await screen.unmount();
-  await act(() => new Promise((resolve) => setTimeout(resolve, 400)));
+  // Waits until the backup has ended, however slow the machine is.
+  await act(() => runNextPrivacyTask('backup', async () => {}));
   expect(phone.calls('folderAccess.chooseFolder')).toEqual([]);
   expect(phone.files.size).toBe(0);
 });

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { whenCalculatorIsLeft } from '~/core/decoyHold';
 import { notify } from '~/core/dialogs/dialogs';
+import { useIsHere } from '~/core/useIsHere';
 import { RESTORE_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
 import { Button, Dialog, useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
@@ -19,7 +20,6 @@ import { Status } from './BackupStatus';
 import { PassphraseField } from './PassphraseField';
 import { Notice } from './PrivacyCard';
 import { getBackupErrorMessage, useBackupWork } from './useBackupWork';
-import { useIsHere } from './useIsHere';
 
 /** "Replace" appears where "Choose" was, so a tap that was meant for "Choose" must not press it. */
 const WARNING_MS = 800;

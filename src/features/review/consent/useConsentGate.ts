@@ -6,6 +6,7 @@ import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { confirm } from '~/core/dialogs/dialogs';
 import { useOnline } from '~/core/onlineStatus';
+import { useIsHere } from '~/core/useIsHere';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { stopPartnerSharing } from '~/features/consents/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
@@ -31,7 +32,6 @@ import { useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
-import { useIsMounted } from '../useIsMounted';
 import { usePartnersNow } from '../usePartnersNow';
 import { getConfirmObstacle } from './confirmObstacle';
 import { confirmReport } from './confirmReport';
@@ -51,7 +51,7 @@ export function useConsentGate() {
   const online = useOnline();
   const { isLocalGuest, connectWithoutAccount } = useAuth();
   const offered = usePartnersNow();
-  const isMounted = useIsMounted();
+  const isHere = useIsHere();
 
   const editCompleted = params?.editCompleted === true;
   const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined);
@@ -144,7 +144,7 @@ export function useConsentGate() {
     const id = draftId ?? draftStorage.generateDraftId();
     try {
       await draftStorage.saveDraft({ id, currentStep: 'WhatHappened', completedSteps: [] });
-      if (isMounted()) resetReportStackToRoute(navigation, 'WhatHappened', stepParams(id));
+      if (isHere()) resetReportStackToRoute(navigation, 'WhatHappened', stepParams(id));
     } catch (error) {
       warnOfFailure('missing draft recovery creation failed', error);
       show({ ...COPY.toasts.reopenFailed, variant: 'error' });
@@ -192,7 +192,7 @@ export function useConsentGate() {
       confirmLabel: leave,
       dismissible: true,
     });
-    if (wantsToLeave && isMounted()) navigateToMainTab(navigation, 'Home');
+    if (wantsToLeave && isHere()) navigateToMainTab(navigation, 'Home');
   }
 
   async function handleConfirm() {
@@ -224,10 +224,10 @@ export function useConsentGate() {
         connectWithoutAccount,
         navigation,
         toasts,
-        isHere: () => isMounted() && !isDecoyHeld(),
+        isHere: () => isHere() && !isDecoyHeld(),
         onCheckpoint: hold,
       });
-      if (outcome !== 'changed' || !isMounted()) return;
+      if (outcome !== 'changed' || !isHere()) return;
       show({ ...CONFIRMATION_COPY.changed, variant: 'warning' });
       await readAnew();
     });

@@ -3,6 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { useIsHere } from '~/core/useIsHere';
 import { useKeptWords } from '~/core/useKeptWords';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { keepEdits } from '~/features/drafts/open/unsavedEdits';
@@ -27,7 +28,6 @@ import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { isSharingSettled } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
-import { useIsMounted } from '../useIsMounted';
 import { usePartnersNow } from '../usePartnersNow';
 import { useStoredReport } from '../useStoredReport';
 import { useTakeBack } from '../useTakeBack';
@@ -51,7 +51,7 @@ export function useEscalationForm() {
   const { params } = useRoute<RouteProp<ReportStackParamList, 'EscalationForm'>>();
   const { show } = useToast();
   const correction = useCorrectionNotice();
-  const isMounted = useIsMounted();
+  const isHere = useIsHere();
   const editCompleted = params?.editCompleted === true;
   const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined, {
     initialStep: 'EscalationForm',
@@ -150,7 +150,7 @@ export function useEscalationForm() {
           correction.ask({ title: validation.firstError ?? COPY.fixErrors });
           return;
         }
-        if (!(await save('ConsentGate')) || !draftId || !isMounted() || isDecoyHeld()) return;
+        if (!(await save('ConsentGate')) || !draftId || !isHere() || isDecoyHeld()) return;
         navigateToReportRoute(navigation, 'ConsentGate', stepParams(draftId));
       }),
   };

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { lookUntilRead } from '~/core/storage/readAgain';
+import { useIsHere } from '~/core/useIsHere';
 import {
   getProvidersWithInfo,
   type ProviderCatalogResult,
@@ -8,7 +9,6 @@ import {
 } from '~/features/support/directory/supportCatalog';
 import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
 import { useToast } from '~/ui';
-import { useIsMounted } from '../useIsMounted';
 
 const COPY = REFERRAL_PICKER_COPY.toasts;
 const ERRORS: Readonly<Record<string, string>> = REFERRAL_PICKER_COPY.catalogErrors;
@@ -26,7 +26,7 @@ export function catalogErrorMessage(error: unknown): string {
 /** The directory that is saved on the phone, refreshed when the person asks for it. */
 export function useProviderCatalog() {
   const { show } = useToast();
-  const isMounted = useIsMounted();
+  const isHere = useIsHere();
   const [catalog, setCatalog] = useState(NOTHING);
   const [isLoading, setLoading] = useState(true);
   const [notice, setNotice] = useState<string | null>(null);
@@ -59,7 +59,7 @@ export function useProviderCatalog() {
     setNotice(null);
     try {
       const result = await refreshProviders();
-      if (!isMounted()) return;
+      if (!isHere()) return;
       setCatalog(result);
       const message = catalogErrorMessage(result.error);
       if (!result.updated) setNotice(message);
@@ -70,7 +70,7 @@ export function useProviderCatalog() {
       );
     } catch (error) {
       noteFailure('provider listings could not be refreshed', error);
-      if (!isMounted()) return;
+      if (!isHere()) return;
       setNotice(REFERRAL_PICKER_COPY.catalogErrors.other);
       show({ title: COPY.updateFailed, variant: 'error' });
     }

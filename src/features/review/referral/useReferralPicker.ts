@@ -6,6 +6,7 @@ import { useEffect, useRef, useState } from 'react';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
+import { useIsHere } from '~/core/useIsHere';
 import { getPartnerConsentEntry, getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
 import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
@@ -44,7 +45,6 @@ import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { isSharingSettled } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
-import { useIsMounted } from '../useIsMounted';
 import { usePartnersNow } from '../usePartnersNow';
 import { useStoredReport } from '../useStoredReport';
 import { useTakeBack } from '../useTakeBack';
@@ -77,7 +77,7 @@ export function useReferralPicker() {
   const choiceNotice = useRef<string>(null);
   const correction = useCorrectionNotice();
   const { isOnline } = useOnline();
-  const isMounted = useIsMounted();
+  const isHere = useIsHere();
   const offered = usePartnersNow();
   const isRoutingDecided = useRuntimeConfigHydrated();
   const shownPartners = useRef(offered);
@@ -174,7 +174,7 @@ export function useReferralPicker() {
     try {
       const saved = await saveChoices(id, 'referral', choices);
       if (!saved) throw new Error('The draft of this referral is gone.');
-      if (isMounted()) report.hold(saved);
+      if (isHere()) report.hold(saved);
       return true;
     } catch (error) {
       noteFailure('referral choice could not be saved', error);
@@ -218,7 +218,7 @@ export function useReferralPicker() {
       ...(fallbackNumber.trim() && { fallbackNumber: fallbackNumber.trim() }),
       ...(choice !== undefined && { partnerSharing: choice ?? undefined }),
     });
-    if (!isStored || !isMounted() || isDecoyHeld()) return;
+    if (!isStored || !isHere() || isDecoyHeld()) return;
     if (channel) {
       show({
         title: COPY.selected,

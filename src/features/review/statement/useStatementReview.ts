@@ -5,6 +5,7 @@ import { copyText } from '~/core/copyText';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { confirm, notify } from '~/core/dialogs/dialogs';
+import { useIsHere } from '~/core/useIsHere';
 import { useKeptWords } from '~/core/useKeptWords';
 import { getEditedDraft, keepEdits } from '~/features/drafts/open/unsavedEdits';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
@@ -15,7 +16,6 @@ import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { crypto } from '~/phone/crypto';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
-import { useIsMounted } from '../useIsMounted';
 import { cleanStatementFormat } from './maskStatement';
 import { buildStatementReviewFromDraft, buildTranscriptSuggestions, type CompiledStatement } from './statementCompiler';
 import {
@@ -46,7 +46,7 @@ export function useStatementReview() {
   const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList, 'StatementReview'>>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'StatementReview'>>();
   const { show } = useToast();
-  const isMounted = useIsMounted();
+  const isHere = useIsHere();
   const draftId = params?.draftId;
 
   const [isLoading, setLoading] = useState(true);
@@ -158,7 +158,7 @@ export function useStatementReview() {
       tellSaveFailed(error);
       return;
     }
-    if (!isMounted() || isDecoyHeld()) return;
+    if (!isHere() || isDecoyHeld()) return;
     addHistory('accepted', COPY.history.accepted);
     show({ title: COPY.saved, message: COPY.savedMessage, variant: 'success' });
     allowNextLeave();
@@ -175,7 +175,7 @@ export function useStatementReview() {
       destructive: true,
       dismissible: true,
     });
-    if (!isWanted || !isMounted() || isDecoyHeld()) return;
+    if (!isWanted || !isHere() || isDecoyHeld()) return;
     addHistory('closed', COPY.history.closed);
     forgetWords();
     allowNextLeave();
@@ -207,10 +207,10 @@ export function useStatementReview() {
       return;
     }
     // The phone's folder picker must not open over the calculator.
-    if (!isMounted() || isDecoyHeld()) return discardStatementExportFile(result.filePath);
+    if (!isHere() || isDecoyHeld()) return discardStatementExportFile(result.filePath);
     const kind = COPY.export.kinds[format];
     const shared = await shareStatementExportFile(result.filePath);
-    if (!isMounted()) return;
+    if (!isHere()) return;
     const { shared: sharedNote, unavailable, local } = COPY.history;
     addHistory('exported', (shared.shared ? sharedNote : shared.unavailable ? unavailable : local)(kind));
     show(getStatementExportShareNotice(kind, result.fileName, shared));
