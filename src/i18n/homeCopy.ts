@@ -12,8 +12,6 @@ export const HOME_COPY = {
     submitLabel: 'Search KoraLune',
     emptyTitle: 'Search KoraLune',
     emptyMessage: 'Try report, case, support, tips, or learn.',
-    noMatchTitle: 'No quick match',
-    noMatchMessage: 'Use the cards below to open the main journeys.',
   },
   immediateHelp: {
     title: 'Immediate Help',
@@ -34,6 +32,7 @@ export const HOME_COPY = {
     start: 'Start report',
     startLabel: 'Start a report',
     addEvidence: 'Add evidence',
+    saved: 'See your saved reports',
   },
   draftStatus: {
     none: 'Saved on this device',
@@ -186,7 +185,7 @@ export const EMERGENCY_HELP_COPY = {
   message: 'Choose a support contact or open the calculator decoy.',
   messageWithoutQuickExit: 'Choose a support contact.',
   quickExitOff: 'Quick Exit is off. To turn it on, open Settings, then Safety Settings, and set a Decoy PIN.',
-  calls: { gbv: 'GBV helpline', police: 'Police', emergency: 'Emergency' },
+  calls: { gbv: 'GBV helpline', police: 'Police', emergency: 'Police too' },
   callLabel: (number: string, name: string) => `Call ${number}, ${name}`,
   quickExit: 'Quick Exit',
   quickExitLine: 'Switch to the calculator screen',

@@ -53,6 +53,7 @@ export const REFERRAL_PICKER_COPY = {
     title: 'You can still get help now',
     message: `To talk to somebody now, call ${number}. It is free.`,
   }),
+  callNow: (number: string) => `Call ${number}`,
   reviewNext: 'Consent review comes next.',
   continue: 'Continue to review',
   saveNumber: 'Save number',

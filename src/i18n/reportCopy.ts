@@ -544,6 +544,8 @@ export const REPORT_HUB_COPY = {
   textEvidence: 'Text evidence saved',
   noEvidence: 'No evidence yet',
   empty: 'No editable draft is waiting on this device. Each step saves here as you go.',
+  savedInCases: 'The reports you saved are in Cases, on this phone. You can start another one here.',
+  untitled: (day: string) => `Report begun ${day}`,
   loading: 'Loading draft progress',
   loadFailed: 'Draft progress could not be loaded.',
   outOfReach:

@@ -44,7 +44,8 @@ export type RootStackParamList = {
   TestMeasurementConsent: undefined;
   IssueReport: undefined;
   TestSessionSummary: undefined;
-  TipsRights: undefined;
+  /** With what somebody looked for on Home. */
+  TipsRights: { query: string } | undefined;
   AboutLegal: undefined;
   Calculator: undefined;
 };

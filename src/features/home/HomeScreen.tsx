@@ -53,7 +53,7 @@ export function HomeScreen() {
   const { isWide, isCompact, isStacked } = homeLayout(window);
   const { quickExit, quickExitAvailable } = useQuickExit();
   const warnOfDrafts = useCallback(() => void show({ title: TOASTS.draftStatusUnavailable, variant: 'error' }), [show]);
-  const { latest, count, isKnown, isOutOfReach } = useLatestDraft(warnOfDrafts);
+  const { latest, count, isKnown, isOutOfReach, hasFinished } = useLatestDraft(warnOfDrafts);
   const providers = useProviderPreview();
   const [search, setSearch] = useState('');
   const [topic, setTopic] = useState<HomeTopic | null>(null);
@@ -96,7 +96,7 @@ export function HomeScreen() {
   function runSearch() {
     const target = searchTarget(search);
     if (target === 'empty') show({ title: SEARCH.emptyTitle, message: SEARCH.emptyMessage, variant: 'info' });
-    else if (target === 'none') show({ title: SEARCH.noMatchTitle, message: SEARCH.noMatchMessage, variant: 'info' });
+    else if (target === 'none') navigation.navigate('TipsRights', { query: search.trim() });
     else open[target]();
   }
 
@@ -155,6 +155,7 @@ export function HomeScreen() {
             progress={progress}
             status={status}
             isOutOfReach={isOutOfReach}
+            onOpenSaved={hasFinished ? open.cases : undefined}
             isWide={isWide}
             onStart={startOrContinue}
             onAddEvidence={addEvidence}

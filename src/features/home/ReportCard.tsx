@@ -14,6 +14,8 @@ type ReportCardProps = {
   status: string;
   /** There are reports on this phone that can't be read now. */
   isOutOfReach: boolean;
+  /** Where the reports are that were saved or sent, if there are any. */
+  onOpenSaved?: () => void;
   isWide: boolean;
   onStart: () => void;
   onAddEvidence: () => void;
@@ -24,6 +26,7 @@ export function ReportCard({
   progress,
   status,
   isOutOfReach,
+  onOpenSaved,
   isWide,
   onStart,
   onAddEvidence,
@@ -78,6 +81,7 @@ export function ReportCard({
           iconPosition="right"
           onPress={onStart}
         />
+        {!progress && onOpenSaved && <Button title={copy.saved} variant="outline" fullWidth onPress={onOpenSaved} />}
         {progress && <Button title={copy.addEvidence} variant="outline" fullWidth onPress={onAddEvidence} />}
       </CardContent>
     </Card>

@@ -4,7 +4,7 @@ import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 
 /** The draft that was last worked on; it follows every change while it is looked at. */
 export function useLatestDraft(onUnavailable: () => void) {
-  const { drafts, outOfReach } = useEditableDrafts({ onFailed: onUnavailable });
+  const { drafts, outOfReach, hasFinished } = useEditableDrafts({ onFailed: onUnavailable });
   const latest = drafts?.[0] ?? null;
 
   // A draft that could be read only now makes its card higher, and what is below moves.
@@ -14,5 +14,11 @@ export function useLatestDraft(onUnavailable: () => void) {
     wasOutOfReach.current = outOfReach !== null;
   }, [outOfReach]);
 
-  return { latest, count: drafts?.length ?? 0, isKnown: drafts !== null, isOutOfReach: outOfReach !== null };
+  return {
+    latest,
+    count: drafts?.length ?? 0,
+    isKnown: drafts !== null,
+    isOutOfReach: outOfReach !== null,
+    hasFinished,
+  };
 }

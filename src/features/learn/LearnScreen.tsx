@@ -42,8 +42,10 @@ export function LearnScreen() {
   const formats = learnFormats(source);
   const { featured, isFiltering, matchCount, shown } = filterLearnEntries(filter);
 
-  const header = (
-    <View style={styles.header}>
+  // What a search finds stands right below its field; what narrows it down comes after.
+  const isSearching = query.trim() !== '';
+  const intro = (
+    <>
       <FeatureHeader
         {...HEADERS[source]}
         eyebrow={COPY.sources[source].eyebrow}
@@ -74,13 +76,10 @@ export function LearnScreen() {
           ))}
         </View>
       )}
-      <SearchInput
-        placeholder={COPY.searchPlaceholder}
-        value={query}
-        onChangeText={(text) => change({ query: text })}
-        clearLabel={COPY.clearSearchLabel}
-        onClear={() => change({ query: '' })}
-      />
+    </>
+  );
+  const choices = (
+    <>
       <ChipGroup
         icon="grid-outline"
         title={COPY.types}
@@ -98,6 +97,19 @@ export function LearnScreen() {
         chosen={topic}
         onChoose={(chosen) => change({ topic: chosen })}
       />
+    </>
+  );
+  const header = (
+    <View style={styles.header}>
+      {!isSearching && intro}
+      <SearchInput
+        placeholder={COPY.searchPlaceholder}
+        value={query}
+        onChangeText={(text) => change({ query: text })}
+        clearLabel={COPY.clearSearchLabel}
+        onClear={() => change({ query: '' })}
+      />
+      {!isSearching && choices}
       <View style={styles.summary}>
         <AppText numberOfLines={1} type="labelLarge" tone="textSecondary" style={styles.grow}>
           {COPY.showing(matchCount, list.length)}
@@ -136,6 +148,7 @@ export function LearnScreen() {
         renderItem={({ item }) => <LearnEntryCard entry={item} onOpen={open} />}
         ItemSeparatorComponent={Gap}
         ListHeaderComponent={header}
+        ListFooterComponent={isSearching ? <View style={styles.footer}>{choices}</View> : undefined}
         ListEmptyComponent={
           matchCount > 0 ? undefined : (
             <EmptyState icon="search" title={COPY.noMatches} actionLabel={COPY.clearFilters} onAction={clear} />
@@ -239,6 +252,7 @@ const Gap = () => <View style={styles.gap} />;
 const styles = StyleSheet.create({
   content: { padding: layout.screenGutter, paddingBottom: spacing.xl },
   header: { gap: spacing.md, paddingBottom: spacing.md },
+  footer: { gap: spacing.md, paddingTop: spacing.md },
   sources: { flexDirection: 'row', padding: spacing.xxs, borderRadius: radii.card },
   source: {
     flex: 1,

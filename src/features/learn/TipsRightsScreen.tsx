@@ -1,9 +1,11 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native';
 import { copyText } from '~/core/copyText';
 import { useOnline } from '~/core/onlineStatus';
 import type { CatalogTip } from '~/features/support/directory/catalogLists';
 import { TIPS_COPY as COPY } from '~/i18n/tipsCopy';
+import type { RootStackParamList } from '~/navigation/routes';
 import { appearance } from '~/phone/appearance';
 import { links } from '~/phone/links';
 import {
@@ -41,7 +43,7 @@ export function TipsRightsScreen() {
   const { width, fontScale } = appearance.useWindow();
   const priorityCardWidth = Math.min(238, Math.max(214, 0.58 * width)) * Math.max(1, fontScale);
   const { tips, status, refreshedLine } = useCatalogTips();
-  const [query, setQuery] = useState('');
+  const [query, setQuery] = useState(useRoute<RouteProp<RootStackParamList, 'TipsRights'>>().params?.query ?? '');
   const [focus, setFocus] = useState<TipFocusId | null>(null);
   const [savedOnly, setSavedOnly] = useState(false);
   const { savedIds, toggle } = useSavedTips(() => setSavedOnly(false));
@@ -90,24 +92,28 @@ export function TipsRightsScreen() {
     }
   }
 
+  // What a search finds stands right below its field.
+  const isSearching = query.trim() !== '';
   const header = (
     <View style={styles.header}>
-      <FeatureHeader
-        tone="support"
-        icon="bulb-outline"
-        eyebrow={isOnline ? COPY.eyebrow : COPY.eyebrowOffline}
-        title={COPY.title}
-        description={COPY.description}
-        stats={[
-          { label: COPY.statGuides, value: tips.length, icon: 'reader-outline' },
-          { label: COPY.statTopics, value: new Set(tips.map((tip) => tip.category)).size, icon: 'albums-outline' },
-          ...(savedIds.length > 0
-            ? [{ label: COPY.statSaved, value: savedIds.length, icon: 'bookmark-outline' } as const]
-            : []),
-        ]}
-      >
-        <StatePill icon={isOnline ? 'cloud-done-outline' : 'cloud-offline-outline'} label={refreshedLine} />
-      </FeatureHeader>
+      {!isSearching && (
+        <FeatureHeader
+          tone="support"
+          icon="bulb-outline"
+          eyebrow={isOnline ? COPY.eyebrow : COPY.eyebrowOffline}
+          title={COPY.title}
+          description={COPY.description}
+          stats={[
+            { label: COPY.statGuides, value: tips.length, icon: 'reader-outline' },
+            { label: COPY.statTopics, value: new Set(tips.map((tip) => tip.category)).size, icon: 'albums-outline' },
+            ...(savedIds.length > 0
+              ? [{ label: COPY.statSaved, value: savedIds.length, icon: 'bookmark-outline' } as const]
+              : []),
+          ]}
+        >
+          <StatePill icon={isOnline ? 'cloud-done-outline' : 'cloud-offline-outline'} label={refreshedLine} />
+        </FeatureHeader>
+      )}
       <SearchInput
         placeholder={COPY.searchPlaceholder}
         value={query}
@@ -140,7 +146,7 @@ export function TipsRightsScreen() {
           {isFiltering && <Button title={COPY.clearFilters} variant="link" size="sm" onPress={clearFilters} />}
         </View>
       )}
-      <Note icon="information-circle-outline" text={COPY.guidance} />
+      {!isSearching && <Note icon="information-circle-outline" text={COPY.guidance} />}
       {status === 'fallback' && <Note icon="information-circle-outline" text={COPY.loadFallbackNote} />}
       {!isFiltering && priority.length > 0 && (
         <View>

@@ -1,5 +1,6 @@
 import { LEARN_COPY } from '~/i18n/learnCopy';
 import type { IconName } from '~/ui/text/Icon';
+import { findByWords } from './findByWords';
 import {
   COMMUNITY_LEARNING_ENTRIES,
   getLearnEntryUrl,
@@ -48,19 +49,17 @@ export type LearnFilter = {
 /** What the screen shows for a filter. */
 export function filterLearnEntries({ source, query, topic, type }: LearnFilter) {
   const list = LEARNING_ENTRIES[source];
-  const needle = query.trim().toLowerCase();
-  const matches = list.filter(
-    (entry) =>
-      (!topic || entry.category === topic) && (!type || entry.format === type) && searchText(entry).includes(needle),
+  const matches = findByWords(list, query, searchText).filter(
+    (entry) => (!topic || entry.category === topic) && (!type || entry.format === type),
   );
-  const isFiltering = needle !== '' || topic !== null || type !== null;
+  const isFiltering = query.trim() !== '' || topic !== null || type !== null;
   const featured =
     source === 'community' && !isFiltering ? list.filter((entry) => entry.featured).slice(0, FEATURED_COUNT) : [];
   return { isFiltering, featured, matchCount: matches.length, shown: matches.filter((e) => !featured.includes(e)) };
 }
 
 function searchText({ title, description, category, format, source, region, tags }: LearningEntry): string {
-  return [title, description, category, format, source, region, ...tags].filter(Boolean).join(' ').toLowerCase();
+  return [title, description, category, format, source, region, ...tags].filter(Boolean).join(' ');
 }
 
 export function learnTopics(source: LearnSource): string[] {

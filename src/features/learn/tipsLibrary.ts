@@ -2,6 +2,7 @@ import type { CatalogTip } from '~/features/support/directory/catalogLists';
 import { TIPS_COPY } from '~/i18n/tipsCopy';
 import type { IconName } from '~/ui/text/Icon';
 import type { ThemeColorSet } from '~/ui/theme/tokens';
+import { findByWords } from './findByWords';
 
 export type TipFocusId = keyof typeof TIPS_COPY.filters;
 
@@ -106,16 +107,15 @@ export const isTipFilterActive = ({ query, focus, savedOnly }: TipFilter) =>
   query.trim() !== '' || focus !== null || savedOnly;
 
 export function filterTips(tips: readonly CatalogTip[], filter: TipFilter, savedIds: readonly string[]): CatalogTip[] {
-  const needle = filter.query.trim() === '' ? '' : filter.query.toLowerCase();
   const focus = TIP_FOCUS_FILTERS.find(({ id }) => id === filter.focus);
   const focusTags = focus?.tags.map((tag) => tag.toLowerCase());
-  return tips.filter(
+  const textOf = (tip: CatalogTip) => [tip.title, tip.body, tip.category, ...tip.tags].join(' ');
+  return findByWords(tips, filter.query, textOf).filter(
     (tip) =>
       (!filter.savedOnly || savedIds.includes(tip.id)) &&
       (!focus ||
         focus.categories.includes(tip.category) ||
-        tip.tags.some((tag) => focusTags?.includes(tag.toLowerCase()))) &&
-      [tip.title, tip.body, tip.category, ...tip.tags].join(' ').toLowerCase().includes(needle),
+        tip.tags.some((tag) => focusTags?.includes(tag.toLowerCase()))),
   );
 }
 

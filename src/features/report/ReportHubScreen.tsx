@@ -28,10 +28,10 @@ type HubNavigation = CompositeNavigationProp<
 export function ReportHubScreen() {
   const navigation = useNavigation<HubNavigation>();
   const { colors } = useTheme();
-  const { drafts, error } = useReportHub();
+  const { drafts, hasFinished, error } = useReportHub();
   const [current, ...others] = drafts ?? [];
   // If the drafts could not be read, the screen must not say that there are none.
-  const noDraftText = error ? undefined : COPY.empty;
+  const noDraftText = error ? undefined : hasFinished ? COPY.savedInCases : COPY.empty;
   const outline = <ReportOutline draft={current} />;
 
   return (
@@ -131,13 +131,15 @@ function OtherDraft({ draft, onPress }: { draft: ReportDraft; onPress: () => voi
   return (
     <ListRow
       leadingIcon="document-text-outline"
-      title={what ?? step}
+      title={what ?? COPY.untitled(formatDay(draft.createdAt))}
       description={COPY.otherMeta(progress.completedSteps, progress.totalSteps, formatSavedAt(draft.updatedAt))}
       accessibilityLabel={[COPY.otherLabel(step), what].filter(Boolean).join('. ')}
       onPress={onPress}
     />
   );
 }
+
+const formatDay = (day: Date) => day.toLocaleDateString(undefined, { month: 'short', day: 'numeric' });
 
 function evidenceText({ mediaFiles = [], textEvidence = '' }: ReportDraft): string {
   if (mediaFiles.length > 0) return COPY.evidenceItems(mediaFiles.length);

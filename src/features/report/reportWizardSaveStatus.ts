@@ -1,6 +1,6 @@
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { REPORT_PROGRESS_COPY } from '~/i18n/reportCopy';
-import { formatClock } from './formatClock';
+import { formatDayAndClock } from './formatClock';
 
 const COPY = REPORT_PROGRESS_COPY.save;
 
@@ -21,6 +21,6 @@ export function getReportWizardSaveStatus({
   if (error) return { label: COPY.failed, detail: error, variant: 'destructive' };
   if (!draft) return { label: COPY.loading, detail: COPY.loadingDetail, variant: 'secondary' };
   if (isSaving) return { label: COPY.saving, detail: COPY.savingDetail, variant: 'warning' };
-  const clock = formatClock(lastSaved ?? draft.updatedAt);
+  const clock = formatDayAndClock(lastSaved ?? draft.updatedAt);
   return { label: COPY.saved, detail: clock ? COPY.lastSaved(clock) : COPY.savedDetail, variant: 'success' };
 }

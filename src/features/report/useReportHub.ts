@@ -24,9 +24,9 @@ export function useReportHub() {
     }
   }
 
-  const { drafts, outOfReach } = useEditableDrafts({
+  const { drafts, outOfReach, hasFinished } = useEditableDrafts({
     onRead: () => void askAboutUnreadable(),
     onFailed: () => show({ title: COPY.loadFailedToast, variant: 'error' }),
   });
-  return { drafts, error: outOfReach && { failed: COPY.loadFailed, some: COPY.outOfReach }[outOfReach] };
+  return { drafts, hasFinished, error: outOfReach && { failed: COPY.loadFailed, some: COPY.outOfReach }[outOfReach] };
 }

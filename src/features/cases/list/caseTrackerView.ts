@@ -73,9 +73,8 @@ export function selectCaseTrackerBanner({
   return null;
 }
 
-/** Exactly as typed, with spaces. */
 export function filterCases(items: readonly CaseListItem[], query: string): readonly CaseListItem[] {
-  const needle = query.toLowerCase();
+  const needle = query.trim().toLowerCase();
   if (!needle) return items;
   return items.filter(({ title, location, tags, words, caseId, pathway, presentation }) =>
     [title, location, ...tags, words, caseId ?? '', pathway, presentation.label].some((text) =>

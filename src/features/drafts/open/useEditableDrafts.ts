@@ -3,7 +3,7 @@ import { useCallback, useEffectEvent, useState } from 'react';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { lookUntilRead } from '~/core/storage/readAgain';
 import type { ReportDraft } from '../record/draftRecord';
-import { getEditableReportDrafts } from '../record/wizardSteps';
+import { getEditableReportDrafts, isUntouchedReferral } from '../record/wizardSteps';
 import { draftStorage } from '../store/draftStorage';
 import { joinSaves } from '../store/joinSaves';
 
@@ -12,12 +12,19 @@ type EditableDrafts = {
   drafts: ReportDraft[] | null;
   /** "failed": none could be read. "some": others are on this phone too. Either way they are looked for again. */
   outOfReach: 'failed' | 'some' | null;
+  /** There are reports that were saved or sent: they are found in Cases. */
+  hasFinished: boolean;
 };
 
-const read = async (): Promise<EditableDrafts> => ({
-  drafts: getEditableReportDrafts(await draftStorage.getAllDrafts()),
-  outOfReach: draftStorage.areDraftsOutOfReach() ? 'some' : null,
-});
+async function read(): Promise<EditableDrafts> {
+  const all = await draftStorage.getAllDrafts();
+  const drafts = getEditableReportDrafts(all);
+  return {
+    drafts,
+    outOfReach: draftStorage.areDraftsOutOfReach() ? 'some' : null,
+    hasFinished: all.some((draft) => !drafts.includes(draft) && !isUntouchedReferral(draft)),
+  };
+}
 
 async function readWhole(): Promise<EditableDrafts> {
   const found = await read();
@@ -27,7 +34,7 @@ async function readWhole(): Promise<EditableDrafts> {
 
 /** The drafts that can go on. They are kept current while the screen is looked at. */
 export function useEditableDrafts({ onRead, onFailed }: { onRead?: () => void; onFailed: () => void }): EditableDrafts {
-  const [state, setState] = useState<EditableDrafts>({ drafts: null, outOfReach: null });
+  const [state, setState] = useState<EditableDrafts>({ drafts: null, outOfReach: null, hasFinished: false });
   const tellRead = useEffectEvent(() => onRead?.());
   const tellFailed = useEffectEvent(() => onFailed());
 
@@ -48,7 +55,7 @@ export function useEditableDrafts({ onRead, onFailed }: { onRead?: () => void; o
         } catch (failure) {
           warnOfFailure('drafts could not be read', failure);
           if (!isFocused) return;
-          setState(({ drafts }) => ({ drafts: drafts ?? [], outOfReach: 'failed' }));
+          setState(({ drafts, hasFinished }) => ({ drafts: drafts ?? [], outOfReach: 'failed', hasFinished }));
           stopLooking = lookUntilRead(readWhole, apply);
           tellFailed();
           return;

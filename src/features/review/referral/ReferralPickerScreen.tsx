@@ -20,9 +20,13 @@ import { FallbackCard } from './FallbackCard';
 import { FindProvider, NO_CHIPS } from './FindProvider';
 import { ProviderCard, shortChannelLabel } from './ProviderCard';
 import { ProviderDetails } from './ProviderDetails';
+import { useCall } from './useCall';
 import { canSaveProviderWithoutChannel, type ReferralPicker, useReferralPicker } from './useReferralPicker';
 
+const { displayPhone, phoneNumbers } = PRIMARY_KENYA_GBV_CONTACT;
+
 export function ReferralPickerScreen() {
+  const call = useCall();
   const { colors } = useTheme();
   const picker = useReferralPicker();
   const { catalog, isLoading, isOnline, identity, provider, channel, sharing, draft } = picker;
@@ -40,19 +44,29 @@ export function ReferralPickerScreen() {
     : buildProviderCatalogStatus({ ...catalog, isOnline, providerCount: catalog.items.length });
 
   const canChoose = !picker.fallbackReason && catalog.items.length > 0;
-  const reason = canChoose ? COPY.chooseFirst : COPY.callInstead(PRIMARY_KENYA_GBV_CONTACT.displayPhone);
+  // Whether there are listings is still being asked: the button must not become another one under the finger.
+  const isChecking = isLoading || picker.fallbackReason === 'routing-checking';
+  const callsInstead = !canChoose && !isChecking && !picker.isReady && !savesNumber;
+  const reason = canChoose ? COPY.chooseFirst : COPY.callInstead(displayPhone);
 
   return (
     <ReportStepFrame
       onBack={picker.back}
-      forward={{
-        title: savesNumber ? COPY.saveNumber : COPY.continue,
-        // Once the choice was confirmed, the next thing is to contact the provider.
-        ...(picker.isContactReady && { variant: 'outline' }),
-        loading: picker.isSaving || identity.isResolving,
-        disabled: !picker.canSave || (!savesNumber && (isLoading || !picker.isReady)),
-        onPress: () => void (savesNumber ? picker.handleSaveFallback() : picker.handleContinue()),
-      }}
+      forward={
+        callsInstead
+          ? {
+              title: COPY.callNow(displayPhone),
+              onPress: () => void call(phoneNumbers[0]),
+            }
+          : {
+              title: savesNumber ? COPY.saveNumber : COPY.continue,
+              // Once the choice was confirmed, the next thing is to contact the provider.
+              ...(picker.isContactReady && { variant: 'outline' }),
+              loading: picker.isSaving || identity.isResolving,
+              disabled: !picker.canSave || (!savesNumber && (isLoading || !picker.isReady)),
+              onPress: () => void (savesNumber ? picker.handleSaveFallback() : picker.handleContinue()),
+            }
+      }
       reason={picker.isReady || savesNumber || isLoading ? null : reason}
       notices={
         <>

@@ -1,0 +1,26 @@
+// Finds texts by what somebody types who needs help now: also where the text uses another word for the same thing.
+
+const SEXUAL_VIOLENCE = /\b(raped?|defile(d|ment)|assault(ed)?)\b/;
+/** Where nothing says the word itself. */
+const CLOSE_TO: readonly [RegExp, string][] = [
+  [/\bpregnan/, 'medical care'],
+  [/\bpep\b/, 'hiv'],
+  [/\bp3\b/, 'police'],
+];
+
+export function findByWords<Item>(items: readonly Item[], query: string, textOf: (item: Item) => string): Item[] {
+  const needle = query.trim().toLowerCase();
+  if (!needle) return [...items];
+  // A space at the end says that the word ends there.
+  const end = /\s$/.test(query) ? ' ' : '';
+  const withAny = (words: readonly string[]) =>
+    items.filter((item) => {
+      const text = textOf(item).toLowerCase();
+      const spaced = end && `${text.replace(/[^\p{L}\p{N}]+/gu, ' ')} `;
+      return words.some((word) => (spaced || text).includes(word + end));
+    });
+  const found = withAny(SEXUAL_VIOLENCE.test(needle) ? [needle, 'sexual violence'] : [needle]);
+  if (found.length > 0) return found;
+  const close = CLOSE_TO.filter(([asked]) => asked.test(needle)).map(([, word]) => word);
+  return withAny(close);
+}
