@@ -95,6 +95,8 @@ export function HomeScreen() {
 
   function runSearch() {
     const target = searchTarget(search);
+    // Whoever looks at the phone later must not read what was looked for.
+    if (target !== 'empty') setSearch('');
     if (target === 'empty') show({ title: SEARCH.emptyTitle, message: SEARCH.emptyMessage, variant: 'info' });
     else if (target === 'none') navigation.navigate('TipsRights', { query: search.trim() });
     else open[target]();
