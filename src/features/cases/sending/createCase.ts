@@ -60,6 +60,8 @@ class CaseSubmission {
   private readonly pathway: Pathway;
   private readonly workflow: CaseWorkflowPayload;
   private readonly report: DraftOnTheWay;
+  /** An earlier attempt got no answer, so a refusal of this one doesn't say that there is no case. */
+  private isAnswerMissing = false;
 
   constructor(draft: ReportDraft, pathway: Pathway, workflow: CaseWorkflowPayload, report: DraftOnTheWay) {
     this.draft = draft;
@@ -210,19 +212,17 @@ class CaseSubmission {
    */
   private async noteAsked(): Promise<void> {
     const consentId = this.draft.pathwayConsent?.recordId;
-    await this.report.write(({ unansweredConsentId = consentId }) => ({ unansweredConsentId }));
+    await this.report.write(({ unansweredConsentId }) => {
+      this.isAnswerMissing = unansweredConsentId !== undefined;
+      return { unansweredConsentId: unansweredConsentId ?? consentId };
+    });
   }
 
   private async post(routing?: PartnerRouting): ReturnType<typeof postCase> {
-    const consentId = this.draft.pathwayConsent?.recordId;
     try {
       return await postCase(this.draft, this.workflow, routing);
     } catch (error) {
-      if (isRefusal(error)) {
-        await this.report.write(({ unansweredConsentId: id }) => ({
-          unansweredConsentId: id === consentId ? undefined : id,
-        }));
-      }
+      if (isRefusal(error) && !this.isAnswerMissing) await this.report.write({ unansweredConsentId: undefined });
       throw error;
     }
   }

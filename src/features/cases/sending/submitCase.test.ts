@@ -275,6 +275,18 @@ describe('what is sent', () => {
     expect((await draft()).unansweredConsentId).toBeUndefined();
   });
 
+  test('a server that takes no requests for now says nothing about the answer that was lost before', async () => {
+    const consent = await confirm('escalate');
+    server.current.disturb({ path: '/api/cases', status: 429, times: 1 });
+    await expect(submit('escalate')).rejects.toThrow();
+    expect((await draft()).unansweredConsentId).toBeUndefined();
+    server.current.disturb({ path: '/api/cases', drop: true, times: 1 });
+    await expect(submit('escalate')).rejects.toThrow();
+    server.current.disturb({ path: '/api/cases', status: 429, times: 1 });
+    await expect(submit('escalate')).rejects.toThrow();
+    expect((await draft()).unansweredConsentId).toBe(consent);
+  });
+
   test('not while it is edited again, nor after it was changed', async () => {
     await confirm('escalate', { incidentDescription: 'He blocked the door.' });
     await draftStorage.saveDraft({ id: ID, consentedReport: fingerprintReport(await draft()) });
