@@ -60,6 +60,7 @@ export const CHAT_COPY_EN = {
   editLatestPrompt: 'Edit latest prompt',
   copyReply: 'Copy reply',
   newMessageBelow: 'New message',
+  earlierMessages: 'Earlier messages',
   retryLatestReply: 'Retry latest reply',
   openConversations: 'Open conversations',
   startNewChat: 'Start new chat',
@@ -70,6 +71,8 @@ export const CHAT_COPY_EN = {
   noConversationsTitle: 'No conversations yet',
   noConversationsSubtitle: 'Start a new chat to see it here.',
   conversationTitle: (position: number) => `Conversation ${position}`,
+  /** Marks the one on screen in the list. */
+  openNow: 'Open now',
   newConversation: 'New conversation',
   currentMeta: {
     chatUnavailable: 'Chat unavailable',

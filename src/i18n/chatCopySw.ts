@@ -60,6 +60,7 @@ export const CHAT_COPY_SW: ChatLegalAidCopy = {
   editLatestPrompt: 'Hariri swali la mwisho',
   copyReply: 'Nakili jibu',
   newMessageBelow: 'Ujumbe mpya',
+  earlierMessages: 'Ujumbe wa awali',
   retryLatestReply: 'Jaribu tena jibu la mwisho',
   openConversations: 'Fungua orodha ya mazungumzo',
   startNewChat: 'Anza mazungumzo mapya',
@@ -70,6 +71,8 @@ export const CHAT_COPY_SW: ChatLegalAidCopy = {
   noConversationsTitle: 'Bado hakuna mazungumzo',
   noConversationsSubtitle: 'Anza mazungumzo mapya ili uyaone hapa.',
   conversationTitle: (position: number) => `Mazungumzo ${position}`,
+  /** Marks the one on screen in the list. */
+  openNow: 'Yamefunguliwa',
   newConversation: 'Mazungumzo mapya',
   currentMeta: {
     chatUnavailable: 'Mazungumzo hayapatikani',

@@ -79,8 +79,9 @@ test('a conversation without a signal, one online, and nothing left of either', 
   assert.equal((await kept(page, 'files')).length, 1);
 
   await openConversations(page);
-  for (let left = 2; left > 0; left--) {
-    await press(page, 'Delete: Conversation 1');
+  for (const name of ['Conversation 1', 'Conversation 2']) {
+    await press(page, `Delete: ${name}`);
+    await sees(page, new RegExp(`^${name}\\. This removes`));
     await press(page, 'Delete');
     await sees(page, 'Conversation deleted');
     await page.waitForTimeout(500);

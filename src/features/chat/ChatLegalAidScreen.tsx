@@ -189,6 +189,7 @@ function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?
             help={helpNow}
             setupState={setupState}
             copy={texts}
+            onUseBasic={chooser.chooseBasicAnswers}
             onReadSaved={() => setup.setReadingSaved(true)}
           />
         ) : (

@@ -27,8 +27,8 @@ export function createNewLocalChatSession(ownerId: string): ChatSession {
 }
 
 export function mapLocalSessionRecordToChatSession(record: LocalChatSessionRecord): ChatSession {
-  const { id, ownerId, mode, createdAt, lastActivity } = record;
-  return { id, ownerId, mode, createdAt: toValidDate(createdAt), lastActivity: toValidDate(lastActivity) };
+  const { id, ownerId, mode, createdAt, lastActivity, number } = record;
+  return { id, ownerId, mode, createdAt: toValidDate(createdAt), lastActivity: toValidDate(lastActivity), number };
 }
 
 /** Removes duplicates and sorts by date, newest first. Of two versions the one with the later activity is kept. */

@@ -26,6 +26,7 @@ import { subscribeToChatEntries } from '../storage/chatEntries';
 import { deleteLocalChat, listChatsOf, settleChatOwner } from '../storage/chatOwners';
 import {
   deleteLocalChatSessionRecordForRemoteSession,
+  nextNumber,
   upsertLocalChatSessionRecord,
 } from '../storage/localChatSessions';
 import { readUnsentText, saveUnsentText, type UnsentText } from '../storage/unsentText';
@@ -223,9 +224,10 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     if (!isCurrent()) return;
     endSubscription();
     const thread = newThread(session, messages.length > 0 ? messages : [welcomeMessage(session)]);
-    const { id, ownerId, mode, createdAt, lastActivity } = session;
+    const { id, ownerId, mode, createdAt, lastActivity, number } = session;
     void upsertLocalChatSessionRecord({
       id,
+      number,
       ownerId,
       mode,
       createdAt: createdAt.toISOString(),
@@ -262,6 +264,8 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     void replies.processQueue();
   }
 
+  const named = (session: ChatSession): ChatSession => ({ ...session, number: nextNumber(state.conversations) });
+
   async function readConversations(): Promise<ChatSession[]> {
     return (await listChatsOf(owner.id)).map(mapLocalSessionRecordToChatSession);
   }
@@ -282,7 +286,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       update({ conversations: mergeChatSessions(known, state.conversations) });
       // Read before anybody can type, or the first letter would replace it.
       const unsent = await readLostText().catch(() => '');
-      if (await loadConversation(known[0] ?? createLocalChatSession(owner.id))) bringBackUnsent(unsent);
+      if (await loadConversation(known[0] ?? named(createLocalChatSession(owner.id)))) bringBackUnsent(unsent);
     } catch (error) {
       noteFailure('chat could not be opened', error);
       if (isClosed) return;
@@ -303,7 +307,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   }
 
   async function startNewConversation(): Promise<void> {
-    if (!(await loadConversation(createNewLocalChatSession(owner.id), { isNew: true }))) return;
+    if (!(await loadConversation(named(createNewLocalChatSession(owner.id)), { isNew: true }))) return;
     const { copy, isOnline, show: tell } = context();
     const { localPhoneChatTitle: title, localPhoneChatTesting, localPhoneChatOffline } = copy.toast;
     tell({ title, message: isOnline ? localPhoneChatTesting : localPhoneChatOffline, variant: 'info' });
@@ -318,9 +322,10 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     }
     const isLocal = isLocalChatSession(session);
     const { alerts } = copy;
+    const name = session.number ? `${copy.conversationTitle(session.number)}. ` : '';
     const isWanted = await confirm({
       title: alerts.deleteConversationTitle,
-      message: isLocal ? alerts.deleteLocalConversation : alerts.deleteRemoteConversation,
+      message: name + (isLocal ? alerts.deleteLocalConversation : alerts.deleteRemoteConversation),
       cancelLabel: alerts.cancel,
       confirmLabel: alerts.delete,
       destructive: true,
@@ -347,7 +352,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       composer.clear();
       saveUnsent();
       open = null;
-      const next = conversations[0] ?? createLocalChatSession(owner.id);
+      const next = conversations[0] ?? named(createLocalChatSession(owner.id));
       update({ conversation: null, messages: [] });
       await loadConversation(next);
     }

@@ -4,6 +4,7 @@ import { links } from '~/phone/links';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { radii, spacing } from '~/ui/theme/tokens';
+import { withCallableNumbers } from './callableNumbers';
 import { type MarkdownBlock, type MarkdownSegment, parseMarkdown } from './parseMarkdown';
 
 export type MarkdownTextProps = {
@@ -59,7 +60,7 @@ export function MarkdownText({ content, textStyle, containerStyle, ...colorsGive
       </AppText>
     );
   };
-  const write = (segments: readonly MarkdownSegment[]) => segments.map(writeSegment);
+  const write = (segments: readonly MarkdownSegment[]) => segments.flatMap(withCallableNumbers).map(writeSegment);
 
   const drawItem = (item: readonly MarkdownSegment[], place: number, marker: string) => (
     <View key={place} style={styles.item}>

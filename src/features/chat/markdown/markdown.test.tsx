@@ -54,6 +54,14 @@ test('a link opens a page or the dialler, and nothing else', async () => {
   expect(phone.calls('links.open').flat()).toEqual(['https://a.example', 'tel:1195']);
 });
 
+test('a help line in a reply can be called, any other number stays text', async () => {
+  await render(
+    <MarkdownText content={'Call 999 / 112 or **1195** within 72 hours, not 0700 111 2.\n- GBV: 1195 (24/7)'} />,
+  );
+  for (const link of screen.getAllByRole('link')) await fireEvent.press(link);
+  expect(phone.calls('links.open').flat()).toEqual(['tel:999', 'tel:112', 'tel:1195', 'tel:1195']);
+});
+
 test('items without a word are not shown, and what is no markdown shows as it is', async () => {
   await render(<MarkdownText content={'1. ` `\n2. Go'} />);
   expect(screen.getByText('1.')).toBeTruthy();

@@ -6,7 +6,15 @@ import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { request } from '~/core/server/request';
 import { getOwnedApiToken, requireOwnedApiToken } from '~/features/session/ownedApiToken';
 
-export type ChatSession = { id: string; ownerId: string; mode: string; createdAt: Date; lastActivity: Date };
+export type ChatSession = {
+  id: string;
+  ownerId: string;
+  mode: string;
+  createdAt: Date;
+  lastActivity: Date;
+  /** In its name. Only conversations of this phone have one. */
+  number?: number;
+};
 export type ChatSessionRow = {
   id: string;
   owner_id: string;

@@ -132,7 +132,7 @@ async function bringAlong(record: LocalChatSessionRecord, guest: string, owner: 
 }
 
 async function copyConversation(record: LocalChatSessionRecord, messages: unknown[], id: string, owner: string) {
-  const copy = { ...record, id, ownerId: owner };
+  const copy = { ...record, id, ownerId: owner, number: undefined };
   const from = getAttachmentFolder(record.id);
   const to = getAttachmentFolder(copy.id);
   let moved = messages;

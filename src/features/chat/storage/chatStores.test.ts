@@ -62,7 +62,7 @@ describe('the list of conversations', () => {
     const { syncStatus, ...old } = record('old', '2026-05-02T00:00:00Z');
     const { mode, ...damaged } = record('damaged', '2026-05-02T00:00:00Z');
     await store.setItem(key, JSON.stringify([old, damaged, { ...old, id: 'local-legal-aid' }]));
-    expect(await listLocalChatSessionRecords('ann')).toEqual([{ ...old, syncStatus: 'local-only' }]);
+    expect(await listLocalChatSessionRecords('ann')).toEqual([{ ...old, syncStatus: 'local-only', number: 1 }]);
     await store.setItem(key, 'no JSON');
     expect(await idsOf('ann')).toEqual([]);
     expect([undefined, 5, 'local-legal-aid', 'local-legal-aid-x'].map(isLocalChatSessionId)).toEqual([

@@ -23,6 +23,8 @@ const recordSchema = z.looseObject({
     .string()
     .nullish()
     .transform((status) => status ?? 'local-only'),
+  /** In its name, which stays when others come and go. */
+  number: z.number().optional().catch(undefined),
   /** Of a conversation on the chat server that the record stands for. */
   remoteSessionId: z.string().optional().catch(undefined),
 });
@@ -63,12 +65,15 @@ export async function listLocalChatSessionRecords(owner: unknown): Promise<Local
     .filter((key) => key.startsWith(CHAT_MESSAGES_KEY_PREFIX + first))
     .map((key) => key.slice(CHAT_MESSAGES_KEY_PREFIX.length))
     .filter((id) => /^(-\d+-\w+)?$/.test(id.slice(first.length)) && !records.some((record) => record.id === id));
-  return [...unlisted.map((id) => newRecord(id, owner, new Date())), ...records];
+  return withNumbers([...unlisted.map((id) => newRecord(id, owner, new Date())), ...records]);
 }
 
 /** Never rejects. */
 export async function upsertLocalChatSessionRecord(record: LocalChatSessionRecord): Promise<void> {
-  await change(record.ownerId, (records) => [record, ...without(records, record.id)]).catch(noteFailedSave);
+  await change(record.ownerId, (records) => {
+    const number = record.number ?? records.find(({ id }) => id === record.id)?.number;
+    return [{ ...record, ...(number && { number }) }, ...without(records, record.id)];
+  }).catch(noteFailedSave);
 }
 
 /** Never rejects. */
@@ -110,8 +115,25 @@ function change(
 ): Promise<void> {
   const key = indexKey(owner);
   return inTurn(key, async (write) => {
-    await write(key, JSON.stringify(sortLocalSessionRecords(update(await readRecords(key)))));
+    const records = withNumbers(update(withNumbers(await readRecords(key))));
+    await write(key, JSON.stringify(sortLocalSessionRecords(records)));
   });
+}
+
+export function nextNumber(sessions: readonly { number?: number }[]): number {
+  return Math.max(0, ...sessions.map(({ number = 0 }) => number)) + 1;
+}
+
+/** Those from before there were numbers get theirs in the order in which they were begun. */
+function withNumbers(records: readonly LocalChatSessionRecord[]): LocalChatSessionRecord[] {
+  const numbers = new Map<string, number>();
+  let next = nextNumber(records);
+  const nameless = records.filter(({ number }) => !number);
+  for (const { id } of nameless.sort((one, other) => Date.parse(one.createdAt) - Date.parse(other.createdAt))) {
+    numbers.set(id, next);
+    next += 1;
+  }
+  return records.map((record) => ({ ...record, number: record.number ?? numbers.get(record.id) }));
 }
 
 /** Damaged text counts as an empty list, a damaged record as absent. */

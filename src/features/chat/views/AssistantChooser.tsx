@@ -183,15 +183,16 @@ function OnlineOption({ setupState, actions, onlineCopy }: AssistantChooserProps
 function BasicOption({ form, setupState, actions, onlineCopy, isLocalConversation }: AssistantChooserProps) {
   const texts = onlineCopy.chat.model;
   const { basicIsPrimary } = setupState;
+  /** Then its button stands above everything that can't answer now. */
+  const isFirst = form === 'setup' && basicIsPrimary;
   return (
     <Option icon="document-text-outline" title={texts.basicTitle}>
-      {form === 'setup' && basicIsPrimary && <Detail>{texts.nothingElseNote}</Detail>}
+      {isFirst && <Detail>{texts.nothingElseNote}</Detail>}
       <Detail>{texts.basicDetail}</Detail>
       {isLocalConversation && <Detail>{texts.basicLocalNote}</Detail>}
       <Actions>
-        {basicIsPrimary ? (
-          <MainButton title={texts.continueBasic} onPress={actions.chooseBasicAnswers} />
-        ) : (
+        {!isFirst && basicIsPrimary && <MainButton title={texts.continueBasic} onPress={actions.chooseBasicAnswers} />}
+        {!basicIsPrimary && (
           <Button title={texts.useBasic} variant="ghost" flush onPress={actions.chooseBasicAnswers} />
         )}
       </Actions>

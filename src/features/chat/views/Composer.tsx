@@ -2,6 +2,7 @@
 import { type ComponentRef, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import { SecondTapShield, shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { Touchable } from '~/ui/actions/Touchable';
 import { AppTextInput } from '~/ui/fields/AppTextInput';
 import { growsWithText } from '~/ui/fields/growsWithText';
@@ -73,27 +74,36 @@ export function Composer({ text, copy, isAvailable, isBusy, isEditing, onAttach,
         onBlur={() => setFocused(false)}
         style={[typography.bodyMedium, styles.input, growsWithText, { color: colors.foreground }]}
       />
-      {isBusy ? (
-        <Touchable
-          onPress={onStop}
-          accessibilityLabel={copy.stopReply}
-          style={[styles.button, styles.send, { backgroundColor: colors.destructive }]}
-        >
-          <Icon name="stop" size={18} color={colors.destructiveForeground} />
-        </Touchable>
-      ) : (
-        <Touchable
-          onPress={onSend}
-          disabled={!canSend}
-          accessibilityLabel={copy.sendMessage}
-          accessibilityState={{ disabled: !canSend }}
-          style={[styles.button, styles.send, { backgroundColor: canSend ? colors.primary : colors.surfaceAlt }]}
-        >
-          <Icon name="arrow-up" size={22} color={canSend ? colors.primaryForeground : colors.textSecondary} />
-        </Touchable>
-      )}
+      <View>
+        {isBusy ? (
+          <Touchable
+            onPress={onStop}
+            accessibilityLabel={copy.stopReply}
+            style={[styles.button, styles.send, { backgroundColor: colors.destructive }]}
+          >
+            <Icon name="stop" size={18} color={colors.destructiveForeground} />
+          </Touchable>
+        ) : (
+          <Touchable
+            onPress={onSend}
+            disabled={!canSend}
+            accessibilityLabel={copy.sendMessage}
+            accessibilityState={{ disabled: !canSend }}
+            style={[styles.button, styles.send, { backgroundColor: canSend ? colors.primary : colors.surfaceAlt }]}
+          >
+            <Icon name="arrow-up" size={22} color={canSend ? colors.primaryForeground : colors.textSecondary} />
+          </Touchable>
+        )}
+        <Shield key={isBusy ? 'stop' : 'send'} />
+      </View>
     </View>
   );
+}
+
+/** "Send" and "Stop" take turns in one place, and a reply ends by itself: no tap may hit the one it wasn't meant for. */
+function Shield() {
+  useEffect(shieldForAMoment, []);
+  return <SecondTapShield />;
 }
 
 const styles = StyleSheet.create({

@@ -18,6 +18,10 @@ const LARGE_TYPE = 1.5;
 const PRODUCT = 'KoraLune AI';
 const COLLAPSE = 'Collapse conversation sidebar';
 
+export function nameOf(conversation: ChatSession | null, copy: ChatLegalAidCopy): string {
+  return conversation?.number ? copy.conversationTitle(conversation.number) : copy.newConversation;
+}
+
 type ListProps = {
   conversations: readonly ChatSession[];
   openId?: string;
@@ -73,12 +77,12 @@ export function ConversationSidebar(props: SidebarProps) {
         {copy.conversations.toUpperCase()}
       </AppText>
       <View style={styles.rows}>
-        {conversations.slice(0, MOST_IN_SIDEBAR).map((conversation, index) => (
+        {conversations.slice(0, MOST_IN_SIDEBAR).map((conversation) => (
           <ConversationRow
             key={conversation.id}
             {...props}
             conversation={conversation}
-            title={copy.conversationTitle(index + 1)}
+            title={nameOf(conversation, copy)}
             isOpen={conversation.id === openId}
           />
         ))}
@@ -130,7 +134,9 @@ function ConversationRow({ conversation, title, isOpen, copy, languageCode, onOp
           {title}
         </AppText>
         <AppText type="bodySmall" tone="textSecondary">
-          {`${time} - ${isLocalChatSession(conversation) ? localPhone : syncedHistory}`}
+          {[isOpen && copy.openNow, time, isLocalChatSession(conversation) ? localPhone : syncedHistory]
+            .filter(Boolean)
+            .join(' - ')}
         </AppText>
       </View>
     </Touchable>
@@ -165,8 +171,8 @@ export function ConversationsSheet(props: SheetProps) {
             <AppText tone="textSecondary">{copy.loading}</AppText>
           </View>
         )}
-        {conversations.map((conversation, index) => {
-          const title = copy.conversationTitle(index + 1);
+        {conversations.map((conversation) => {
+          const title = nameOf(conversation, copy);
           return (
             <View key={conversation.id} style={styles.sheetRow}>
               <View style={styles.fill}>

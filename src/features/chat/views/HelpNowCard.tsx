@@ -28,11 +28,11 @@ export function HelpNowCard({ copy, note, onCall }: HelpNowCardProps) {
       <AppText accessibilityRole="header" type="titleMedium">
         {copy.helpTitle}
       </AppText>
+      {call(KENYA_POLICE_EMERGENCY_CONTACT, copy.helpEmergency(KENYA_POLICE_EMERGENCY_CONTACT.displayPhone))}
+      {call(PRIMARY_KENYA_GBV_CONTACT, copy.helpGbv(PRIMARY_KENYA_GBV_CONTACT.displayPhone))}
       <AppText type="bodyS" tone="textSecondary">
         {note}
       </AppText>
-      {call(KENYA_POLICE_EMERGENCY_CONTACT, copy.helpEmergency(KENYA_POLICE_EMERGENCY_CONTACT.displayPhone))}
-      {call(PRIMARY_KENYA_GBV_CONTACT, copy.helpGbv(PRIMARY_KENYA_GBV_CONTACT.displayPhone))}
     </SetupCard>
   );
 }

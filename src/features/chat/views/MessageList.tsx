@@ -9,7 +9,9 @@ import {
   View,
 } from 'react-native';
 import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
+import { Button } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
+import { AccessibilityManager } from '~/ui/hooks/AccessibilityManager';
 import { useReducedMotion } from '~/ui/hooks/useReducedMotion';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
@@ -46,6 +48,9 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
   const isPlaced = useRef(false);
   /** The list itself only guesses how high a row is that it has not drawn yet. */
   const contentHeight = useRef(0);
+  const lastHeight = useRef(0);
+  /** A reply is read from its beginning. Once a finger has moved the list, it only follows its end. */
+  const opensReply = useRef(true);
 
   // After an edit there may be fewer messages than were hidden.
   const start = Math.min(hiddenCount, Math.max(0, messages.length - PAGE));
@@ -64,13 +69,17 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
     following.current = true;
     userScrolling.current = false;
     setNewBelow(false);
-    list.current?.scrollToOffset({ offset: contentHeight.current, animated: isPlaced.current && !reducedMotion });
+    const isReply = opensReply.current && newest.current?.role === 'assistant' && !typingLabel;
+    const offset = contentHeight.current - (isReply ? lastHeight.current + spacing.md : 0);
+    list.current?.scrollToOffset({ offset: Math.max(0, offset), animated: isPlaced.current && !reducedMotion });
   }
 
   const follow = useEffectEvent((last: ChatMessage | undefined) => {
     const before = newest.current;
     newest.current = last;
     if (!last || (last.id === before?.id && last.createdAt === before.createdAt)) return;
+    opensReply.current = true;
+    if (last.role === 'assistant') AccessibilityManager.announce(last.content.replace(/[*_`#]/g, ''), 'polite');
     const frame = requestAnimationFrame(() => scrollToLatest(last.role === 'user' ? 'force' : 'content', true));
     return () => cancelAnimationFrame(frame);
   });
@@ -94,6 +103,7 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
 
   const scrolls = (isScrolling: boolean) => () => {
     userScrolling.current = isScrolling;
+    opensReply.current = false;
   };
 
   return (
@@ -102,7 +112,17 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
         ref={list}
         data={shown}
         keyExtractor={keyOf}
-        renderItem={({ item, index }) => <>{renderMessage(item, shown[index - 1])}</>}
+        renderItem={({ item, index }) => (
+          <View
+            onLayout={({ nativeEvent }) => {
+              if (item.id !== newest.current?.id) return;
+              lastHeight.current = nativeEvent.layout.height;
+              scrollToLatest('content');
+            }}
+          >
+            {renderMessage(item, shown[index - 1])}
+          </View>
+        )}
         initialNumToRender={PAGE}
         removeClippedSubviews={false}
         // Messages that are added above don't move the text that is being read.
@@ -123,7 +143,15 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
         style={styles.fill}
         contentContainerStyle={styles.content}
         ListHeaderComponent={
-          first && start === 0 ? (
+          start > 0 ? (
+            // Without a finger that drags, nobody would get there.
+            <Button
+              title={copy.earlierMessages}
+              variant="ghost"
+              style={styles.earlier}
+              onPress={() => setHiddenCount(Math.max(0, start - PAGE))}
+            />
+          ) : first ? (
             <View style={styles.day}>
               <AppText type="labelMedium" tone="textSecondary">
                 {isSameDay(first.createdAt, new Date())
@@ -166,6 +194,7 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   content: { flexGrow: 1, paddingHorizontal: layout.screenGutter, paddingTop: spacing.sm, paddingBottom: spacing.md },
+  earlier: { alignSelf: 'center' },
   day: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   rule: { flex: 1, height: borders.hairline },
   typing: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs, paddingTop: spacing.md },

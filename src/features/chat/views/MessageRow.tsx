@@ -63,7 +63,11 @@ function Prompt({ message, copy, languageCode, action, onCopy, onEdit }: Message
             {status}
           </AppText>
         )}
-        <RowButton icon="copy-outline" label={copy.copyPrompt} onPress={() => onCopy(message)} />
+        <RowButton
+          icon="copy-outline"
+          label={`${copy.copyPrompt}: ${firstWords(message)}`}
+          onPress={() => onCopy(message)}
+        />
         {action !== 'none' && (
           <RowButton
             icon="create-outline"
@@ -149,7 +153,11 @@ function Reply({ message, copy, languageCode, action, feedback, onCopy, onRetry,
         ))}
       </View>
       <View style={styles.actions}>
-        <RowButton icon="copy-outline" label={copy.copyReply} onPress={() => onCopy(message)} />
+        <RowButton
+          icon="copy-outline"
+          label={`${copy.copyReply}: ${firstWords(message)}`}
+          onPress={() => onCopy(message)}
+        />
         {action !== 'none' && (
           <RowButton
             icon="refresh-outline"
@@ -163,6 +171,16 @@ function Reply({ message, copy, languageCode, action, feedback, onCopy, onRetry,
       </View>
     </View>
   );
+}
+
+/** So that somebody who only hears the buttons knows which message is meant. */
+function firstWords({ content }: ChatMessage): string {
+  return content
+    .replace(/[*_`#]/g, '')
+    .trim()
+    .split(/\s+/)
+    .slice(0, 6)
+    .join(' ');
 }
 
 function RowButton({

@@ -16,15 +16,23 @@ type SetupViewProps = {
   help: ReactNode;
   setupState: AssistantSetupState;
   copy: OnlineAssistantCopy['chat']['model'];
+  onUseBasic: () => void;
   onReadSaved: () => void;
 };
 
-export function SetupView({ chooser, help, setupState, copy, onReadSaved }: SetupViewProps) {
+export function SetupView({ chooser, help, setupState, copy, onUseBasic, onReadSaved }: SetupViewProps) {
   const { colors } = useTheme();
   const { waitingForDownload, canReadSaved, actions } = setupState;
+  const isBasicFirst = chooser !== null && setupState.basicIsPrimary;
   const note = actions.useOnlineMeanwhile ? `${copy.waitingNote} ${copy.useOnlineMeanwhileNote}` : copy.waitingNote;
   return (
     <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.column}>
+      {isBasicFirst && (
+        <>
+          <Button title={copy.continueBasic} fullWidth style={styles.first} onPress={onUseBasic} />
+          {help}
+        </>
+      )}
       {chooser ?? (
         <ActivityIndicator size="small" color={colors.primary} accessibilityLabel={KIT_COPY.states.loading} />
       )}
@@ -36,7 +44,7 @@ export function SetupView({ chooser, help, setupState, copy, onReadSaved }: Setu
           </AppText>
         </View>
       )}
-      {help}
+      {!isBasicFirst && help}
       {canReadSaved && <Button title={copy.readSaved} variant="ghost" style={styles.middle} onPress={onReadSaved} />}
     </ScrollView>
   );
@@ -46,5 +54,6 @@ const styles = StyleSheet.create({
   column: { gap: spacing.sm, padding: layout.screenGutter },
   note: { flexDirection: 'row', gap: spacing.xs, width: '100%', maxWidth: 520, alignSelf: 'center' },
   noteText: { flex: 1 },
+  first: { width: '100%', maxWidth: 520, alignSelf: 'center' },
   middle: { alignSelf: 'center' },
 });

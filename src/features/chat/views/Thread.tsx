@@ -17,6 +17,7 @@ import { getLastAssistantActionMessageId, getLastEditableUserMessageId } from '.
 import type { AssistantSetup } from '../useAssistantSetup';
 import { AssistantBadgeButton } from './AssistantBadgeButton';
 import { Composer } from './Composer';
+import { nameOf } from './Conversations';
 import { MessageList } from './MessageList';
 import { MessageRow, type ReplyFeedback } from './MessageRow';
 import { SidebarButton } from './SidebarButton';
@@ -38,7 +39,7 @@ type ThreadProps = {
 export function Thread({ isCovered, desk, state, setup, name, help, onOpenSidebar, onOpenChooser }: ThreadProps) {
   const { colors } = useTheme();
   const isLow = useScrollsWhole();
-  const { conversation, conversations, messages } = state;
+  const { conversation, messages } = state;
   const { model, setupState, gate, copy, onlineCopy, languageCode } = setup;
   const texts = onlineCopy.chat.model;
   const { feedback, ...actions } = useRowActions(desk, copy.toast);
@@ -64,7 +65,6 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
   };
   const isAskedOnline = messages.findLast(({ role }) => role === 'user')?.deliveryStatus === 'sent-online';
   const typingLabel = isAskedOnline ? copy.assistantTyping.ready : assistantTypingLabel(model, copy);
-  const place = conversations.findIndex(({ id }) => id === conversation?.id);
 
   return (
     <View aria-hidden={isCovered} style={styles.fill}>
@@ -73,7 +73,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
         {/* The list of conversations tells it too. */}
         {!isLow && (
           <AppText accessibilityRole="header" type="titleSmall" style={styles.title}>
-            {place < 0 ? copy.newConversation : copy.conversationTitle(place + 1)}
+            {nameOf(conversation, copy)}
           </AppText>
         )}
         <AssistantBadgeButton badge={setupState.choice.badge} copy={texts} onPress={onOpenChooser} />
