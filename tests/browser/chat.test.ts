@@ -70,7 +70,7 @@ test('a conversation without a signal, one online, and nothing left of either', 
     .click();
   await sees(page, 'A slow question');
   assert.equal(await page.getByText('You asked: Never mind').count(), 0);
-  assert.equal(await page.getByText('You asked: A slow question').filter({ visible: true }).count(), 1);
+  assert.equal(await page.getByRole('button', { name: /^Copy reply: You asked: A slow question/ }).count(), 1);
 
   const chooser = page.waitForEvent('filechooser');
   await press(page, 'Upload attachment');

@@ -49,6 +49,15 @@ function onlyEvidence() {
   return [evidence(whoIsHere, written), written];
 }
 
+/** People who come and go, and talk. */
+function onlyChats() {
+  const person = people(async () => new Response('', { status: 404 }));
+  const written = reports(person.whoIsHere);
+  const chat = chats(person.whoIsHere, person.account);
+  person.follow(written, chat);
+  return [written, person, chat];
+}
+
 const first = Number(process.env.FIRST_LIFE ?? 1);
 const lives = Number(process.env.LIVES ?? 12);
 
@@ -64,6 +73,7 @@ afterAll(() => jest.useRealTimers());
 
 test.each([
   ['of the app keep what people were promised', everyArea],
+  ['of its chats lose no word and show none to the next person', onlyChats],
   ['of its evidence lose nothing that the shutter took', onlyEvidence],
 ])(
   `${lives} random lives %s`,

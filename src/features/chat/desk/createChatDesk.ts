@@ -117,12 +117,17 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     });
   }
 
+  /** Once is enough, until a save has worked. */
+  let isFailureTold = false;
   function hearOfThread(thread: Thread, change: 'changed' | 'saved' | 'save failed') {
     if (change === 'changed') {
       onChange(thread);
       if (thread.unsavedWords.length > 0) saveUnsentSoon();
-    } else if (change === 'saved') saveUnsent();
-    else context().show({ ...CHAT_STORAGE_COPY.notSaved, variant: 'error' });
+      return;
+    }
+    if (change === 'saved') saveUnsent();
+    else if (!isFailureTold) context().show({ ...CHAT_STORAGE_COPY.notSaved, variant: 'error' });
+    isFailureTold = change === 'save failed';
   }
 
   function show(thread: Thread, { keepsComposer = false } = {}) {

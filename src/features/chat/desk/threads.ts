@@ -59,7 +59,6 @@ const inHand = new Map<string, Thread>();
 type Change = 'changed' | 'saved' | 'save failed';
 const listeners = createListeners<[thread: Thread, change: Change]>();
 
-/** "save failed" is told once, and again only after a save has worked. */
 export const subscribeToThreads = (listener: (thread: Thread, change: Change) => void) => listeners.add(listener);
 export const getThreadInHand = (conversationId: string) => inHand.get(conversationId);
 export const threadsInHand = () => [...inHand.values()];
@@ -100,8 +99,6 @@ export async function duringUpload<T>(thread: Thread, upload: Promise<T>): Promi
   }
 }
 
-let isFailureTold = false;
-
 subscribeToChatEntries((change) => {
   if (change !== 'gone') return;
   for (const thread of inHand.values()) {
@@ -109,7 +106,6 @@ subscribeToChatEntries((change) => {
     if (thread.run) thread.run.isStopped = true;
   }
   inHand.clear();
-  isFailureTold = false;
 });
 
 export async function whenSaved(conversationId: string): Promise<void> {
@@ -140,9 +136,8 @@ async function write(thread: Thread): Promise<boolean> {
     listeners.tell(thread, 'saved');
   } else {
     thread.isUnsaved = true;
-    if (!isFailureTold) listeners.tell(thread, 'save failed');
+    listeners.tell(thread, 'save failed');
   }
-  isFailureTold = !isSaved;
   letGoOfIdle(thread);
   return isSaved;
 }
