@@ -100,6 +100,7 @@ export type TunedMobileArtifactManifest = {
 
 const SECTIONS = [
   'stateHistory[]',
+  'limitations[text]',
   'exportPath',
   'exportTooling',
   'exportTooling.packages',
@@ -154,6 +155,7 @@ export function validateTunedMobileArtifactManifest(manifest: TunedMobileArtifac
       !hasText(controlPolicy.controlId) || !isSha256(controlPolicy.sha256),
       'tuned mobile artifact requires a hash-bound control policy',
     ],
+    [manifest.limitations.length === 0, 'at least one limitation is required'],
     ...historyRules(manifest),
     ...lifecycleRules(manifest),
   ]);

@@ -392,4 +392,6 @@ export interface LocalModel {
   /** `null`: this build has no runtime. */
   native(): KoraLuneLiteRtLm | null;
   install(substitute: KoraLuneLiteRtLm | null): void;
+  /** What the runtime itself expects of a phone with so much memory, before anything is downloaded. */
+  fits(model: { bytes: number; contextTokens: number }, memoryBytes: number): boolean;
 }

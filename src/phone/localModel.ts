@@ -1,4 +1,4 @@
-import { createLLM } from 'react-native-litert-lm';
+import { createLLM, estimateMemory } from 'react-native-litert-lm';
 import { NitroModules } from 'react-native-nitro-modules';
 import type { KoraLuneLiteRtLm, LocalModel } from './contracts';
 import { files } from './files';
@@ -16,5 +16,10 @@ export const localModel: LocalModel = {
   },
   install(substitute) {
     module = substitute;
+  },
+  fits({ bytes, contextTokens }, memoryBytes) {
+    const config = { backend: 'cpu', maxContextTokens: contextTokens } as const;
+    const inputs = { modelFileSizeBytes: bytes, availableMemoryBytes: memoryBytes, config };
+    return estimateMemory(inputs).verdict !== 'critical';
   },
 };

@@ -8,4 +8,5 @@ export const localModel: LocalModel = {
   install(substitute) {
     module = substitute;
   },
+  fits: () => true,
 };

@@ -69,9 +69,10 @@ async function tidyUp() {
   await afterFirstScreen();
   const { removeLeftFiles } = await import('~/features/drafts/files/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
-  await hydrateRuntimeConfig();
-  await removeRetiredStorageKeys();
-  await removeLegacyCalculatorState();
+  // None of them may keep a withdrawn model from going.
+  for (const step of [hydrateRuntimeConfig, removeRetiredStorageKeys, removeLegacyCalculatorState]) {
+    await Promise.resolve(step()).catch((error) => noteFailure('a step of the tidying failed', error));
+  }
   await watchForWithdrawnModels();
 }
 

@@ -17,7 +17,11 @@ export async function watchForWithdrawnModels(): Promise<() => void> {
   return subscribeToRuntimeConfig(({ localAi }) => {
     if (localAi === last) return;
     last = localAi;
-    removeWithdrawnModel(localAi).catch((error) => noteFailure('local AI runtime control update failed', error));
+    removeWithdrawnModel(localAi).catch((error) => {
+      // The next news of the configuration tries again.
+      last = undefined;
+      noteFailure('local AI runtime control update failed', error);
+    });
   });
 }
 

@@ -19,6 +19,8 @@ async function ask(page: Page, question: string) {
   await press(page, 'Send message');
 }
 
+const keptFiles = async (page: Page) => (await kept(page, 'files')).filter((uri) => uri.includes('chat-attachments'));
+
 async function openConversations(page: Page) {
   await press(page, 'Expand conversation sidebar');
   await press(page, 'Open conversations');
@@ -76,7 +78,7 @@ test('a conversation without a signal, one online, and nothing left of either', 
   await press(page, 'Upload attachment');
   await (await chooser).setFiles({ name: 'bus.jpg', mimeType: 'image/jpeg', buffer: await page.screenshot() });
   await sees(page, 'Uploaded 1 file');
-  assert.equal((await kept(page, 'files')).length, 1);
+  assert.equal((await keptFiles(page)).length, 1);
 
   await openConversations(page);
   for (const name of ['Conversation 1', 'Conversation 2']) {
@@ -88,7 +90,7 @@ test('a conversation without a signal, one online, and nothing left of either', 
   }
   await page.reload();
   await sees(page, /what would you like to understand/);
-  assert.deepEqual(await kept(page, 'files'), []);
+  assert.deepEqual(await keptFiles(page), []);
   const messages = (await kept(page, 'keyValues')).filter((key) => key.startsWith('chat_messages:'));
   assert.ok(messages.length <= 1, `only the empty conversation is left, not ${messages}`);
   assert.deepEqual(app.errors, []);

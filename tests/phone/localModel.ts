@@ -8,6 +8,7 @@ export const localModel: LocalModel = {
   install(substitute) {
     installed = substitute;
   },
+  fits: ({ bytes }, memoryBytes) => bytes < memoryBytes,
 };
 
 onReset(() => localModel.install(null));

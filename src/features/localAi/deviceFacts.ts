@@ -1,6 +1,7 @@
 // The facts about the phone that the model needs, only as rough classes and ranges.
 import { device } from '~/phone/device';
 import { files } from '~/phone/files';
+import { localModel } from '~/phone/localModel';
 
 export const LOCAL_AI_MIN_RAM_GB = 8;
 export const LOCAL_AI_RAM_BUCKETS = ['lt-2gb', '2-3gb', '4gb', '6-8gb', '8gb-plus', 'unknown'] as const;
@@ -133,6 +134,12 @@ export function getCachedRamClass(): { ramClassGb: number | null } {
 export async function checkLocalAiRamRequirement(): Promise<LocalAiRamCheck> {
   void loadLocalAiDeviceFacts();
   return evaluateLocalAiRamRequirement(readFacts().totalMemory);
+}
+
+/** False where the model could never start. A phone that doesn't tell its memory may try. */
+export function hasMemoryFor(bytes: number | undefined, contextTokens: number): boolean {
+  const { totalMemory } = readFacts();
+  return !bytes || !totalMemory || localModel.fits({ bytes, contextTokens }, totalMemory);
 }
 
 export async function readLocalAiFreeStorageBucket(): Promise<LocalAiFreeStorageBucket> {

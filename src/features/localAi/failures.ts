@@ -80,7 +80,7 @@ const BY_MESSAGE: readonly [RegExp, LocalAiFailureCode][] = [
     'DOWNLOAD_INCOMPLETE',
   ],
   [
-    /network request failed|failed to download|resumable range download|invalid range response|network error|aborterror|connection/,
+    /network request failed|fetch failed|failed to fetch|failed to download|resumable range download|invalid range response|network error|aborterror|connection/,
     'DOWNLOAD_NETWORK',
   ],
   [

@@ -1,6 +1,7 @@
 // Downloads the model after asking for everything that the person has to agree to.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { confirm, notify } from '~/core/dialogs/dialogs';
+import { getActiveLocalModelConfig } from '~/features/localAi/assistant/activeModel';
 import {
   cancelLocalAssistantPreparation,
   isLocalAssistantPreparationCancelledError,
@@ -8,7 +9,7 @@ import {
   pauseLocalAssistantPreparation,
   prepareLocalAssistant,
 } from '~/features/localAi/assistant/preparation';
-import { checkLocalAiRamRequirement, getCachedRamClass } from '~/features/localAi/deviceFacts';
+import { checkLocalAiRamRequirement, getCachedRamClass, hasMemoryFor } from '~/features/localAi/deviceFacts';
 import { categorizeLocalAiFailure, classifyLocalAiFailure } from '~/features/localAi/failures';
 import {
   createLargeModelDownloadAuthorization,
@@ -73,6 +74,9 @@ async function prepareLocalModelFromChat({ model, copy, show }: Asking): Promise
 
 /** Null when the person doesn't want it, or the line isn't known. */
 async function askForDownload({ descriptor, status, percent }: LocalModel, { setup }: ChatLegalAidCopy) {
+  if (!hasMemoryFor(descriptor.exactSizeBytes, getActiveLocalModelConfig().runtime.contextWindow)) {
+    throw new Error('Not enough memory for the model on this phone.');
+  }
   const isBegun = status.resumable || percent > 0;
   if (!isBegun && !(await confirmSmallPhone())) return null;
   const size = formatExactSize(descriptor.exactSizeBytes) ?? setup.unknownExactSize;

@@ -36,7 +36,12 @@ export type ModelLoadOptions = {
   allowRealLiteRtLmRuntime?: boolean;
   downloadAuthorization?: LargeModelDownloadAuthorization | null;
 };
-export type ModelReplyOptions = ModelLoadOptions & { temperature?: number; maxTokens?: number };
+export type ModelReplyOptions = ModelLoadOptions & {
+  temperature?: number;
+  maxTokens?: number;
+  /** Asked at the last moment before the model begins: from then on it can only be cancelled. */
+  isStopped?: () => boolean;
+};
 
 export class LocalModelEngine {
   private liteRtLoadedModelId: string | null = null;
@@ -119,11 +124,13 @@ export class LocalModelEngine {
     try {
       const { replyText } = await measured(entry, 'generation', async () => {
         const result = await withTimeout(
-          () =>
-            generateKoraLuneLiteRtLmResponse(turns, {
+          async () => {
+            if (options.isStopped?.()) throw new LocalModelGenerationStoppedError();
+            return generateKoraLuneLiteRtLmResponse(turns, {
               temperature: options.temperature ?? DEFAULT_TEMPERATURE,
               maxOutputTokens: options.maxTokens ?? entry.runtime.maxOutputTokens ?? DEFAULT_OUTPUT_TOKENS,
-            }),
+            });
+          },
           REPLY_LIMIT_MS,
           'Local assistant reply timed out.',
           cancelKoraLuneLiteRtLmBridge,

@@ -72,7 +72,11 @@ export async function generateLocalAssistantReply(
     const text = await localModelEngine.generateResponse(
       entry,
       buildLanguageAwareLocalAssistantConversation(turns, options.languageCode),
-      { ...options, allowRealLiteRtLmRuntime: localAssistantConfig.allowRealLiteRtLmRuntime },
+      {
+        ...options,
+        allowRealLiteRtLmRuntime: localAssistantConfig.allowRealLiteRtLmRuntime,
+        isStopped: () => reply.isStopped,
+      },
       adaptProgress(onPercent),
     );
     stopIfAsked();

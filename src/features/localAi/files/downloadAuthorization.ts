@@ -91,6 +91,12 @@ export function validateLargeModelDownloadAuthorization(
   return [];
 }
 
+/** False once the phone has moved from Wi-Fi to data that costs, and nobody has accepted that. */
+export async function isLineAgreedTo(given: LargeModelDownloadAuthorization | null | undefined): Promise<boolean> {
+  if (!given || given.meteredNetworkAccepted) return true;
+  return (await getModelDownloadNetworkType()) !== 'metered';
+}
+
 export function assertLargeDownloadAuthorized(
   entry: LocalModelConfig,
   file: LocalModelFile,

@@ -45,8 +45,13 @@ export async function fetchRange(
     const reader = response.body?.getReader();
     for (let part = await reader?.read(); part?.value; part = await reader?.read()) {
       line.heard();
-      if (received + part.value.length <= piece.length) piece.set(part.value, received);
       received += part.value.length;
+      if (received > piece.length) {
+        // It may never end.
+        line.hangUp();
+        break;
+      }
+      piece.set(part.value, received - part.value.length);
     }
     if (received === 0) throw new Error(`Empty range response for ${fileName}`);
     if (received !== piece.length) throw new Error(`Incomplete range response for ${fileName}`);

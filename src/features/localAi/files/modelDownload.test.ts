@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
 import { digestOf, madeUpModel } from 'tests/server/models';
@@ -5,6 +6,7 @@ import { MODEL_DOWNLOAD_STATE_KEY_PREFIX, MODEL_VERIFICATION_STATE_KEY_PREFIX } 
 import { files } from '~/phone/files';
 import { GEMMA_4_E2B_LITERTLM_CONFIG as base, type LocalModelConfig, type LocalModelFile } from '../models/localModels';
 import { cancelActiveModelDownload, pauseActiveModelDownload } from './activeDownload';
+import { createLargeModelDownloadAuthorization } from './downloadAuthorization';
 import { parseContentRange } from './fetchRange';
 import { getModelAvailability, getSavedModelDownloadProgress, inspectModelAvailability } from './modelAvailability';
 import { downloadFile, ensureModelAvailability } from './modelDownload';
@@ -86,6 +88,35 @@ test('a pause keeps what is here, a cancel takes it away, also in the middle of 
   expect(phone.files.size).toBe(0);
   expect([...phone.keyValues.keys()]).toEqual([]);
   expect([await pauseActiveModelDownload(), await cancelActiveModelDownload()]).toEqual([false, false]);
+});
+
+test('a download agreed to on Wi-Fi pauses on mobile data, and a cancel wins over the pause', async () => {
+  const model = modelWith();
+  const [file] = model.files;
+  const agreed = createLargeModelDownloadAuthorization(
+    { manifestId: model.manifestId, artifactSha256: file.sha256, exactSizeBytes: file.sizeBytes },
+    'wifi',
+    false,
+  );
+  const goOn = phone.hold('files.append');
+  const paused = expect(ensureModelAvailability(model, undefined, agreed)).rejects.toMatchObject({
+    name: 'ModelDownloadPausedError',
+  });
+  await waitFor(() => expect(phone.calls('files.append')).toHaveLength(1));
+  phone.setNetwork({ type: 'CELLULAR', isConnected: true, isInternetReachable: true });
+  goOn();
+  await paused;
+  expect(server.current.modelHost.sent).toHaveLength(1);
+
+  const save = phone.hold('keyValueStore.set');
+  const cancelled = expect(ensureModelAvailability(model)).rejects.toMatchObject({
+    name: 'ModelDownloadCancelledError',
+  });
+  await waitFor(() => expect(phone.calls('files.append')).toHaveLength(2));
+  const ends = [pauseActiveModelDownload(), cancelActiveModelDownload()];
+  save();
+  await Promise.all([...ends, cancelled]);
+  expect(phone.files.size).toBe(0);
 });
 
 test('a phone that fills up in the middle of writing spoils nothing', async () => {

@@ -10,7 +10,11 @@ import {
 } from '../pilot/pilotDiagnostics';
 import { ModelDownloadCancelledError, ModelDownloadPausedError } from './activeDownload';
 import { downloadInBackground } from './backgroundDownload';
-import { assertLargeDownloadAuthorized, type LargeModelDownloadAuthorization } from './downloadAuthorization';
+import {
+  assertLargeDownloadAuthorized,
+  isLineAgreedTo,
+  type LargeModelDownloadAuthorization,
+} from './downloadAuthorization';
 import { readProgressOnDisk } from './modelAvailability';
 import {
   type ByteProgress,
@@ -100,7 +104,7 @@ export async function downloadFile(
     onProgress?.(progress);
   };
   if (shouldUseRangeDownload(file, record, held)) {
-    await downloadFileWithRangeResume(entry, file, path, held, tell);
+    await downloadFileWithRangeResume(entry, file, path, held, tell, () => isLineAgreedTo(authorization));
   } else {
     const known = record?.progress ?? held;
     if (known) tell({ fileName, ...known, phase: 'download' });

@@ -56,6 +56,7 @@ export async function downloadFileWithRangeResume(
   path: string,
   start: ByteProgress | null,
   onProgress?: OnModelProgress,
+  mayUseLine: () => Promise<boolean> = async () => true,
 ): Promise<void> {
   const { fileName } = file;
   const total = file.sizeBytes ?? start?.totalBytes;
@@ -84,6 +85,7 @@ export async function downloadFileWithRangeResume(
       await remember({ receivedBytes: 0, totalBytes: total ?? 0 });
     }
     while (total === undefined || received < total) {
+      if (!(await mayUseLine())) ending ??= 'pause';
       stopIfAsked();
       const last = Math.min(received + PIECE_BYTES, total ?? Infinity) - 1;
       const piece = await fetchRange(file, received, last, line.signal);
@@ -101,13 +103,16 @@ export async function downloadFileWithRangeResume(
 
   /** Cleans up after every failure. */
   async function tidyAfter(failure: unknown): Promise<never> {
+    if (!isTo('cancel')) {
+      await readProgressOnDisk(file, path)
+        .then(remember)
+        .catch((error) => warnOfFailure('local model range resume state save failed', error));
+    }
+    // Also when it was only paused before.
     if (isTo('cancel')) {
       await discardFile(entry, file, path);
       throw new ModelDownloadCancelledError(fileName);
     }
-    await readProgressOnDisk(file, path)
-      .then(remember)
-      .catch((error) => warnOfFailure('local model range resume state save failed', error));
     const isPause = isTo('pause') || (failure instanceof Error && failure.name === 'AbortError');
     throw isPause ? new ModelDownloadPausedError(fileName) : failure;
   }
