@@ -4,8 +4,8 @@ import { z } from 'zod';
 import { createListeners } from '~/core/createListeners';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { parseStored } from '~/core/storage/parseStored';
+import { createPersonalWriteQueue } from '~/core/storage/personalWriteQueue';
 import { PRIVACY_CONSENT_LEDGER_KEY } from '~/core/storage/storageKeys';
-import { createWriteQueue } from '~/core/storage/writeQueue';
 import type {
   AnonymousAggregateConsentCheckpoint,
   PathwayConsentCheckpoint,
@@ -68,7 +68,7 @@ export class ConsentRecordNotFoundError extends Error {
 }
 
 /** The whole list is read and written each time, so nobody may come between the two. */
-const inTurn = createWriteQueue();
+const inTurn = createPersonalWriteQueue();
 
 async function readLedger(): Promise<LedgerEntry[]> {
   const text = await encryptedKeyValueStore.getItem(PRIVACY_CONSENT_LEDGER_KEY);

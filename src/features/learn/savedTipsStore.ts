@@ -1,3 +1,4 @@
+import { registerAppResetHandler } from '~/core/appReset';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { SAVED_TIPS_KEY } from '~/core/storage/storageKeys';
@@ -91,3 +92,4 @@ export function clearSavedTips(): Promise<void> {
   resetGeneration += 1;
   return inTurn(() => encryptedKeyValueStore.removeItem(SAVED_TIPS_KEY));
 }
+registerAppResetHandler(clearSavedTips);

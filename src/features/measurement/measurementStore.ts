@@ -1,13 +1,13 @@
 // Everything that moderated tests keep on this phone. None of it is ever sent, and all of it goes when the person says so.
 import { z } from 'zod';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { createPersonalWriteQueue } from '~/core/storage/personalWriteQueue';
 import {
   MEASUREMENT_CONSENT_KEY,
   MEASUREMENT_EVENTS_KEY,
   MEASUREMENT_ISSUES_KEY,
   MEASUREMENT_SESSION_KEY,
 } from '~/core/storage/storageKeys';
-import { createWriteQueue } from '~/core/storage/writeQueue';
 import { crypto } from '~/phone/crypto';
 import {
   getMeasurementModeDecision,
@@ -65,7 +65,7 @@ const HOUR = 3_600_000;
 export const LOCAL_ISSUE_RETENTION_HOURS = 24;
 export const LOCAL_ISSUE_MAX_REPORTS = 100;
 
-const inTurn = createWriteQueue();
+const inTurn = createPersonalWriteQueue();
 
 export function getMeasurementConsent(): Promise<MeasurementConsent | null> {
   return readRecord(MEASUREMENT_CONSENT_KEY, consentSchema);

@@ -5,8 +5,8 @@ import { registerAppResetHandler } from '~/core/appReset';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { parseStored } from '~/core/storage/parseStored';
+import { createPersonalWriteQueue } from '~/core/storage/personalWriteQueue';
 import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
-import { createWriteQueue } from '~/core/storage/writeQueue';
 import { randomText } from '~/features/drafts/files/randomText';
 import { CASE_INFO_COPY as COPY } from '~/i18n/casesCopy';
 import type { OfflineDataRecord } from '../offlineRecords';
@@ -39,7 +39,7 @@ export type CaseAdditionalInfoSaveResult = {
 
 type InfoRecord = OfflineDataRecord<CaseAdditionalInfoEntry[]> & { typed?: string };
 
-const inTurn = createWriteQueue();
+const inTurn = createPersonalWriteQueue();
 const recordId = (caseId: string) => CASE_ADDITIONAL_INFO_RECORD_PREFIX + encodeURIComponent(caseId);
 const keyOf = (caseId: string) => CASE_NOTES_KEY_PREFIX + encodeURIComponent(caseId);
 
