@@ -37,6 +37,8 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
   let app: ReturnType<typeof load>;
   /** By the id of the consent. */
   const agreed = new Map<string, Agreed>();
+  /** Confirmations that haven't ended, by report. When the app is killed, the next start tells whether they were stored. */
+  const underWay = new Map<string, (consent: string) => void>();
   /** Reports that no partner may get. */
   const withoutPartner = new Set<string>();
 
@@ -68,6 +70,13 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
     let looks = random.chance(3) ? random.number(4) : Number.POSITIVE_INFINITY;
     let consentId = '';
     let isNotSent = false;
+    const agree = (consent: string) => {
+      if (!agreed.has(consent)) end(id, 'agreed to anew');
+      agreed.set(consent, { draftId: id, account: owner, ...(sends === 'nothing' && { ended: 'only saved' }) });
+      if (wantsPartner) withoutPartner.delete(id);
+      else if (!isWithPartner) withoutPartner.add(id);
+    };
+    underWay.set(id, agree);
     await loadConfirmReport().confirmReport({
       draft,
       pathway,
@@ -83,12 +92,8 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         return looks >= 0;
       },
       onCheckpoint({ pathwayConsent }) {
-        const consent = pathwayConsent?.recordId ?? '';
-        consentId = consent;
-        if (!agreed.has(consent)) end(id, 'agreed to anew');
-        agreed.set(consent, { draftId: id, account: owner, ...(sends === 'nothing' && { ended: 'only saved' }) });
-        if (wantsPartner) withoutPartner.delete(id);
-        else if (!isWithPartner) withoutPartner.add(id);
+        consentId = pathwayConsent?.recordId ?? '';
+        agree(consentId);
       },
       toasts: {
         show({ title }) {
@@ -98,6 +103,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         dismiss() {},
       },
     });
+    underWay.delete(id);
     const promise = agreed.get(consentId);
     if (promise) promise.mayStay = isNotSent || looks < 0;
   }
@@ -134,7 +140,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         await app.offlineSyncManager.startSync();
       },
     },
-    start() {
+    async start() {
       app = load();
       app.draftStorage.subscribe((event) => {
         if (event.type === 'delete') end(event.draftId, 'deleted');
@@ -143,6 +149,10 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
           for (const promise of agreed.values()) promise.wasReplaced = true;
         }
       });
+      for (const { id, pathwayConsent } of await app.draftStorage.getAllDrafts()) {
+        if (pathwayConsent && !agreed.has(pathwayConsent.recordId)) underWay.get(id)?.(pathwayConsent.recordId);
+      }
+      underWay.clear();
     },
     async check() {
       Object.assign(line, { isUp: true, losesAnswers: false });
