@@ -2,6 +2,7 @@ import { phone } from 'tests/phone';
 import { othersFiles } from 'tests/phone/files';
 import { pickers, pretendPickers } from 'tests/phone/pickers';
 import { restart } from 'tests/restart';
+import { ACTIVE_DRAFT_ID_KEY } from '~/core/storage/storageKeys';
 import { crypto } from '~/phone/crypto';
 import { draftStorage } from '../store/draftStorage';
 import { addChosenFiles, removePersistentEvidence, safeExtension, takeCutOff } from './evidenceFiles';
@@ -72,6 +73,25 @@ test('a store that cannot be written leaves neither an item nor a copy', async (
   expect(await add()).toMatchObject({ added: 0, failure: { message: 'disk busy' } });
   phone.heal();
   expect([await stored(), copies(), filesIn(phone.cache)]).toEqual([[], [], []]);
+});
+
+test('a file that got into its report before the phone refused stays, also when the report will not open for a moment', async () => {
+  restart();
+  let hasRefused = false;
+  // The report itself was written just before.
+  phone.fail('database.run', new Error('disk busy'), {
+    when: (...[, key]) => {
+      const isRefused = key === ACTIVE_DRAFT_ID_KEY;
+      hasRefused ||= isRefused && copies().length > 0;
+      return isRefused;
+    },
+  });
+  phone.fail('crypto.open', new Error('busy'), { times: 1, when: () => hasRefused });
+  pretendPickers.willPick({ name: '1.HEIC' });
+  await add();
+  phone.heal();
+  const [item] = await stored();
+  expect(copies()).toEqual([item?.uri]);
 });
 
 test('an app that was closed on the way says once how far it came', async () => {

@@ -87,8 +87,9 @@ export async function addPersistentEvidence({
     if (!attached) await removeCacheCopy(media.uri);
     if (copy) copiesInHand.delete(copy);
     if (copy && !attached) {
-      // A write that failed at the end may have left the item in its draft.
-      await removeUnusedEvidence([copy], isOffered ? await draftStorage.getAllDrafts() : []);
+      // A write that failed at the end may have left the item in its draft, which may not open just now.
+      if (isOffered) await draftStorage.removeUnusedEvidence([copy]);
+      else await removeUnusedEvidence([copy], []);
     }
   }
 }
