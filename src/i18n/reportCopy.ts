@@ -456,7 +456,8 @@ export const EVIDENCE_CARD_COPY = {
   notesBadge: 'Notes',
   transcriptBadge: 'Transcript',
   details: 'Details',
-  detailsLabel: (type: string) => `Open ${type.toLowerCase()} evidence details`,
+  detailsLabel: (type: string, position: number) =>
+    `Open ${type.toLowerCase()} evidence details${position > 1 ? `, item ${position}` : ''}`,
 } as const;
 
 export const EVIDENCE_DETAILS_COPY = {

@@ -1,5 +1,6 @@
 /** What the app says before and around its screens. */
 export const SHELL_COPY = {
+  toHome: 'Go to Home',
   launch: {
     preparing: 'Preparing KoraLune',
     restoring: 'Restoring private workspace',

@@ -30,7 +30,8 @@ export type RootStackParamList = {
   PhoneSetup: undefined;
   MainTabs: NavigatorScreenParams<MainTabParamList> | undefined;
   Auth: { action?: 'sign-in' | 'sign-up' } | undefined;
-  ForgotPassword: undefined;
+  /** With the address that was typed to sign in. */
+  ForgotPassword: { email: string } | undefined;
   ResetPassword: undefined;
   VerifyEmail: undefined;
   Account: undefined;

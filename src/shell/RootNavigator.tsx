@@ -24,7 +24,7 @@ import { QUICK_EXIT_RESET_STATE, resetToCalculatorDecoy } from '~/navigation/res
 import type { RootStackParamList } from '~/navigation/routes';
 import { appearance } from '~/phone/appearance';
 import { links } from '~/phone/links';
-import { useToast } from '~/ui';
+import { IconButton, useToast } from '~/ui';
 import { SecondTapShield } from '~/ui/actions/SecondTapShield';
 import { LayerGestures } from '~/ui/panels/ModalLayer';
 import { AppText } from '~/ui/text/AppText';
@@ -184,13 +184,24 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
                 initialRouteName={initialRouteName}
                 UNSTABLE_router={behindCalculator}
                 screenLayout={inScreenBoundary}
-                screenOptions={{
+                screenOptions={({ navigation }) => ({
+                  // A link opens its screen with nothing below it to go back to.
+                  headerLeft:
+                    stage === 'main' && !navigation.canGoBack()
+                      ? () => (
+                          <IconButton
+                            icon="home-outline"
+                            accessibilityLabel={SHELL_COPY.toHome}
+                            onPress={() => navigation.reset({ index: 0, routes: [{ name: 'MainTabs' }] })}
+                          />
+                        )
+                      : undefined,
                   headerStyle: { backgroundColor: colors.background },
                   headerTintColor: colors.foreground,
                   headerTitleStyle: width < 340 ? NARROW_HEADER_TITLE : HEADER_TITLE,
                   contentStyle: { backgroundColor: colors.background },
                   headerRight: () => <RootHeaderRight />,
-                }}
+                })}
               >
                 {rootScreens(stage, isMeasuring).map(({ name, load, title }) => (
                   <Stack.Screen

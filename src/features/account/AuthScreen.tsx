@@ -118,7 +118,11 @@ export function AuthScreen() {
         }}
       />
       {!isSignUp && (
-        <Button title={AUTH_COPY.forgotPassword} variant="link" onPress={() => navigation.navigate('ForgotPassword')} />
+        <Button
+          title={AUTH_COPY.forgotPassword}
+          variant="link"
+          onPress={() => navigation.navigate('ForgotPassword', { email: form.email })}
+        />
       )}
       <Button
         title={isSignUp ? AUTH_COPY.signUpSubmit : AUTH_COPY.signInSubmit}

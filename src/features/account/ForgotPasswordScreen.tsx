@@ -1,7 +1,9 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 import { useAuth } from '~/features/session/AuthProvider';
 import { accountErrorMessage, EMAIL_PATTERN } from '~/features/session/accountFlows';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
+import type { RootStackParamList } from '~/navigation/routes';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { AccountFormScreen } from './AccountFormScreen';
@@ -9,7 +11,7 @@ import { FormMessage } from './FormMessage';
 
 export function ForgotPasswordScreen() {
   const { sendPasswordReset } = useAuth();
-  const [email, setEmail] = useState('');
+  const [email, setEmail] = useState(useRoute<RouteProp<RootStackParamList, 'ForgotPassword'>>().params?.email ?? '');
   const [fieldError, setFieldError] = useState<string>();
   const [failure, setFailure] = useState<string | null>(null);
   const [isSent, setSent] = useState(false);

@@ -29,10 +29,17 @@ export function DialogTrigger({ children }: { children?: ReactNode }) {
 export type DialogContentProps = {
   children?: ReactNode;
   showCloseButton?: boolean;
+  /** What the close button does, where that isn't plain. */
+  closeLabel?: string;
   style?: StyleProp<ViewStyle>;
 };
 
-export function DialogContent({ children, showCloseButton = true, style }: DialogContentProps) {
+export function DialogContent({
+  children,
+  showCloseButton = true,
+  closeLabel = KIT_COPY.closeDialog,
+  style,
+}: DialogContentProps) {
   const { open, setOpen, titleId } = useOpenState(DialogContext, 'DialogContent', 'Dialog');
   const { colors } = useTheme();
   const insets = useInsets();
@@ -40,12 +47,7 @@ export function DialogContent({ children, showCloseButton = true, style }: Dialo
   if (!open) return null;
 
   return (
-    <ModalLayer
-      fade
-      onClose={close}
-      labelledBy={titleId}
-      closeLabel={showCloseButton ? undefined : KIT_COPY.closeDialog}
-    >
+    <ModalLayer fade onClose={close} labelledBy={titleId} closeLabel={showCloseButton ? undefined : closeLabel}>
       <View style={[styles.room, { marginTop: insets.top, marginBottom: insets.bottom }]}>
         <View accessibilityViewIsModal style={[styles.card, { backgroundColor: colors.surface }, style]}>
           <ScrollPage keyboardShouldPersistTaps="handled" style={styles.scroll} contentContainerStyle={styles.content}>
@@ -54,7 +56,7 @@ export function DialogContent({ children, showCloseButton = true, style }: Dialo
           {showCloseButton && (
             <Touchable
               onPress={close}
-              accessibilityLabel={KIT_COPY.closeDialog}
+              accessibilityLabel={closeLabel}
               style={[styles.close, { backgroundColor: colors.muted }]}
             >
               <Icon name="close" size={16} color={colors.foreground} />

@@ -1,5 +1,6 @@
 // Tells on top of a screen that something waits to be sent.
-import { useState } from 'react';
+import { NavigationContext } from '@react-navigation/native';
+import { use, useEffect, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { type OnlineStatus, useOnline } from '~/core/onlineStatus';
 import { KIT_COPY } from '~/i18n/kitCopy';
@@ -20,6 +21,9 @@ export function NetworkStatusBanner({ compact, style, place }: NetworkStatusBann
   const notice = networkNotice(status);
   const [wasThere] = useState(notice !== null);
   const [height, setHeight] = useState(0);
+  // The empty room goes when nobody looks.
+  const navigation = use(NavigationContext);
+  useEffect(() => navigation?.addListener('blur', () => setHeight(0)), [navigation]);
   // Closing hides only this message: the banner returns when the status changes.
   const state = [status.isOnline, status.queueSize, status.syncStatus].join(':');
   const [dismissed, setDismissed] = useState<string>();

@@ -9,6 +9,7 @@ import { Button, EmptyState, FeatureHeader, LoadingState, SearchInput, StatusBan
 import { Touchable } from '~/ui/actions/Touchable';
 import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
 import { Screen } from '~/ui/screens/Screen';
+import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { layout, radii, spacing, touchTargets } from '~/ui/theme/tokens';
@@ -35,6 +36,8 @@ export function CaseTrackerScreen() {
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
   const { colors } = useTheme();
   const { syncStatus } = useOnline();
+  // In large type a notice below the list would take half of the screen: it scrolls with the page.
+  const isCramped = useScrollsWhole();
   const tracker = useCaseTracker();
   const { drafts, cases, sending, isLoading } = tracker;
   const { act, removeAll } = useCaseCardActions(tracker);
@@ -194,6 +197,16 @@ export function CaseTrackerScreen() {
     </View>
   ) : undefined;
 
+  const notice = banner && (
+    <StatusBanner
+      title={banner.title}
+      message={banner.message}
+      tone={banner.tone}
+      icon={banner.tone === 'destructive' ? 'alert-circle-outline' : 'cloud-offline-outline'}
+      actionLabel={banner.actionLabel}
+      onAction={banner.action === 'retrySync' ? tracker.sync : tracker.refresh}
+    />
+  );
   return (
     <Screen edges={['left', 'right']}>
       <FlatList
@@ -203,25 +216,19 @@ export function CaseTrackerScreen() {
         ItemSeparatorComponent={CaseListSeparator}
         ListHeaderComponent={header}
         ListEmptyComponent={emptyBody()}
-        ListFooterComponent={footer}
+        ListFooterComponent={
+          <>
+            {footer}
+            {isCramped && notice}
+          </>
+        }
         refreshControl={<RefreshControl refreshing={tracker.isRefreshing} onRefresh={tracker.refresh} />}
         keyboardShouldPersistTaps="handled"
         initialNumToRender={6}
         windowSize={7}
         contentContainerStyle={styles.content}
       />
-      {banner && (
-        <FootNotices>
-          <StatusBanner
-            title={banner.title}
-            message={banner.message}
-            tone={banner.tone}
-            icon={banner.tone === 'destructive' ? 'alert-circle-outline' : 'cloud-offline-outline'}
-            actionLabel={banner.actionLabel}
-            onAction={banner.action === 'retrySync' ? tracker.sync : tracker.refresh}
-          />
-        </FootNotices>
-      )}
+      {notice && !isCramped && <FootNotices>{notice}</FootNotices>}
     </Screen>
   );
 }

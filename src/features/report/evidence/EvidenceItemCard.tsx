@@ -104,7 +104,7 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
           </View>
           <Button
             title={COPY.details}
-            accessibilityLabel={COPY.detailsLabel(typeLabel)}
+            accessibilityLabel={COPY.detailsLabel(typeLabel, position)}
             variant="secondary"
             size="sm"
             onPress={onOpenDetails}

@@ -14,7 +14,7 @@ export function AliasEditor({ alias, onClose }: { alias: string; onClose: (alias
   const close = (action: 'save' | 'cancel') => onClose(resolveAliasEdit(alias, edited, action));
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && close('cancel')}>
-      <DialogContent>
+      <DialogContent closeLabel={COPY.close}>
         <DialogHeader>
           <DialogTitle>{COPY.title}</DialogTitle>
         </DialogHeader>

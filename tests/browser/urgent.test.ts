@@ -1,0 +1,100 @@
+// Help within a minute, for a tired person on a small phone: each tap goes to what is in sight, and nothing else.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Locator, Page } from 'playwright-core';
+import { openApp } from './app.ts';
+import { sees } from './hands.ts';
+
+type Role = 'button' | 'checkbox' | 'radio' | 'tab';
+
+/** The middle of it, if a finger could touch it there. */
+async function placeInSight(thing: Locator) {
+  return thing.evaluate((element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const [x, y] = [left + width / 2, top + height / 2];
+    const touched = document.elementFromPoint(x, y);
+    return touched && (element.contains(touched) || touched.contains(element)) ? { x, y } : null;
+  });
+}
+
+/** The one of them that is in sight, after at most so many swipes up the page. */
+async function inSight(page: Page, things: Locator, what: string, swipes = 0) {
+  await things.filter({ visible: true }).first().waitFor();
+  for (let swipe = 0; swipe <= swipes; swipe += 1) {
+    // Long enough for a page to come in, or to scroll by itself.
+    for (let look = 0; look < 8; look += 1) {
+      for (const thing of await things.filter({ visible: true }).all()) {
+        const place = await placeInSight(thing);
+        if (place) return place;
+      }
+      await page.waitForTimeout(150);
+    }
+    await page.mouse.move(160, 300);
+    await page.mouse.wheel(0, 260);
+  }
+  const file = process.env.SHOTS;
+  if (file) await page.screenshot({ path: `${file}/missing.png` });
+  return assert.fail(`"${what}" is out of sight`);
+}
+
+async function tap(page: Page, name: string | RegExp, role: Role = 'button', swipes = 0) {
+  const things = page.getByRole(role, { name, exact: typeof name === 'string' });
+  const { x, y } = await inSight(page, things, String(name), swipes);
+  await page.touchscreen.tap(x, y);
+  // No thumb is quicker, and the app takes a quicker tap for a slip.
+  await page.waitForTimeout(600);
+}
+
+const PHONES = {
+  'a small phone': { size: { width: 360, height: 640 }, swipes: 1 },
+  'a small phone in double type': { size: { width: 320, height: 640 }, path: '/?fontScale=2', swipes: 12 },
+};
+const configuration = { features: { caseSubmission: true } };
+
+for (const [name, { swipes, ...phone }] of Object.entries(PHONES)) {
+  for (const isOffline of [false, true]) {
+    test(`the urgent ways on ${name}, ${isOffline ? 'without' : 'with'} a signal`, async () => {
+      await using app = await openApp({ configuration, ...phone });
+      const { page } = app;
+      await sees(page, 'Start in private');
+      await inSight(page, page.getByRole('button', { name: /^Call .*1195/ }), 'the call');
+      await tap(page, 'Continue without an account');
+      await tap(page, 'I understand');
+      await sees(page, 'Set up my phone');
+      await app.setOffline(isOffline);
+      await tap(page, 'Finish');
+
+      await tap(page, 'Open immediate help options');
+      await inSight(page, page.getByRole('button', { name: /^Call .*1195/ }), 'the call');
+      await inSight(page, page.getByText(/within 72 hours/), 'the 72 hours', swipes);
+      await page.keyboard.press('Escape');
+
+      const tell = async () => {
+        await tap(page, /^Start (another )?report/);
+        await tap(page, /^Verbal harassment/, 'checkbox', swipes);
+        await tap(page, 'Continue to location');
+        await tap(page, 'Continue to evidence');
+        await tap(page, 'Continue to review and next step');
+      };
+      await tap(page, 'Report', 'tab');
+      await tell();
+      await tap(page, 'Save privately');
+      await sees(page, 'Saved privately');
+
+      await tap(page, 'Report', 'tab');
+      await tell();
+      await tap(page, /^Escalate for action/, 'radio', swipes);
+      await tap(page, 'Add escalation details');
+      await tap(page, 'Review consent');
+      // What she agrees to stands before the box, however long that is.
+      await tap(page, /./, 'checkbox', 40);
+      await tap(page, 'Send to KoraLune');
+      await inSight(
+        page,
+        page.getByText(isOffline ? /waits|waiting|queued/i : /report (was|is) sent|received/i),
+        'what became of it',
+      );
+      assert.deepEqual(app.errors, []);
+    });
+  }
+}
