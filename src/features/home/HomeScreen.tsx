@@ -124,15 +124,19 @@ export function HomeScreen() {
     onPress: () => void dial(number),
   });
 
+  // In large type it would push immediate help out of sight.
+  const tagline = (
+    <AppText type="bodyMedium" tone="textSecondary">
+      {HOME_COPY.tagline}
+    </AppText>
+  );
   return (
     <DashboardTemplate edges={['left', 'right']} scrollContentStyle={styles.content}>
       <View>
         <AppText accessibilityRole="header" type="headlineMedium">
           {greetingAt(new Date().getHours())}
         </AppText>
-        <AppText type="bodyMedium" tone="textSecondary">
-          {HOME_COPY.tagline}
-        </AppText>
+        {!isStacked && tagline}
       </View>
       <Input
         accessibilityLabel={SEARCH.placeholder}
@@ -150,6 +154,7 @@ export function HomeScreen() {
         onPress={() => setHelpOpen(true)}
         onInfoPress={() => setTopic('immediate')}
       />
+      {isStacked && tagline}
       {/* A draft makes the card higher: until it is known, nothing stands there that could move away. */}
       {isKnown && (
         <>
