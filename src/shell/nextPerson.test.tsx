@@ -25,7 +25,7 @@ test('whoever comes after a sign-out finds nothing of the last person', async ()
   const stealthSettings = { trigger: 'shake', enableVibration: true, enableAutoRecord: true };
   await app.updatePersistedOnboardingState(id, (state) => ({ ...state, stealthSettings }));
   // From older versions.
-  await app.Storage.saveSettings({ emergencyContacts: [{ name: 'Njeri' }] });
+  await app.Storage.saveSettings({ emergencyContacts: [{ name: 'Njeri' }], stealthHapticsEnabled: false });
   phone.secureItems.set(`default/${LEGACY_USER_DATA_KEY}`, '{"name":"Amina"}');
   const passing = ['Print/statement.pdf', 'DocumentPicker/1/letter.pdf', 'upload-1/photo.jpg'];
   for (const name of passing) phone.files.set(`${phone.cache}${name}`, new Uint8Array([1]));
@@ -35,6 +35,8 @@ test('whoever comes after a sign-out finds nothing of the last person', async ()
   await press('Sign out');
   await appears('Start in private');
 
+  // As phone setup shows it to somebody new.
+  expect((await app.Storage.getSettings()).stealthHapticsEnabled).toBe(true);
   const { createPrivacyDataExport } =
     require('~/features/privacy/createPrivacyDataExport') as typeof import('~/features/privacy/createPrivacyDataExport');
   const { filePath } = await createPrivacyDataExport();
