@@ -33,6 +33,8 @@ export function evidence(whoIsHere: () => string | null, written: ReturnType<typ
   let app: ReturnType<typeof load>;
   let pieces: Piece[] = [];
   let count = 0;
+  /** A backup brings reports without their files. */
+  let hasRestored = false;
 
   function newPicture(): Uint8Array {
     count += 1;
@@ -85,6 +87,7 @@ export function evidence(whoIsHere: () => string | null, written: ReturnType<typ
     const items = drafts.flatMap(({ mediaFiles = [] }) => mediaFiles);
     for (const { uri, checksum } of items) {
       const bytes = app.phone.files.get(uri);
+      if (!hasRestored) expect([uri, bytes !== undefined]).toEqual([uri, true]);
       if (bytes && checksum) expect(sha256(bytes)).toBe(checksum);
     }
     const shots = new Set(app.pretendPickers.shots().map(sha256));
@@ -111,6 +114,7 @@ export function evidence(whoIsHere: () => string | null, written: ReturnType<typ
       await app.captures.keepLeft();
     },
     letGo() {
+      hasRestored = true;
       app?.pretendPickers.shots().splice(0);
       for (const piece of pieces) piece.mustBeThere = false;
     },
