@@ -103,6 +103,14 @@ test('a camera that never answers keeps nobody waiting, and its photo is in the 
   expect([await photosOf(), waiting()]).toEqual([[plate], []]);
 });
 
+test('a photo is kept although the camera fails after the shutter, and a camera that took none says so', async () => {
+  phone.fail('pickers.returnFromCamera', new Error('no room for a copy'), { times: 2 });
+  expect(await app.takePhoto('a')).toBe(true);
+  expect([await photosOf(), waiting()]).toEqual([[plate], []]);
+  await expect(app.takePhoto('a')).rejects.toThrow('no room for a copy');
+  expect([await photosOf(), waiting()]).toEqual([[plate], []]);
+});
+
 /** The camera has taken the photo, and no answer comes. */
 async function closeAppBehindCamera(draftId: string) {
   const comeBack = phone.hold('pickers.returnFromCamera');

@@ -44,11 +44,16 @@ export async function takePhoto(draftId: string): Promise<boolean> {
   const photo: Capture = { id: crypto.randomUUID(), draftId, ending: '.jpg' };
   captures.hold(photo);
   let taken: string | null | typeof NO_ANSWER = null;
+  let failure: unknown;
   try {
     // Says whose photo it is, should Android close the app behind the camera.
     await files.makeFolder(capturesFolder() ?? '');
     await files.write(addressOf(photo), '');
-    taken = await answerOfCamera();
+    taken = await answerOfCamera().catch((error) => {
+      // The photo may have been taken before that, and then lies where the camera put it.
+      failure = error;
+      return NO_ANSWER;
+    });
   } finally {
     if (!taken) {
       captures.letGo(photo);
@@ -56,11 +61,14 @@ export async function takePhoto(draftId: string): Promise<boolean> {
     }
   }
   if (!taken) return false;
+  let kept: Awaited<ReturnType<typeof captures.keep>>;
   try {
     if (taken !== NO_ANSWER) await files.move(taken, addressOf(photo));
-    return typeof (await captures.keep(photo, draftId)) !== 'string';
+    kept = await captures.keep(photo, draftId);
   } catch (cause) {
     captures.letGo(photo);
     throw new PhotoWaits(photo, cause);
   }
+  if (kept === 'empty' && failure) throw failure;
+  return typeof kept !== 'string';
 }
