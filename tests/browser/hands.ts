@@ -111,7 +111,7 @@ export const kept = (page: Page, store: 'files' | 'keyValues') =>
       all.onsuccess = done;
     });
     // An empty file only says that the calculator isn't in front.
-    return all.result.map(String).filter((uri) => !uri.endsWith('/') && !uri.endsWith('/front-screen'));
+    return all.result.map(String).filter((uri) => !uri.endsWith('/') && !uri.endsWith('/in-front/app'));
   }, store);
 
 /** Closes the app and opens it again. A person needs at least this long to close it after touching it. */
