@@ -1,5 +1,6 @@
 // What the microphone heard and the camera saw can't be had again. It depends on no screen: however a person leaves, and
 // whatever the phone refuses, the file stays until it is in its report.
+import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { files } from '~/phone/files';
@@ -21,6 +22,7 @@ type IsMeant = (capture: Capture) => boolean;
 /** Being recorded, photographed or added to a report. Deleting that report removes them here. */
 const inHand = new Map<string, Capture>();
 const sweepInTurn = createWriteQueue();
+const putAwayListeners = createListeners();
 /** Two photos must not take the same file. */
 const fetchInTurn = createWriteQueue();
 
@@ -39,6 +41,7 @@ async function keep(capture: Capture, openDraftId?: string) {
     throw error;
   } finally {
     if (!inHand.delete(capture.id)) await removeCapture(capture);
+    putAwayListeners.tell();
   }
 }
 
@@ -111,4 +114,6 @@ export const captures = {
   keep,
   keepLeft,
   forget,
+  /** Tells each time that the file of a recording or photo has come to its place in a report, or could not. */
+  onPutAway: putAwayListeners.add,
 };

@@ -102,6 +102,22 @@ describe('picking files', () => {
     expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
   });
 
+  test('a photo that is in the report before its file is never called missing', async () => {
+    const isPutAway = (_: string, to: string) => to.includes('koralune-evidence');
+    phone.fail('files.move', new Error('busy'), { when: isPutAway });
+    pretendPickers.willPick({});
+    await openStep();
+    await choose('Take photo');
+    await screen.findAllByText('Failed to save photo');
+    await screen.findByText('Photo evidence 1');
+    expect(screen.queryByText('This photo is not on this phone.')).toBeNull();
+    phone.heal();
+    await press('Try again');
+    await screen.findByText('Photo added');
+    const [uri] = copies();
+    await waitFor(() => expect(screen.container.queryAll(({ props }) => props.source?.uri === uri)).not.toEqual([]));
+  });
+
   test('of several files those that can be read are added, and the person reads how many', async () => {
     pretendPickers.willPick({ name: '1.pdf' }, { name: '2.pdf', bytes: null }, { name: '3.pdf' });
     await openStep();

@@ -21,6 +21,8 @@ const TYPE_ICONS: Partial<Record<EvidenceMediaFile['type'], IconName>> = {
 export type EvidenceItemCardProps = {
   item: EvidenceMediaFile;
   vaultItem: EvidenceVaultItem;
+  /** Its picture can be shown. */
+  isFileHere: boolean;
   /** The item's number, starting with 1. */
   position: number;
   hasTranscript: boolean;
@@ -30,7 +32,7 @@ export type EvidenceItemCardProps = {
 };
 
 export function EvidenceItemCard(props: EvidenceItemCardProps) {
-  const { item, vaultItem, position, hasTranscript, width, onAnnotate, onOpenDetails } = props;
+  const { item, vaultItem, isFileHere, position, hasTranscript, width, onAnnotate, onOpenDetails } = props;
   const { colors } = useTheme();
   const isLarge = appearance.useWindow().fontScale >= 1.3;
   const { title, typeLabel, localStatus, uploadStatus, note } = vaultItem;
@@ -48,7 +50,7 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
             </AppText>
           </View>
         ) : item.type === 'photo' ? (
-          <PhotoPreview item={item} icon={icon} onPress={onAnnotate} />
+          <PhotoPreview item={item} isFileHere={isFileHere} icon={icon} onPress={onAnnotate} />
         ) : (
           <View style={[styles.preview, { backgroundColor: colors.surfaceAlt }]}>
             <Icon name={icon} size={40} color={colors.textSecondary} />
@@ -119,11 +121,10 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
 const metadataLine = ({ sourceLabel, fileSizeLabel, timestampLabel }: EvidenceVaultItem) =>
   [sourceLabel, fileSizeLabel, timestampLabel].join(' / ');
 
-type PhotoPreviewProps = { item: EvidenceMediaFile; icon: IconName; onPress: () => void };
+type PhotoPreviewProps = { item: EvidenceMediaFile; isFileHere: boolean; icon: IconName; onPress: () => void };
 
-function PhotoPreview({ item, icon, onPress }: PhotoPreviewProps) {
+function PhotoPreview({ item, isFileHere, icon, onPress }: PhotoPreviewProps) {
   const { colors } = useTheme();
-  const uri = useViewUri(item.uri);
   const marks = item.annotations?.length ?? 0;
   return (
     <Touchable
@@ -134,7 +135,7 @@ function PhotoPreview({ item, icon, onPress }: PhotoPreviewProps) {
       style={[styles.preview, { backgroundColor: colors.surfaceAlt }]}
     >
       <Icon name={icon} size={40} color={colors.textSecondary} />
-      {uri && <Image source={{ uri }} resizeMode="cover" style={StyleSheet.absoluteFill} />}
+      {isFileHere && <Picture uri={item.uri} />}
       {marks > 0 && (
         <View style={[styles.marks, { backgroundColor: colors.surface }]}>
           <Icon name="pencil" size={12} color={colors.foreground} />
@@ -143,6 +144,11 @@ function PhotoPreview({ item, icon, onPress }: PhotoPreviewProps) {
       )}
     </Touchable>
   );
+}
+
+function Picture({ uri }: { uri: string }) {
+  const shown = useViewUri(uri);
+  return shown && <Image source={{ uri: shown }} resizeMode="cover" style={StyleSheet.absoluteFill} />;
 }
 
 const styles = StyleSheet.create({

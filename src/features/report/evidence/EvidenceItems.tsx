@@ -15,7 +15,7 @@ import { buildEvidenceVaultItem, getEvidenceVaultUploadIncludedForDraft } from '
 import { PhotoAnnotationOverlay } from './PhotoAnnotationOverlay';
 import type { EvidenceEdits } from './useEvidenceEdits';
 import type { SelectEvidence } from './useEvidenceSelection';
-import { useMissingFiles } from './useMissingFiles';
+import { useFilePlaces } from './useFilePlaces';
 import { usePhotoAnnotation } from './usePhotoAnnotation';
 import { useTranscription } from './useTranscription';
 
@@ -40,7 +40,7 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
   const facts = useUnchanged({ privacySettings: draft?.privacySettings, draftStatus: draft?.status });
   const uploadIncluded = getEvidenceVaultUploadIncludedForDraft(draft);
 
-  const missing = useMissingFiles(items);
+  const places = useFilePlaces(items);
 
   const describe = (item: EvidenceMediaFile, index: number) => {
     const { status, error } = transcription.getState(item);
@@ -48,7 +48,7 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
       ...facts,
       uploadIncluded,
       isOnline,
-      isMissing: missing.has(item.uri),
+      isMissing: places.get(item.id) === 'missing',
       transcriptionStatus: status,
       transcriptionError: error,
     });
@@ -134,6 +134,7 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
             <EvidenceItemCard
               item={item}
               vaultItem={describe(item, index)}
+              isFileHere={places.get(item.id) === 'here'}
               position={index + 1}
               hasTranscript={item.type === 'audio' && transcription.getState(item).status === 'success'}
               width={Math.min(280, Math.max(228, width - 72))}
