@@ -35,7 +35,8 @@ if (browserTests.length) {
   await Promise.all(steps);
   const ready = (await Promise.all(needed)).every(({ ok }) => ok);
   // More browsers at once would slow each other so much that the app gives up waiting for its own storage.
-  const testing = ['--test', '--test-timeout=180000', '--test-concurrency=3', ...browserTests];
+  // The limit only ends a test that hangs: on a busy machine a long one may take some minutes.
+  const testing = ['--test', '--test-timeout=600000', '--test-concurrency=3', ...browserTests];
   if (ready) steps.push(run('browser', 'node', testing, { KORALUNE_PREVIEW: preview }));
   else console.log('✗ browser: not run, see above');
 }

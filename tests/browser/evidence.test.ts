@@ -20,6 +20,10 @@ test('a report is told whole: place, photo, document and recording, and found ag
 
   await addFile(page, 'Take photo', { name: 'bus.jpg', mimeType: 'image/jpeg', buffer: photo });
   await sees(page, 'Photo added');
+  await page
+    .getByRole('group', { name: /^Evidence item 1/ })
+    .locator('img')
+    .waitFor({ state: 'attached' });
   await addFile(page, 'Attach document', { name: 'receipt.pdf', mimeType: 'application/pdf', buffer: document });
   await sees(page, 'Document(s) added');
   const place = async () => (await page.getByLabel('Text evidence', { exact: true }).boundingBox())?.y;
