@@ -1,6 +1,9 @@
+import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
+import { runAppReset } from '~/core/appReset';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { removePersonalKeys } from '~/core/storage/removePersonalKeys';
 import { SAVED_TIPS_KEY } from '~/core/storage/storageKeys';
 import {
   applySavedTipIntents,
@@ -62,4 +65,16 @@ test('a reset drops what was asked before it, and nothing after it', async () =>
   await cleared;
   expect(await late).toEqual(['3']);
   expect(await stored()).toBe('["3"]');
+});
+
+test('a tap just before signing out leaves nothing to the next person', async () => {
+  const isStoring = phone.hold('keyValueStore.set');
+  const saved = setSavedTip('1', true);
+  await waitFor(() => expect(phone.calls('keyValueStore.get').length).toBeGreaterThan(0));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  const left = runAppReset('sign-out').then(removePersonalKeys);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  isStoring();
+  await Promise.all([saved, left]);
+  expect(await stored()).toBeNull();
 });

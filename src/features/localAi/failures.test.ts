@@ -27,6 +27,7 @@ test.each<[LocalAiFailureCode, unknown]>([
   ['CONFIG_INVALID', new Error('KoraLune LiteRT-LM bridge model path is invalid.')],
   ['MODEL_START_FAILED', new Error('init')],
   ['UNCLASSIFIED', new Error('initialize')],
+  ['DOWNLOAD_NETWORK', new TypeError('fetch failed')],
   ['DOWNLOAD_NETWORK', 'Network Error'],
   ['UNCLASSIFIED', null],
   ['UNCLASSIFIED', { message: 'network error' }],

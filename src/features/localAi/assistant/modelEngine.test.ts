@@ -52,6 +52,14 @@ test('a model is loaded and tried once, and keeps the limits of its replies', as
   ]);
 });
 
+test('a stop that comes before the model begins is heard', async () => {
+  const engine = new LocalModelEngine();
+  await engine.ensureReady(model);
+  const reply = engine.generateResponse(model, question, { isStopped: () => true });
+  await expect(reply).rejects.toMatchObject({ name: 'LocalModelGenerationStoppedError' });
+  expect(runtime.generate).toHaveBeenCalledTimes(1);
+});
+
 test('another model takes the place of the first', async () => {
   const engine = new LocalModelEngine();
   await engine.ensureReady(model);

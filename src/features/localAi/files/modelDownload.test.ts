@@ -7,7 +7,7 @@ import { files } from '~/phone/files';
 import { GEMMA_4_E2B_LITERTLM_CONFIG as base, type LocalModelConfig, type LocalModelFile } from '../models/localModels';
 import { cancelActiveModelDownload, pauseActiveModelDownload } from './activeDownload';
 import { createLargeModelDownloadAuthorization } from './downloadAuthorization';
-import { parseContentRange } from './fetchRange';
+import { fetchRange, parseContentRange } from './fetchRange';
 import { getModelAvailability, getSavedModelDownloadProgress, inspectModelAvailability } from './modelAvailability';
 import { downloadFile, ensureModelAvailability } from './modelDownload';
 import { resolveFilePath, resolveModelFilePath } from './modelPaths';
@@ -58,6 +58,22 @@ test.each([
   await ensureModelAvailability(model);
   expect(server.current.modelHost.sent.map(([first]) => first)).toEqual([0, PIECE, 2 * PIECE]);
   expect(await inspectModelAvailability(model)).toMatchObject({ complete: true, resumable: false });
+});
+
+test('an answer without end is cut at the first byte too many', async () => {
+  const [file] = modelWith().files;
+  let sent = 0;
+  const body = new ReadableStream({
+    pull(controller) {
+      sent += 1;
+      controller.enqueue(new Uint8Array(5));
+    },
+  });
+  const headers = { 'Content-Range': `bytes 0-9/${bytes.length}` };
+  const fetching = jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response(body, { status: 206, headers }));
+  await expect(fetchRange(file, 0, 9, new AbortController().signal)).rejects.toThrow('Incomplete range response');
+  expect(sent).toBeLessThan(6);
+  fetching.mockRestore();
 });
 
 test('a host whose file has another size is refused', async () => {
