@@ -22,6 +22,7 @@ import {
   getLocalChatSessionId,
   type LocalChatSessionRecord,
   listLocalChatSessionRecords,
+  normalizeLocalOwnerId,
   upsertLocalChatSessionRecord,
 } from './localChatSessions';
 
@@ -62,7 +63,8 @@ const isWrittenIn = (messages: readonly unknown[]) =>
   messages.some((message) => mapStoredChatMessage(message, 'local-only')?.role === 'user');
 
 /** The records of accounts without a name, and of whoever uses the app without one. */
-async function readGuests(owner: string): Promise<string[]> {
+async function readGuests(person: string): Promise<string[]> {
+  const owner = normalizeLocalOwnerId(person);
   const noted = ((await keyValueStore.get(CHAT_GUEST_KEY)) ?? '').split(' ');
   return [...new Set([DEFAULT_LOCAL_CHAT_OWNER_ID, ...noted])].filter((guest) => guest && guest !== owner);
 }
@@ -71,7 +73,9 @@ async function readGuests(owner: string): Promise<string[]> {
  * Gives an account what its person wrote as a guest, and a guest what they wrote in an account without a name that has ended.
  * Cut off in the middle, or by a full phone, it is finished the next time; `listChatsOf` finds everything meanwhile.
  */
-export async function settleChatOwner(owner: string, isGuest: boolean): Promise<void> {
+export async function settleChatOwner(person: string, isGuest: boolean): Promise<void> {
+  // The noted ids stand side by side, so none may hold a space.
+  const owner = normalizeLocalOwnerId(person);
   let noted = (await keyValueStore.get(CHAT_GUEST_KEY)) ?? '';
   async function noteGuests(ids: readonly string[]) {
     const text = ids.join(' ');
