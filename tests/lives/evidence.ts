@@ -51,8 +51,6 @@ export function evidence(whoIsHere: () => string | null, written: ReturnType<typ
     async takePhoto(random) {
       const draftId = written.pick(random);
       if (!draftId) return;
-      // Nobody takes two photos at the same moment, and by that moment the app tells them apart.
-      jest.setSystemTime(Date.now() + 1000);
       const bytes = newPicture();
       expectPiece(draftId, { checksum: sha256(bytes) }, false);
       app.pretendPickers.willPick({ bytes });
