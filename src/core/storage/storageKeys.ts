@@ -158,7 +158,7 @@ export const TUNED_ARTIFACT_ROLLOUT_BUCKET_KEY = record('@koralune_tuned_artifac
 export const AI_PILOT_DIAGNOSTICS_KEY = record('kora_lune_ai_pilot_diagnostics_v1', 'phone, sealed, stays here');
 export const AI_PILOT_INFLIGHT_KEY = record('kora_lune_ai_pilot_inflight_v1', 'phone, sealed, stays here');
 export const RUNTIME_CONFIG_OVERRIDE_KEY = record('@koralune_runtime_config_override', 'phone, plain, stays here');
-export const ERROR_LOG_KEY = record('@error_log', 'phone, plain, stays here');
+export const ERROR_LOG_KEY = record('@error_log', 'person, plain, stays here');
 
 // Written and removed at once, to see whether the phone can
 export const PREFERENCES_PROBE_KEY = record('@koralune_storage_probe', 'app, plain, stays here');
