@@ -1,4 +1,7 @@
-export const APPEARANCE_COPY = {
+import { use } from 'react';
+import { LanguageContext } from './LanguageProvider';
+
+const en = {
   appearance: 'Appearance',
   choose: 'Choose your look',
   warm: 'Warm safety',
@@ -16,4 +19,27 @@ export const APPEARANCE_COPY = {
   dark: 'Dark',
   system: 'Follow phone',
   highContrast: 'High contrast',
-} as const;
+};
+
+const sw: typeof en = {
+  appearance: 'Mwonekano',
+  choose: 'Chagua mwonekano wako',
+  warm: 'Rangi za joto',
+  classic: 'Ya kawaida',
+  warmDescription: 'Rangi angavu za krimu, zambarau, udongo na kijani, pamoja na michoro tulivu.',
+  classicDescription: 'Rangi laini za zambarau, pamoja na kadi rahisi zaidi.',
+  help: 'KoraLune hufuata hali ya mwanga au giza ya simu yako usipochagua nyingine hapa. Chaguo lako huhifadhiwa kwenye simu hii.',
+  contrast: 'Utofautishaji mkubwa wa rangi hubaki katika mwonekano wowote.',
+  done: 'Nimemaliza',
+  saving: 'Inahifadhi…',
+  close: 'Funga chaguo za mwonekano',
+  error: 'Mwonekano wako haukuhifadhiwa. Tafadhali jaribu tena.',
+  display: 'Mwangaza',
+  light: 'Mwanga',
+  dark: 'Giza',
+  system: 'Kama simu',
+  highContrast: 'Utofautishaji mkubwa',
+};
+
+/** The texts about the app's look, in the chosen language. */
+export const useAppearanceCopy = () => (use(LanguageContext)?.languageCode === 'sw' ? sw : en);

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { WHAT_HAPPENED_COPY as COPY } from '~/i18n/reportCopy';
+import { accessibility } from '~/phone/accessibility';
 import { appearance } from '~/phone/appearance';
 import { Button } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
@@ -19,9 +20,14 @@ export function WhatHappenedScreen() {
   const [page, setPage] = useState<'patterns' | 'details'>('patterns');
   const { form, change, reason, canAnswer, report, isOpening, isFinishing, goBack, stay, goOn, progress } =
     useWhatHappened();
+  function show(next: typeof page) {
+    setPage(next);
+    // Nothing else tells whoever can't see it that the page has changed.
+    accessibility.announce(next === 'details' ? COPY.detailsTitle : COPY.title);
+  }
   function showPatterns() {
     stay();
-    setPage('patterns');
+    show('patterns');
   }
   const selectedCount = INCIDENT_PATTERNS.filter((id) => form.patterns.includes(id)).length;
 
@@ -60,7 +66,7 @@ export function WhatHappenedScreen() {
               title={hasDetails(form) ? COPY.editDetails : COPY.addDetails}
               variant="outline"
               fullWidth
-              onPress={() => setPage('details')}
+              onPress={() => show('details')}
             />
           )}
         </>

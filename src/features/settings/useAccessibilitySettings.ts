@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { Storage } from '~/core/storage/settingsStore';
-import { setCachedVibrationCues } from '~/core/vibrationCues';
+import { areVibrationCuesEnabled, setCachedVibrationCues } from '~/core/vibrationCues';
 import { ACCESSIBILITY_SCREEN_COPY, getLanguageAccessibilityCopy } from '~/i18n/accessibilityCopy';
 import { useLanguage } from '~/i18n/LanguageProvider';
 import { getLanguageByCode, LANGUAGE_UNAVAILABLE_MESSAGE } from '~/i18n/languages';
@@ -23,7 +23,7 @@ export function useAccessibilitySettings() {
   const { show } = useToast();
   /** One change of the display mode at a time. */
   const [isBusy, run] = useBusy();
-  const [vibrates, setVibrates] = useState(true);
+  const [vibrates, setVibrates] = useState(areVibrationCuesEnabled);
   const [showsLabels, setShowsLabels] = useState(false);
   const copy = getLanguageAccessibilityCopy(languageCode);
 

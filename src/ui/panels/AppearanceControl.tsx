@@ -1,7 +1,7 @@
 // Opens the choice of look and display mode, from a header, a pill or a settings row.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { APPEARANCE_COPY } from '~/i18n/appearanceCopy';
+import { useAppearanceCopy } from '~/i18n/appearanceCopy';
 import { IconButton } from '../actions/IconButton';
 import { Touchable } from '../actions/Touchable';
 import { AppText } from '../text/AppText';
@@ -21,9 +21,10 @@ export function AppearanceControl({ compact = false, inHeader = false }: Appeara
   const { colors, theme, visualStyle } = useTheme();
   const [isOpen, setOpen] = useState(false);
   const open = () => setOpen(true);
-  const look = APPEARANCE_COPY[visualStyle];
-  const mode = APPEARANCE_COPY[theme];
-  const shortName = `${APPEARANCE_COPY.appearance}: ${look}`;
+  const copy = useAppearanceCopy();
+  const look = copy[visualStyle];
+  const mode = copy[theme];
+  const shortName = `${copy.appearance}: ${look}`;
   const surface = { backgroundColor: colors.surface };
 
   return (
@@ -32,7 +33,7 @@ export function AppearanceControl({ compact = false, inHeader = false }: Appeara
         <IconButton
           icon="color-palette-outline"
           accessibilityLabel={shortName}
-          accessibilityHint={APPEARANCE_COPY.choose}
+          accessibilityHint={copy.choose}
           variant="ghost"
           size="sm"
           onPress={open}
@@ -42,7 +43,7 @@ export function AppearanceControl({ compact = false, inHeader = false }: Appeara
           onPress={open}
           accessibilityRole="button"
           accessibilityLabel={compact ? shortName : `${shortName}, ${mode}`}
-          accessibilityHint={APPEARANCE_COPY.choose}
+          accessibilityHint={copy.choose}
           pressedStyle={styles.pressed}
           style={[
             styles.trigger,
@@ -57,7 +58,7 @@ export function AppearanceControl({ compact = false, inHeader = false }: Appeara
             </AppText>
           ) : (
             <View style={styles.texts}>
-              <AppText type="titleSmall">{APPEARANCE_COPY.appearance}</AppText>
+              <AppText type="titleSmall">{copy.appearance}</AppText>
               <AppText type="bodySmall" tone="textSecondary">{`${look} · ${mode}`}</AppText>
             </View>
           )}

@@ -2,7 +2,7 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { ThemePreference, VisualStyle } from '~/core/storage/appearancePreferences';
-import { APPEARANCE_COPY } from '~/i18n/appearanceCopy';
+import { useAppearanceCopy } from '~/i18n/appearanceCopy';
 import { appearance } from '~/phone/appearance';
 import { Button } from '../actions/Button';
 import { IconButton } from '../actions/IconButton';
@@ -24,6 +24,7 @@ const MODES: [ThemePreference, IconName][] = [
 ];
 
 export function AppearanceSheet({ onClose }: { onClose: () => void }) {
+  const copy = useAppearanceCopy();
   const { colors, theme, visualStyle, isHighContrast, setTheme, setVisualStyle } = useTheme();
   const [state, setState] = useState<'idle' | 'saving' | 'failed'>('idle');
   // A second tap may come before the screen has been drawn again.
@@ -51,34 +52,34 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
   };
 
   return (
-    <ModalLayer label={APPEARANCE_COPY.choose} onClose={onClose}>
+    <ModalLayer label={copy.choose} onClose={onClose}>
       <View style={styles.foot}>
         <View accessibilityViewIsModal style={[styles.sheet, { backgroundColor: colors.surface }]}>
           <ScrollPage contentContainerStyle={[styles.content, { paddingBottom: spacing.md + bottom }]}>
             <View style={styles.heading}>
               <AppText accessibilityRole="header" type="titleLarge" style={styles.grow}>
-                {APPEARANCE_COPY.choose}
+                {copy.choose}
               </AppText>
               <IconButton
                 icon="close"
-                accessibilityLabel={APPEARANCE_COPY.close}
+                accessibilityLabel={copy.close}
                 variant="secondary"
                 size="sm"
                 onPress={onClose}
               />
             </View>
             <AppText type="bodySmall" tone="textSecondary">
-              {APPEARANCE_COPY.help}
+              {copy.help}
             </AppText>
             <StyleOption value="warm" disabled={isSaving} onChoose={chooseStyle} />
             <StyleOption value="classic" disabled={isSaving} onChoose={chooseStyle} />
             {isHighContrast && (
               <AppText type="bodySmall" tone="textSecondary">
-                {APPEARANCE_COPY.contrast}
+                {copy.contrast}
               </AppText>
             )}
             <AppText accessibilityRole="header" type="titleMedium">
-              {APPEARANCE_COPY.display}
+              {copy.display}
             </AppText>
             <View style={styles.modes}>
               {MODES.map(([value, icon]) => (
@@ -87,17 +88,17 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
             </View>
             {isSaving && (
               <AppText accessibilityLiveRegion="polite" tone="textSecondary">
-                {APPEARANCE_COPY.saving}
+                {copy.saving}
               </AppText>
             )}
             {state === 'failed' && (
               <BroughtIntoView>
                 <AppText accessibilityRole="alert" tone="destructive">
-                  {APPEARANCE_COPY.error}
+                  {copy.error}
                 </AppText>
               </BroughtIntoView>
             )}
-            <Button title={APPEARANCE_COPY.done} onPress={onClose} fullWidth />
+            <Button title={copy.done} onPress={onClose} fullWidth />
           </ScrollPage>
         </View>
       </View>
@@ -108,11 +109,12 @@ export function AppearanceSheet({ onClose }: { onClose: () => void }) {
 type OptionProps<Value> = { value: Value; disabled: boolean; onChoose: (value: Value) => void };
 
 function StyleOption({ value, disabled, onChoose }: OptionProps<VisualStyle>) {
+  const copy = useAppearanceCopy();
   const { colors, colorScheme, visualStyle } = useTheme();
   const selected = value === visualStyle;
   const swatches = getVisualStyleColors(value, colorScheme);
-  const name = APPEARANCE_COPY[value];
-  const description = APPEARANCE_COPY[`${value}Description`];
+  const name = copy[value];
+  const description = copy[`${value}Description`];
   return (
     <Touchable
       onPress={() => onChoose(value)}
@@ -146,6 +148,7 @@ function StyleOption({ value, disabled, onChoose }: OptionProps<VisualStyle>) {
 }
 
 function ModeOption({ value, icon, disabled, onChoose }: OptionProps<ThemePreference> & { icon: IconName }) {
+  const copy = useAppearanceCopy();
   const { colors, theme } = useTheme();
   const { fontScale } = appearance.useWindow();
   const selected = value === theme;
@@ -154,14 +157,14 @@ function ModeOption({ value, icon, disabled, onChoose }: OptionProps<ThemePrefer
       onPress={() => onChoose(value)}
       disabled={disabled}
       accessibilityRole="radio"
-      accessibilityLabel={APPEARANCE_COPY[value]}
+      accessibilityLabel={copy[value]}
       accessibilityState={{ checked: selected, selected, disabled }}
       pressedStyle={styles.pressed}
       style={[styles.mode, fontScale >= 1.3 && styles.alone, optionColors(selected, colors)]}
     >
       <Icon name={icon} size={18} color={selected ? colors.primary : colors.textSecondary} />
       <AppText type="labelMedium" style={styles.grow}>
-        {APPEARANCE_COPY[value]}
+        {copy[value]}
       </AppText>
       {selected && <Icon name="checkmark-circle" size={18} color={colors.primary} />}
     </Touchable>

@@ -19,10 +19,12 @@ import {
   getPartnerSharingFormState,
   isSameDecision,
 } from '~/features/support/partners/partnerChoice';
+import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
 import { ESCALATION_FORM_COPY as COPY } from '~/i18n/escalationCopy';
 import { navigateToReportRoute } from '~/navigation/reportNavigation';
 import type { ReportStackParamList } from '~/navigation/routes';
 import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
+import { accessibility } from '~/phone/accessibility';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
@@ -152,6 +154,7 @@ export function useEscalationForm() {
         }
         if (!(await save('ConsentGate')) || !draftId || !isHere() || isDecoyHeld()) return;
         navigateToReportRoute(navigation, 'ConsentGate', stepParams(draftId));
+        accessibility.announce(CONSENT_GATE_COPY.title);
       }),
   };
 }
