@@ -32,8 +32,6 @@ async function inSight(page: Page, things: Locator, what: string, swipes = 0) {
     await page.mouse.move(160, 300);
     await page.mouse.wheel(0, 260);
   }
-  const file = process.env.SHOTS;
-  if (file) await page.screenshot({ path: `${file}/missing.png` });
   return assert.fail(`"${what}" is out of sight`);
 }
 

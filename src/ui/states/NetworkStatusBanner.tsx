@@ -4,6 +4,7 @@ import { use, useEffect, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { type OnlineStatus, useOnline } from '~/core/onlineStatus';
 import { KIT_COPY } from '~/i18n/kitCopy';
+import { useScrollsWhole } from '../screens/useScrollsWhole';
 import { OfflineBanner } from './StatusBanner';
 
 type NetworkStatusBannerProps = {
@@ -21,6 +22,7 @@ export function NetworkStatusBanner({ compact, style, place }: NetworkStatusBann
   const notice = networkNotice(status);
   const [wasThere] = useState(notice !== null);
   const [height, setHeight] = useState(0);
+  const isLow = useScrollsWhole();
   // The empty room goes when nobody looks.
   const navigation = use(NavigationContext);
   useEffect(() => navigation?.addListener('blur', () => setHeight(0)), [navigation]);
@@ -28,7 +30,9 @@ export function NetworkStatusBanner({ compact, style, place }: NetworkStatusBann
   const state = [status.isOnline, status.queueSize, status.syncStatus].join(':');
   const [dismissed, setDismissed] = useState<string>();
   if (dismissed && dismissed !== state) setDismissed(undefined);
-  if (place && wasThere !== (place === 'top')) return null;
+  // In large type it would push everything else out of sight.
+  const isAtTop = wasThere && !isLow;
+  if (place && isAtTop !== (place === 'top')) return null;
   if (dismissed === state) return null;
   if (!notice) return place === 'top' && <View style={{ height }} />;
   return (
