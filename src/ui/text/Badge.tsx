@@ -184,7 +184,14 @@ export function StatePill({
 }
 
 const styles = StyleSheet.create({
-  badge: { alignSelf: 'flex-start', maxWidth: '100%', alignItems: 'center', justifyContent: 'center' },
+  badge: {
+    alignSelf: 'flex-start',
+    maxWidth: '100%',
+    alignItems: 'center',
+    justifyContent: 'center',
+    // Only a text of several lines needs it.
+    paddingVertical: 2,
+  },
   badgeText: { fontWeight: '600', textAlign: 'center' },
   notification: { position: 'absolute', zIndex: 10 },
   pill: {
