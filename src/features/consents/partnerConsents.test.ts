@@ -147,6 +147,20 @@ test('sharing one report stops with both consents, or stays as it was', async ()
   expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
 });
 
+test('a partner who has the report has to hear of it, also when its person has chosen another next step since', async () => {
+  const outcome = { status: 'routed', reference: 'R', partnerStatus: 'new', callbackShared: true, at: '' } as const;
+  const partnerSharing = { ...(await ensure()), outcome };
+  await draftStorage.saveDraft({
+    id: 'd',
+    caseId: 'c1',
+    casePathway: 'escalate',
+    selectedPathway: 'save-private',
+    partnerSharing,
+  });
+  server.current.disturb({ path: '/api', drop: true });
+  await expect(stopPartnerSharing((await draftStorage.getDraft('d')) ?? ({} as never))).rejects.toThrow();
+});
+
 test('what was stopped without a signal is stopped as soon as there is one', async () => {
   await draftStorage.saveDraft({ id: 'd', caseId: 'c1' });
   await ensure();

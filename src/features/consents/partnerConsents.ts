@@ -163,11 +163,13 @@ export async function releaseUnusedPartnerConsents(sharing: PartnerSharing): Pro
 
 /** A report that has not been sent yet goes without the partner from now on, also when the server can't be asked. */
 export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSharing> {
-  const unsent = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing, ...stored }) =>
-    !partnerSharing || getCaseIdFor(stored, stored.selectedPathway ?? 'escalate')
-      ? null
-      : { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up') },
-  );
+  const unsent = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing, ...stored }) => {
+    const isSent =
+      partnerSharing?.outcome?.status === 'routed' || getCaseIdFor(stored, stored.selectedPathway ?? 'escalate');
+    return partnerSharing && !isSent
+      ? { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up') }
+      : null;
+  });
   if (unsent?.partnerSharing) {
     void releaseUnusedPartnerConsents(unsent.partnerSharing);
     return unsent.partnerSharing;
