@@ -331,7 +331,10 @@ export class DraftStorageManager {
     const { pointer } = this.backends;
     await backend.write(draft);
     const isActive = pointer.cachedId === draft.id;
-    if (isEditableReportDraft(draft) !== isActive) await pointer.write(backend.values, isActive ? null : draft.id);
+    // The draft is stored: whoever hears of a failure would think that it isn't.
+    if (isEditableReportDraft(draft) !== isActive) {
+      await pointer.write(backend.values, isActive ? null : draft.id).catch(notePointer);
+    }
     this.emit({ type: 'save', draftId: draft.id });
     return draft;
   }
@@ -464,7 +467,7 @@ export class DraftStorageManager {
 }
 
 const noteLeftFiles = (error: unknown) => noteFailure('evidence files wait for a later start to be removed', error);
-const notePointer = (error: unknown) => noteFailure('active draft pointer could not be removed', error);
+const notePointer = (error: unknown) => noteFailure('active draft pointer could not be changed', error);
 
 async function forgetOldCopy(id: string): Promise<void> {
   try {

@@ -3,6 +3,7 @@ import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { ACTIVE_DRAFT_ID_KEY } from '~/core/storage/storageKeys';
 import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { getReportState } from '~/features/cases/reportState';
 import { isConsentRecord, listPrivacyHistory } from '~/features/consents/consentLedger';
@@ -126,6 +127,13 @@ test('a report that was agreed to just before the phone closed the app is queued
   await nextStart().startSync(true);
   await nextStart().startSync(true);
   expect(sent.mock.calls).toEqual([['d1', 'escalate']]);
+});
+
+test('a phone that refuses only to note which report is open has stored the agreement all the same', async () => {
+  const draft = await draftStorage.saveDraft({ id: 'd1', ...REPORT });
+  phone.fail('database.run', new Error('busy'), { when: (...[, key]) => key === ACTIVE_DRAFT_ID_KEY });
+  await confirm('escalate', { draft });
+  expect([told, queued()]).toEqual([['Queued to send to KoraLune'], ['d1']]);
 });
 
 test('a report that could not be queued, as its person was told, is not sent by the next start', async () => {
