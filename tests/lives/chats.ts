@@ -46,14 +46,16 @@ export function chats(whoIsHere: () => string | null, account: () => string | un
     return { ...app, desk, toasts, close, settle };
   }
 
+  function closeScreens() {
+    open?.desk.close();
+    open = undefined;
+  }
+
   /** The chat's screen of whoever is here. */
   async function enter() {
     const person = whoIsHere();
     const owner = account() ?? 'local-device';
-    if (open && (person === null || open.owner !== owner)) {
-      open.desk.close();
-      open = undefined;
-    }
+    if (person === null || open?.owner !== owner) closeScreens();
     if (person === null) return null;
     open ??= { owner, desk: makeDesk(owner) };
     const { desk } = open;
@@ -170,6 +172,7 @@ export function chats(whoIsHere: () => string | null, account: () => string | un
 
   return {
     operations,
+    closeScreens,
     start() {
       open = undefined;
     },

@@ -15,7 +15,20 @@ const loadChats = () =>
 
 const NAMES = ['amina', 'wanjiru'];
 
-type Belongings = { letGo(): void; share(from: string, to: string): void };
+/** What the phone still holds of somebody who has left. */
+function listLeftThings(): string[] {
+  const { phone } = require('../phone') as typeof import('../phone');
+  const { isPersonal } = require('~/core/storage/storageKeys') as typeof import('~/core/storage/storageKeys');
+  const files = [...phone.files.keys()].filter((uri) => !uri.includes('/in-front/'));
+  return [...[...phone.keyValues.keys()].filter(isPersonal), ...files];
+}
+
+type Belongings = {
+  letGo(): void;
+  share(from: string, to: string): void;
+  /** When the last person's things are cleared away. */
+  closeScreens?(): void;
+};
 
 /** `serve` answers what has nothing to do with accounts. */
 export function people(serve: (url: string, request?: RequestInit) => Promise<Response>) {
@@ -51,6 +64,11 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       },
       hasChatWords: async () => loadChats().hasChatWords(),
       deleteLocalReports: async () => ({ failures: [] }),
+    });
+    let { person } = keeper.getState();
+    keeper.subscribe(() => {
+      if (person !== keeper.getState().person) for (const each of belongings) each.closeScreens?.();
+      person = keeper.getState().person;
     });
     return { keeper, authClient, ...createAccountActions(keeper, { ask, sendWithdrawals: async () => {} }) };
   }
@@ -170,6 +188,7 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       const person = whoIsHere();
       if (isLeft && person) faults.push(`${person} had signed out, and is in again`);
       expect(faults).toEqual([]);
+      if (isLeft) expect(listLeftThings()).toEqual([]);
       if (person) await written?.assertMayBeSeenBy(person);
     },
   };
