@@ -40,8 +40,8 @@ const said = () =>
       `${role === 'user' ? '>' : '<'} ${content.slice(0, 9)} ${deliveryStatus}`.trim(),
     );
 
-async function openDesk(id = 'local-device') {
-  desk = createChatDesk({ id, isGuest: false }, () => context);
+async function openDesk(id = 'local-device', isGuest = false) {
+  desk = createChatDesk({ id, isGuest }, () => context);
   close = desk.start();
   await until(isIdle);
 }
@@ -324,6 +324,18 @@ test('a full phone takes the chat from nobody, and lets nothing be written over 
   await openDesk('account');
   expect(said().filter((line) => line.startsWith('>'))).toEqual(['> as a gues local-only', '> with an a local-only']);
   expect(desk.getState().conversations).toHaveLength(1);
+});
+
+test('a guest finds their chat when their account has ended, also if the phone was full as they began', async () => {
+  close();
+  phone.fail('keyValueStore.set', new Error('full'));
+  await openDesk('nameless', true);
+  phone.heal();
+  await ask('as a guest');
+  close();
+  await until(() => threadsInHand().length === 0);
+  await openDesk('local-device', true);
+  expect(said()).toContain('> as a gues local-only');
 });
 
 test('only the new question goes online when the phone can not store that more did', async () => {

@@ -23,7 +23,7 @@ import { createOnlineAssistantChatSession } from '../online/onlineAssistantChatS
 import { ChatErrorHandler } from '../storage/ChatErrorHandler';
 import { keepPickedFiles, removeAttachmentsOf, removePickedFiles } from '../storage/chatAttachments';
 import { subscribeToChatEntries } from '../storage/chatEntries';
-import { deleteLocalChat, listChatsOf, settleChatOwner } from '../storage/chatOwners';
+import { deleteLocalChat, listChatsOf, noteGuest, settleChatOwner } from '../storage/chatOwners';
 import {
   deleteLocalChatSessionRecordForRemoteSession,
   nextNumber,
@@ -117,9 +117,21 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     });
   }
 
+  let isOwnerNoted = !owner.isGuest;
+  /** The phone may have been full when the chat was opened, and take what is said now. */
+  async function noteOwner() {
+    if (isOwnerNoted) return;
+    isOwnerNoted = true;
+    await noteGuest(owner.id).catch((error) => {
+      isOwnerNoted = false;
+      noteFailure('whose chats these are could not be noted', error);
+    });
+  }
+
   /** Once is enough, until a save has worked. */
   let isFailureTold = false;
   function hearOfThread(thread: Thread, change: 'changed' | 'saved' | 'save failed') {
+    if (change !== 'save failed') void noteOwner();
     if (change === 'changed') {
       onChange(thread);
       if (thread.unsavedWords.length > 0) saveUnsentSoon();

@@ -70,6 +70,17 @@ async function readGuests(person: string): Promise<string[]> {
 }
 
 /**
+ * An account without a name may end on the server. Only this note says then which chats its guest has written. Rejects on a full
+ * phone.
+ */
+export async function noteGuest(person: string): Promise<void> {
+  const owner = normalizeLocalOwnerId(person);
+  const noted = ((await keyValueStore.get(CHAT_GUEST_KEY)) ?? '').split(' ').filter(Boolean);
+  if (owner === DEFAULT_LOCAL_CHAT_OWNER_ID || noted.includes(owner)) return;
+  await keyValueStore.set(CHAT_GUEST_KEY, [...noted, owner].join(' '));
+}
+
+/**
  * Gives an account what its person wrote as a guest, and a guest what they wrote in an account without a name that has ended.
  * Cut off in the middle, or by a full phone, it is finished the next time; `listChatsOf` finds everything meanwhile.
  */
