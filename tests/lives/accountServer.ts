@@ -109,6 +109,7 @@ export function accountServer(names: readonly string[]) {
     },
     /** Whose token it is, or was. */
     ownerOf: (request: RequestInit) => withToken(request)?.account.id,
+    nameOf: (id: string | undefined) => accounts.find((account) => account.id === id)?.email,
     isOpen: (access: string | undefined) => [...sessions].some((session) => session.access === access),
     newAddress: () => `new${accounts.length}`,
   };

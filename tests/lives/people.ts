@@ -183,6 +183,9 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       app = open();
       app.keeper.start();
       while (!app.keeper.getState().isHydrated) await new Promise((resolve) => setTimeout(resolve, 10));
+      // The phone may have lost the session that knew the new name: the account is the same.
+      const name = server.nameOf(app.keeper.getState().session?.user.id);
+      if (name && whoIsHere() === 'guest') for (const each of belongings) each.share(name, 'guest');
     },
     async check() {
       const person = whoIsHere();
