@@ -48,7 +48,7 @@ test('a report is told whole: place, photo, document and recording, and found ag
 
   page = await closeAndOpen(app);
   await sees(page, 'Evidence items (3)');
-  await press(page, 'Open document evidence details');
+  await press(page, 'Open document evidence details, item 2');
   await press(page, 'Remove document evidence');
   await press(page, 'Remove');
   await sees(page, 'Evidence items (2)');
