@@ -47,6 +47,13 @@ export function isPrompt({ id, role }: Pick<ChatMessage, 'id' | 'role'>): boolea
   return role === 'user' && !isWelcomeMessage({ id }) && !id.endsWith(UPLOAD_SUFFIX);
 }
 
+/** The time, or the next one that is free: of two messages with one id, the second would be taken for the first. */
+export function newPromptId(messages: readonly ChatMessage[]): string {
+  let time = Date.now();
+  while (messages.some(({ id }) => id === String(time))) time += 1;
+  return String(time);
+}
+
 export function newPrompt(id: string, content: string, deliveryStatus: ChatDeliveryStatus): ChatMessage {
   return { id, role: 'user', content, createdAt: new Date(), isOffline: true, deliveryStatus };
 }

@@ -5,7 +5,7 @@ import { pauseLocalAssistantPreparation } from '~/features/localAi/assistant/pre
 import { cancelActiveLocalAssistantReply } from '~/features/localAi/assistant/replies';
 import { getOnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
 import type { ToastRequest } from '~/ui/states/toastStack';
-import { type ChatMessage, newPrompt } from '../chatMessage';
+import { type ChatMessage, newPrompt, newPromptId } from '../chatMessage';
 import type { OnlineAssistantChatSession } from '../online/onlineAssistantChatSession';
 import { withoutNoProviderClaim } from '../replies/offlineChatReplies';
 import type { AssistantReplyResult } from '../replies/requestAssistantReply';
@@ -101,7 +101,7 @@ export function createReplies(options: Options) {
   }
 
   async function askHere(thread: Thread, words: string, run: ReplyRun): Promise<void> {
-    const prompt = newPrompt(String(Date.now()), words, 'local-only');
+    const prompt = newPrompt(newPromptId(thread.messages), words, 'local-only');
     composer.sent(words);
     thread.isTyping = true;
     void keeper.append(thread, prompt);

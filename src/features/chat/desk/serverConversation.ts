@@ -2,7 +2,7 @@
 // connection wait on the phone.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ToastRequest } from '~/ui/states/toastStack';
-import { type ChatMessage, mapRowToMessage, newPrompt } from '../chatMessage';
+import { type ChatMessage, mapRowToMessage, newPrompt, newPromptId } from '../chatMessage';
 import { sendChatMessage } from '../online/chatApi';
 import { type AssistantReplyResult, requestAssistantReply } from '../replies/requestAssistantReply';
 import { ChatErrorHandler } from '../storage/ChatErrorHandler';
@@ -33,7 +33,7 @@ export function createServerConversation({ finder, context, composer, getOpen, r
 
   async function ask(thread: Thread, words: string, run: ReplyRun): Promise<void> {
     if (context().isOnline) await askOnServer(thread, words, run);
-    else await askOffline(thread, words, run, String(Date.now()));
+    else await askOffline(thread, words, run, newPromptId(thread.messages));
   }
 
   /** The message waits to be sent to the server; meanwhile the phone answers. */
