@@ -19,7 +19,8 @@ const NAMES = ['amina', 'wanjiru'];
 function listLeftThings(): string[] {
   const { phone } = require('../phone') as typeof import('../phone');
   const { isPersonal } = require('~/core/storage/storageKeys') as typeof import('~/core/storage/storageKeys');
-  const files = [...phone.files.keys()].filter((uri) => !uri.includes('/in-front/'));
+  // A backup may have been made since, and says nothing without its passphrase.
+  const files = [...phone.files.keys()].filter((uri) => !/\/in-front\/|\.klbackup$/.test(uri));
   return [...[...phone.keyValues.keys()].filter(isPersonal), ...files];
 }
 
