@@ -191,7 +191,7 @@ export const CONSENT_SENDING_COPY = {
     'Until the report has been sent, deleting it in Cases stops it. After that, nothing on this phone can call it back.',
   offline: 'The report waits on this phone and is sent to KoraLune when you are online.',
   offlineBadge: 'Waits on this phone until you are online',
-  fileFacts: 'Each file goes along with its kind, its size and the time it was made.',
+  fileFacts: 'Each file goes along with its kind and its size, and with the time it was made if that is known.',
   referral: {
     recipient: (provider: string) =>
       `KoraLune. It learns that you chose ${provider}, and gets the support brief if you included it. A partner gets the report only if you chose to share it; the partner is named below.`,

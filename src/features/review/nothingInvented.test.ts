@@ -3,7 +3,7 @@ import fc from 'fast-check';
 import type { CaseRecord } from '~/features/cases/caseRecords';
 import { readCaseValues } from '~/features/cases/detail/caseValues';
 import { buildLocalCaseRecordFromDraft } from '~/features/cases/localCase';
-import { buildCaseSummary } from '~/features/cases/sending/caseWorkflow';
+import { buildCaseSummary, type ReferralWorkflow } from '~/features/cases/sending/caseWorkflow';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import {
   buildWhatHappenedFields,
@@ -256,6 +256,8 @@ test('nothing is told that nobody said, nor in codes', () => {
         },
         { words: '2019', isTold: time && told.date !== undefined },
         { words: 'pproximate', isTold: isTimeTold && told.accuracy === 'approximate' },
+        { words: 'night bus', isTold: told.customTags.includes('night bus') },
+        { words: 'my notes of that evening', isTold: told.notes !== undefined },
         { words: '2031', isTold: false },
         { words: '07:08', isTold: false },
         { words: '7:08 AM', isTold: false },
@@ -266,7 +268,8 @@ test('nothing is told that nobody said, nor in codes', () => {
         throw new Error(`${what} in ${where}:\n${text}`);
       };
       for (const [where, text] of Object.entries({ ...own, ...compiled, ...packets })) {
-        const isOld = told.hasOldStatement && !(where in packets);
+        // The statement itself stays as it was saved.
+        const isOld = told.hasOldStatement && where in compiled;
         for (const { words, isTold, isPacked = true } of facts) {
           const isThere = text.includes(words);
           if (isThere && !isTold && !isOld) complain(`"${words}" was not told, but stands`, where, text);
@@ -275,16 +278,42 @@ test('nothing is told that nobody said, nor in codes', () => {
         }
         for (const code of CODES) if (code.test(text)) complain(`${code.exec(text)} stands`, where, text);
       }
+      for (const [where, text] of Object.entries({ ...own, ...packets })) {
+        for (const words of ['the old place', 'oldalias'])
+          if (text.includes(words)) complain(`"${words}" stands`, where, text);
+      }
       for (const [where, text] of Object.entries(packets)) {
         const hidden = [
-          'the old place',
-          'oldalias',
           ...(told.wantsContact ? [] : ['jasmine']),
           ...(told.redactionLevel === 'heavy' ? ['kencom', 'kiosk', '123A', 'seat.jpg', '-1.28'] : []),
           ...(where === 'partner' ? ['-1.28'] : []),
         ];
         for (const words of hidden)
           if (text.includes(words)) complain(`"${words}" was to be hidden, but stands`, where, text);
+      }
+
+      const { includeBrief, patterns, customTags, duration } = told;
+      if (!includeBrief) {
+        const packet = read(buildDorvaPacket(draft, { pathway: 'referral' }));
+        for (const { words } of facts)
+          if (packet.includes(words)) complain(`"${words}" was kept out, but stands`, 'a referral', packet);
+      } else if (patterns.length + customTags.length > 0) {
+        const { supportBrief } = buildCaseSummary(draft, 'referral') as ReferralWorkflow;
+        const { included, selectedFields, ...brief } = supportBrief;
+        expect({ included, fields: selectedFields.length }).toEqual({
+          included: true,
+          fields: Object.keys(brief).length,
+        });
+        // Programs read it, so it holds codes.
+        expect(JSON.parse(JSON.stringify(brief))).toEqual({
+          incidentCategories: [...patterns, ...customTags],
+          ...(time &&
+            told.date && {
+              timeContext: { date: told.date, ...(told.accuracy && { accuracy: draft.datetime?.accuracy }) },
+            }),
+          ...(place && told.placeType && { locationType: told.placeType }),
+          ...(time && duration === 'ongoing' && { isOngoing: true }),
+        });
       }
     }),
     { numRuns: 300 },

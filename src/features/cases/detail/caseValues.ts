@@ -1,8 +1,15 @@
 // The values on a case's cards. What the person wrote on this phone comes first: KoraLune may have been given less of it.
 
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { ownWordsOf } from '~/features/drafts/record/ownWords';
 import { GENERAL_AREA, reportFacts } from '~/features/drafts/record/reportFacts';
-import { answerWords, distinctWords, type ReportWordKind, wordFor } from '~/features/drafts/record/reportWords';
+import {
+  answerWords,
+  distinctWords,
+  type ReportWordKind,
+  tagWords,
+  wordFor,
+} from '~/features/drafts/record/reportWords';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import { CASE_TEXTS, CASE_REPORT_COPY as COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { caseReference, hasWords, labelPathway } from '../caseFormats';
@@ -96,9 +103,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     captured: when ? `${when}${shownAccuracy ? ` (${shownAccuracy})` : ''}` : CASE_TEXTS.noTime,
     locationText,
     reference: record.id === record.draftId ? null : caseReference(record.id),
-    labels: isMap
-      ? categories
-      : distinctWords([summary.tags, own?.selectedTags, own?.acceptedSuggestions].flatMap(textsOf).map(tagWord)),
+    labels: isMap ? categories : distinctWords([...textsOf(summary.tags).map(tagWord), ...tagWords(own ?? {})]),
     description: find('incidentDescription', wordsOf),
     impactSummary: find('impactSummary', wordsOf),
     impactLevel: inWords('impact', find('impactLevel', wordsOf)),
@@ -113,7 +118,12 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     isOngoing: isMap ? yesOf(signal?.isOngoing) : find('isOngoing', yesOf),
     witnesses: find('witnesses', yesOf),
     witnessDetails: find('witnessDetails', wordsOf),
-    statement: find('textEvidence', wordsOf),
+    statement: wordsOf(
+      ownWordsOf({
+        textEvidence: find('textEvidence', wordsOf) ?? undefined,
+        incidentDescription: find('incidentDescription', wordsOf) ?? undefined,
+      }),
+    ),
     answers: answerWords({ followUpAnswers: (find('followUpAnswers', fieldsOf) ?? {}) as Record<string, string> }),
     immediateHelp: find('immediateHelp', yesOf),
     referral,

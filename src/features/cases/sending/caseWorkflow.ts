@@ -119,10 +119,13 @@ function minimizedFields(draft: ReportDraft): BriefFields {
     isOngoing,
   } = reportFacts(draft);
   const categories = [...new Set([...patterns, ...selectedTags, ...acceptedSuggestions, ...customTags])];
-  return {
+  const told: BriefFields = {
     ...(categories.length > 0 && { incidentCategories: categories.slice(0, MOST_CATEGORIES) }),
     ...(datetime?.date && { timeContext: { date: datetime.date, accuracy: datetime.accuracy } }),
     ...(location?.type && { locationType: location.type }),
     ...(typeof isOngoing === 'boolean' && { isOngoing }),
   };
+  // A brief needs a field, or nobody learns that help was asked for: then it says "general area", as the form does.
+  const stored = draft.location?.type;
+  return Object.keys(told).length === 0 && stored ? { locationType: stored } : told;
 }

@@ -1,6 +1,7 @@
 // The rows of the review: what the chosen next step saves or sends.
 
 import type { ReportPathway } from '~/features/drafts/record/draftRecord';
+import { ownWordsOf } from '~/features/drafts/record/ownWords';
 import { distinctWords, patternWords, tagWords, wordFor } from '~/features/drafts/record/reportWords';
 import { buildProviderConsentDetails } from '~/features/support/directory/referralDetails';
 import type { EscalationPacket } from '~/features/support/packet/escalationPacket';
@@ -27,7 +28,7 @@ export function buildChecklist(subject: ConsentSubject): ConsentSummaryRow[] {
 const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSummaryRow[]> = {
   'save-private'({ draft, evidence }) {
     const narrative = narrativeFact(draft);
-    const written = draft.textEvidence?.trim();
+    const written = ownWordsOf(draft);
     return [
       ...whenAndWhere(draft),
       row('document-text', COPY.whatHappened, narrative.value ?? COPY.notIncluded, narrative.details),

@@ -9,11 +9,11 @@ import type {
   ReportDraft,
 } from '~/features/drafts/record/draftRecord';
 import { summarizeEvidencePrivacyRequests } from '~/features/drafts/record/evidencePrivacy';
+import { ownWordsOf } from '~/features/drafts/record/ownWords';
 import { reportFacts, timeMade } from '~/features/drafts/record/reportFacts';
 import { distinctWords, fileWords, patternWords, wordFor } from '~/features/drafts/record/reportWords';
 import { PACKET_COPY as COPY, PACKET_LEVEL_COPY, PACKET_WITHOUT_DETAILS_COPY, REDACTION_COPY } from '~/i18n/packetCopy';
 import { shouldIncludeDraftBriefDetails } from '../directory/referralSelection';
-import { ownWordsOf } from './ownWords';
 import { createRedactor, type Redactor, withoutPosition } from './redaction';
 
 export type EscalationEvidence = {
@@ -103,7 +103,7 @@ function buildPacket(report: ReportDraft, { generatedAt }: Options, isForPartner
       timeRange: timeRangeOf(draft.datetime),
       location: locationOf(draft.location, level, isForPartner),
       incidentDescription: redact(draft.incidentDescription) || COPY.noDescription,
-      statement: redact(ownWordsOf(draft.textEvidence) || draft.incidentDescription) || COPY.noStatement,
+      statement: redact(ownWordsOf(draft) || draft.incidentDescription) || COPY.noStatement,
       ...(impactSummary && { impactSummary }),
       ...(draft.witnesses && { witnessDetails: redact(draft.witnessDetails) || COPY.witnesses }),
       tags: tagsOf(draft, redact),
