@@ -108,3 +108,32 @@ test('two fingers hide the chat from under its consent dialog, and a reply on it
   await seesOnlyCalculator(page);
   assert.deepEqual(app.errors, []);
 });
+
+test('earlier messages come without a drag, and a second tap on Send stops no reply', async () => {
+  await using app = await openApp({ configuration });
+  const { page, server } = app;
+  await startWithoutAccount(page);
+  await app.setOffline(true);
+  await press(page, 'Support', 'tab');
+  await press(page, 'Continue with basic answers');
+  for (let number = 1; number < 9; number++) {
+    await ask(page, `Question ${number}`);
+    await page.getByText(`Question ${number}`, { exact: true }).waitFor();
+  }
+  await app.setOffline(false);
+  await page.reload();
+  await page.getByRole('button', { name: 'Earlier messages' }).focus();
+  assert.equal(await page.getByText('Question 1', { exact: true }).count(), 0);
+  await page.keyboard.press('Enter');
+  await page.getByText('Question 1', { exact: true }).waitFor({ state: 'attached' });
+
+  await press(page, /Change how the assistant answers/);
+  await press(page, 'Use online now');
+  await press(page, 'Use online replies');
+  await sees(page, 'Online replies on');
+  server.disturb({ path: '/api/assistant', delay: 1500, times: 1 });
+  await page.getByLabel('Message input').fill('Twice');
+  await page.getByRole('button', { name: 'Send message' }).dblclick();
+  await sees(page, /^You asked:/);
+  assert.deepEqual(app.errors, []);
+});
