@@ -30,6 +30,18 @@ test('hiding names changes only what is seen', async () => {
   await press('Copy statement text');
   await screen.findByText('Statement copied');
   expect(await clipboard.read()).toBe(WORDS);
+  await press('Edit Statement');
+  await press('Cancel');
+  await screen.findByText('Incident description: *** was there.');
+});
+
+test('"Save Statement" saves what stands in the open editor', async () => {
+  await open();
+  await press('Edit Statement');
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'Only this.');
+  await press('Save Statement');
+  await press('Save');
+  await waitFor(async () => expect(await stored()).toBe('Only this.'));
 });
 
 test('an edited statement is what the file says, word by word', async () => {
