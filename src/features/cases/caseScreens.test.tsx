@@ -6,11 +6,13 @@ import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
 import type { RootStackParamList } from '~/navigation/routes';
 import { CaseDetailScreen } from './detail/CaseDetailScreen';
+import { keepTypedCaseInfo } from './detail/caseAdditionalInfo';
 import { EscalationConfirmationScreen } from './detail/EscalationConfirmationScreen';
 import { CaseTrackerScreen } from './list/CaseTrackerScreen';
 import { offlineSyncManager } from './offlineSyncManager';
@@ -365,6 +367,22 @@ describe('one case', () => {
     expect(await screen.findAllByText('He was there again')).toHaveLength(2);
     screen.getByText('Additional info saved');
   });
+
+  test('what was typed before is not taken for nothing while the phone can’t read it', async () => {
+    await haveCase(await signIn());
+    await keepTypedCaseInfo(CASE, 'half a sentence');
+    phone.fail('keyValueStore.get', new Error('busy'), {
+      when: (key) => String(key).startsWith(CASE_NOTES_KEY_PREFIX),
+    });
+    await open('CaseDetail', { caseId: CASE, openAddInfo: true });
+    await screen.findByLabelText('Information to add');
+    await act(async () => new Promise((resolve) => setTimeout(resolve, 2000)));
+    expect(screen.getByLabelText('Information to add')).toHaveProp('editable', false);
+    phone.heal();
+    await waitFor(() => expect(screen.getByLabelText('Information to add')).toHaveProp('value', 'half a sentence'), {
+      timeout: 10_000,
+    });
+  }, 20_000);
 
   test('what a person was typing when the phone was full or closed the app is there again, until it is saved', async () => {
     await haveCase(await signIn());

@@ -1,6 +1,7 @@
 import { type ComponentRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, type TextInput, View } from 'react-native';
 import { useOnline } from '~/core/onlineStatus';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import { useKeptWords } from '~/core/useKeptWords';
 import { CASE_INFO_COPY as COPY } from '~/i18n/casesCopy';
 import type { GuardedNavigation } from '~/navigation/leaveGuard';
@@ -92,7 +93,16 @@ function InfoForm({
   const forgetWords = useKeptWords(typed, (words) => keepTypedCaseInfo(record.id, words));
   useUnsavedWorkGuard(navigation, { unsavedText: text }, forgetWords);
   useEffect(() => {
-    void getTypedCaseInfo(record.id).then(setText);
+    let stop: (() => void) | undefined;
+    const read = () => getTypedCaseInfo(record.id);
+    read().then(setText, () => {
+      // New words in an empty field would replace those that can't be read now.
+      stop ??= lookUntilRead(read, setText);
+    });
+    return () => {
+      stop?.();
+      stop = () => {};
+    };
   }, [record.id]);
 
   const bringHere = useEffectEvent(scrollHere);

@@ -2,6 +2,7 @@ import { type RouteProp, useNavigation, useRoute } from '@react-navigation/nativ
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
 import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
@@ -44,7 +45,10 @@ export function CaseDetailScreen() {
   const state = draft && sending ? getReportState(draft, sending) : null;
   const [isInfoOpen, setInfoOpen] = useState(openAddInfo);
   useEffect(() => {
-    void getTypedCaseInfo(caseId).then((typed) => typed && setInfoOpen(true));
+    getTypedCaseInfo(caseId).then(
+      (typed) => typed && setInfoOpen(true),
+      (error) => noteFailure('typed case info load failed', error),
+    );
   }, [caseId]);
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const infoTop = useRef<number | null>(null);

@@ -71,17 +71,12 @@ export async function getCaseAdditionalInfo(caseId: string): Promise<CaseAdditio
 const typedInMemory = new Map<string, string>();
 registerAppResetHandler(() => typedInMemory.clear());
 
-/** What somebody was typing when they left or the phone closed the app. */
+/** What somebody was typing when they left or the phone closed the app. Rejects while it can't be read. */
 export async function getTypedCaseInfo(caseId: string): Promise<string> {
   const unstored = typedInMemory.get(caseId);
   if (unstored !== undefined) return unstored;
-  try {
-    const text = await inTurn(() => encryptedKeyValueStore.getItem(keyOf(caseId)));
-    return (text && parseStored(typedSchema, text)?.typed) || '';
-  } catch (error) {
-    noteFailure('typed case info load failed', error);
-    return '';
-  }
+  const text = await inTurn(() => encryptedKeyValueStore.getItem(keyOf(caseId)));
+  return (text && parseStored(typedSchema, text)?.typed) || '';
 }
 
 /** An empty text removes what was kept. */
