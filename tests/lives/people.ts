@@ -184,9 +184,14 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       app = open();
       app.keeper.start();
       while (!app.keeper.getState().isHydrated) await new Promise((resolve) => setTimeout(resolve, 10));
-      // The phone may have lost the session that knew the new name: the account is the same.
-      const name = server.nameOf(app.keeper.getState().session?.user.id);
-      if (name && whoIsHere() === 'guest') for (const each of belongings) each.share(name, 'guest');
+      // A guest's account may have got its name without the phone knowing: both are the same person.
+      const id = app.keeper.getState().session?.user.id;
+      const name = server.nameOf(id);
+      if (!name || name === id) return;
+      for (const each of belongings) {
+        each.share(name, 'guest');
+        each.share('guest', name);
+      }
     },
     async check() {
       const person = whoIsHere();
