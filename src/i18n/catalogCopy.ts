@@ -15,6 +15,7 @@ export const CATALOG_REFRESH_COPY = {
   unavailable: 'Catalogs unavailable',
   refreshed: 'Catalogs refreshed',
   savedShown: 'Saved catalogs shown',
+  notRefreshed: 'Catalogs not refreshed',
   updated: 'Catalog status updated',
 } as const;
 

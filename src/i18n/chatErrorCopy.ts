@@ -4,8 +4,9 @@ export const CHAT_ERROR_COPY = {
   title: 'Chat Error',
   ok: 'OK',
   retry: 'Retry',
-  network: 'KoraLune is still connecting. Your chat stays on this phone until the connection is stable.',
-  timeout: 'KoraLune is still connecting. Your message stays on this phone; retry when the connection is stable.',
+  network: 'No connection to the chat service. Your chat stays on this phone until the connection is stable.',
+  timeout:
+    'The chat service did not answer in time. Your message stays on this phone; retry when the connection is stable.',
   storage: 'Storage error. Please free up space and try again.',
   processing,
 } as const;

@@ -169,9 +169,8 @@ const WENT_ONLINE: Changes<ChatLegalAidCopy> = {
   modal: { noProviderContact: NO_HUMAN_READS },
   toast: {
     localSuggestionQueued: 'General support suggestion generated on this phone.',
-    localChatStillConnecting: 'KoraLune is still connecting. You can test the local assistant here.',
-    localPhoneChatOffline:
-      'KoraLune is still connecting. This conversation is saved on this phone; some messages were sent for online replies.',
+    basicAnswer: 'This is a basic answer.',
+    localPhoneChatOffline: 'This conversation is saved on this phone; some messages were sent for online replies.',
   },
 };
 
@@ -191,10 +190,10 @@ const ONLINE_MODE: Changes<ChatLegalAidCopy> = {
     localAssistantReadyMessage: 'The AI on this phone is ready. Replies come online until you switch in Settings.',
     localSuggestionLocalOnly: 'General support suggestion generated.',
     localSuggestionQueued: 'General support suggestion generated.',
-    localChatStillConnecting: 'KoraLune is still connecting.',
+    basicAnswer: 'This is a basic answer.',
     localPhoneChatOffline:
-      "KoraLune is still connecting. This conversation is saved on this phone; online replies send messages to KoraLune's server.",
-    localPhoneChatTesting: "KoraLune is still connecting. Online replies send messages to KoraLune's server.",
+      "This conversation is saved on this phone; online replies send messages to KoraLune's server.",
+    localPhoneChatTesting: "Online replies send messages to KoraLune's server.",
   },
 };
 

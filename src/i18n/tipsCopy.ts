@@ -16,7 +16,7 @@ export const TIPS_COPY = {
   savedOnly: (count: number) => `Saved (${count})`,
   showingSaved: 'Showing saved',
   clearFilters: 'Clear filters',
-  offlineNote: 'Saved tips remain available offline. Source links may need data.',
+  offlineNote: 'All guides here work offline. Source links need a connection.',
   dismissOfflineNote: 'Dismiss offline note',
   guidance:
     'General information only. KoraLune does not give legal, medical, counselling, or emergency-response advice; you choose what to use.',

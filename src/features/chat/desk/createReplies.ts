@@ -117,7 +117,7 @@ export function createReplies(options: Options) {
         variant: 'success',
       });
     }
-    const message = found.hasPhoneFailed ? toast.localChatStillConnecting : toast.guidanceStaysVisible;
+    const message = found.hasPhoneFailed ? toast.basicAnswer : toast.guidanceStaysVisible;
     tellWay(thread, { title: toast.savedOnPhoneTitle, message, variant: 'info' });
   }
 
@@ -129,7 +129,7 @@ export function createReplies(options: Options) {
     void keeper.append(thread, toReply(`${prompt.id}-assistant`, fixed));
   }
 
-  function tellLocalNote(thread: Thread, message = context().copy.toast.serviceConnectingLocalNote) {
+  function tellLocalNote(thread: Thread, message = context().copy.toast.basicAnswerSaved) {
     tell(thread, { title: context().copy.toast.localReplySavedTitle, message, variant: 'info' });
   }
 

@@ -100,7 +100,7 @@ export function createServerConversation({ finder, context, composer, getOpen, r
       noteFailure('server chat reply failed', error);
       const fixed = { ...fixedReplyFor(thread, words), from: 'fixed' as const };
       void keeper.append(thread, toReply(`${prompt.id}-local-assistant`, fixed));
-      const { localReplySavedTitle: title, serviceConnectingLocalNote: message } = context().copy.toast;
+      const { localReplySavedTitle: title, basicAnswerSaved: message } = context().copy.toast;
       tell(thread, { title, message, variant: 'info' });
     }
   }
