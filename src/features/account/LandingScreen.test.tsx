@@ -31,7 +31,7 @@ test('a number is dialled only after a yes, and "999 / 112" as 999', async () =>
 
   await press('Call Emergency at 999 / 112');
   await press('Open dialer');
-  expect(dialled()).toEqual(['tel:999']);
+  await waitFor(() => expect(dialled()).toEqual(['tel:999']));
 });
 
 test('the details lead to the same question and stay open behind it; a phone that cannot dial says so', async () => {
