@@ -159,14 +159,18 @@ test('where nobody can be chosen, a number still helps', async () => {
   expect(await stored()).toMatchObject({ selectedPathway: 'referral', includeBrief: false });
 });
 
-test('after the referral, the other app gets the channel’s own number and nothing else', async () => {
-  const selection = { providerId: 'a', providerName: 'Centre a', selectedChannel: 'whatsapp', includeBrief: true };
-  await open(
-    [listing('a')],
-    { referralSelection: selection as ReportDraft['referralSelection'], currentStep: 'completed' },
-    { editCompleted: true, contactReady: true },
-  );
-  await press('Open WhatsApp message');
-  await press('Open');
-  await waitFor(() => expect(phone.calls('links.open')).toEqual([['https://wa.me/254722000111']]));
-});
+test.each([true, false])(
+  'after the referral, the other app gets the channel’s own number and nothing else, online: %s',
+  async (isOnline) => {
+    phone.setNetwork({ isConnected: isOnline });
+    const selection = { providerId: 'a', providerName: 'Centre a', selectedChannel: 'whatsapp', includeBrief: true };
+    await open(
+      [listing('a')],
+      { referralSelection: selection as ReportDraft['referralSelection'], currentStep: 'completed' },
+      { editCompleted: true, contactReady: true },
+    );
+    await press('Open WhatsApp message');
+    await press('Open');
+    await waitFor(() => expect(phone.calls('links.open')).toEqual([['https://wa.me/254722000111']]));
+  },
+);

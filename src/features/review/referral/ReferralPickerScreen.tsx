@@ -29,7 +29,7 @@ export function ReferralPickerScreen() {
   const call = useCall();
   const { colors } = useTheme();
   const picker = useReferralPicker();
-  const { catalog, isLoading, isOnline, identity, provider, channel, sharing, draft } = picker;
+  const { catalog, isLoading, isOnline, identity, provider, sharing, draft } = picker;
   const [query, setQuery] = useState('');
   const [chips, setChips] = useState(NO_CHIPS);
   const [detailed, setDetailed] = useState<SupportProvider | null>(null);
@@ -98,7 +98,7 @@ export function ReferralPickerScreen() {
       {identity.error && <DraftUnavailable reason={identity.error} />}
       {picker.hasFailed && <ReportNotOpened onAgain={picker.readAgain} />}
       <Header picker={picker} />
-      {picker.isContactReady && provider && <ContactReady provider={provider} channel={channel} />}
+      {picker.isContactReady && provider && <ContactReady provider={provider} channel={picker.listedChannel} />}
       <FindProvider picker={picker} status={status} query={query} onQuery={setQuery} chips={chips} onChips={setChips} />
       {isLoading && catalog.items.length === 0 && (
         <TitledCard variant="outlined" title={COPY.list.loadingTitle} description={COPY.list.loading} />

@@ -123,7 +123,11 @@ export function useReferralPicker() {
     items.find((listing) => listing.id === (picked.providerId ?? storedId) && isChoosable(listing)) ?? null;
   const storedChannel = draft?.referralSelection?.selectedChannel ?? draft?.selectedChannel;
   const wantedChannel = picked.channel ?? (provider?.id === storedId ? storedChannel : undefined);
-  const channel = provider && wantedChannel && isUsable(provider, wantedChannel) ? wantedChannel : undefined;
+  const listedChannel =
+    provider && wantedChannel && getAvailableReferralChannels(provider).includes(wantedChannel)
+      ? wantedChannel
+      : undefined;
+  const channel = provider && listedChannel && isUsable(provider, listedChannel) ? listedChannel : undefined;
   const canTakeBrief = provider !== null && isChoosable(provider);
   const includeBrief = picked.includeBrief ?? (canTakeBrief && draft?.includeBrief === true);
   const fallbackNumber = picked.fallbackNumber ?? draft?.fallbackNumber ?? '';
@@ -314,6 +318,8 @@ export function useReferralPicker() {
     isOnline,
     provider,
     channel,
+    /** The chosen way of contact, also while it lacks a connection. */
+    listedChannel,
     includeBrief,
     fallbackNumber,
     fallbackReason,
