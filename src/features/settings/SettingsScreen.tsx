@@ -79,7 +79,8 @@ export function SettingsScreen() {
     { title: SETUP_COPY.phone.changePhoneSetup, icon: 'phone-portrait-outline', onPress: go('PhoneSetup') },
     { title: copy.privacyData, icon: 'lock-closed-outline', onPress: go('PrivacyData') },
     {
-      title: catalogs.isRefreshing ? copy.refreshingCatalogs : copy.refreshSupportCatalogs,
+      title: copy.refreshSupportCatalogs,
+      busyTitle: copy.refreshingCatalogs,
       meta: copy.catalogMeta,
       icon: 'refresh-outline',
       disabled: catalogs.isRefreshing,

@@ -5,11 +5,14 @@ import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { breakAddress } from '~/ui/text/breakAddress';
 import { Icon, type IconName } from '~/ui/text/Icon';
+import { SteadyText } from '~/ui/text/SteadyText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 
 export type SettingsRow = {
   title: string;
+  /** Stands in the title's room while the row is busy. */
+  busyTitle?: string;
   meta?: string;
   icon: IconName;
   /** A row without an action only shows information. */
@@ -38,15 +41,22 @@ export function SettingsSection({ label, rows }: { label: string; rows: readonly
   );
 }
 
-function Row({ title, meta, icon, onPress, disabled = false, busy = false }: SettingsRow) {
+function Row({ title, busyTitle = title, meta, icon, onPress, disabled = false, busy = false }: SettingsRow) {
   const { colors } = useTheme();
   const hasRoom = useRoomForPictures();
-  const label = meta ? `${title}. ${meta}` : title;
+  const shownTitle = busy ? busyTitle : title;
+  const label = meta ? `${shownTitle}. ${meta}` : shownTitle;
   const content = (
     <>
       {hasRoom && <Icon name={icon} size={24} color={colors.primary} />}
       <View style={styles.texts}>
-        <AppText type="titleSmall">{title}</AppText>
+        {busyTitle === title ? (
+          <AppText type="titleSmall">{title}</AppText>
+        ) : (
+          <SteadyText type="titleSmall" longest={title.length > busyTitle.length ? title : busyTitle}>
+            {shownTitle}
+          </SteadyText>
+        )}
         {meta && (
           <AppText type="bodyS" tone="textSecondary">
             {breakAddress(meta)}
