@@ -22,29 +22,28 @@ import type { ToastRequest } from '~/ui/states/toastStack';
 import { formatExactSize } from './modelSizes';
 import type { LocalModel } from './useLocalModel';
 
-type Asking = { model: LocalModel; copy: ChatLegalAidCopy; show: (toast: ToastRequest) => void };
+type Asking = { model: LocalModel; copy: ChatLegalAidCopy; show: (toast: ToastRequest) => string };
 
-/** What the one button for the model does in its present state. */
-export async function runLocalModelAction({ model, copy, show }: Asking): Promise<void> {
+/** What the one button for the model does in its present state. Gives the notice that stops being true when a paused download goes on. */
+export async function runLocalModelAction({ model, copy, show }: Asking): Promise<string | null> {
   const { state } = model.status;
-  if (state === 'checking' || state === 'verifying' || state === 'configuring') return;
-  if (state !== 'downloading') return prepareLocalModelFromChat({ model, copy, show });
+  if (state === 'checking' || state === 'verifying' || state === 'configuring') return null;
+  if (state !== 'downloading') {
+    await prepareLocalModelFromChat({ model, copy, show });
+    return null;
+  }
   const { toast } = copy;
   try {
     const isPaused = await pauseLocalAssistantPreparation();
-    show(
-      isPaused
-        ? { title: toast.downloadPausedTitle, message: toast.downloadPausedMessage, variant: 'info' }
-        : {
-            title: toast.downloadPauseUnavailableTitle,
-            message: toast.downloadPauseUnavailableMessage,
-            variant: 'warning',
-          },
-    );
+    if (isPaused)
+      return show({ title: toast.downloadPausedTitle, message: toast.downloadPausedMessage, variant: 'info' });
+    const { downloadPauseUnavailableTitle: title, downloadPauseUnavailableMessage: message } = toast;
+    show({ title, message, variant: 'warning' });
   } catch (error) {
     noteFailure('model download pause failed', error);
     show({ title: toast.pauseFailedTitle, message: toast.downloadPauseUnavailableMessage, variant: 'warning' });
   }
+  return null;
 }
 
 async function prepareLocalModelFromChat({ model, copy, show }: Asking): Promise<void> {
@@ -52,7 +51,8 @@ async function prepareLocalModelFromChat({ model, copy, show }: Asking): Promise
   const { toast, setup } = copy;
   if (!descriptor.appReady) {
     const message = status.error ?? setup.latestQaBuild;
-    return show({ title: setup.localAiNotReady, message, variant: 'warning' });
+    show({ title: setup.localAiNotReady, message, variant: 'warning' });
+    return;
   }
   try {
     const isSaved = status.modelDownloaded || status.state === 'downloaded';

@@ -42,7 +42,8 @@ type Options = {
 export type AssistantChooserActions = ReturnType<typeof useAssistantChooser>;
 
 export function useAssistantChooser({ model, settings, setupState, onlineRequests, copy, onlineCopy }: Options) {
-  const { show } = useToast();
+  const { show, dismiss } = useToast();
+  const pausedNotice = useRef<string | null>(null);
   const { isLocalGuest } = useAuth();
   const [isSheetOpen, setSheetOpen] = useState(false);
   const [isAskingConsent, setAskingConsent] = useState(false);
@@ -56,6 +57,13 @@ export function useAssistantChooser({ model, settings, setupState, onlineRequest
     },
     [],
   );
+
+  const { state } = model.status;
+  useEffect(() => {
+    if (state !== 'downloading' || !pausedNotice.current) return;
+    dismiss(pausedNotice.current);
+    pausedNotice.current = null;
+  }, [state, dismiss]);
 
   function answerOnlineConsent(agreed: boolean) {
     setAskingConsent(false);
@@ -151,7 +159,8 @@ export function useAssistantChooser({ model, settings, setupState, onlineRequest
       const isDownloading = model.status.state === 'downloading';
       if (!isDownloading && settings.preference === 'online') await setAssistantReplyPreference('auto');
       if (settings.setupChoice === null) await setAssistantSetupChoice('local');
-      await runLocalModelAction({ model, copy, show });
+      const paused = await runLocalModelAction({ model, copy, show });
+      if (paused) pausedNotice.current = paused;
     }),
     cancelDownload: afterClosing(() => cancelLocalModelDownload({ copy, show })),
     chooseBasicAnswers: afterClosing(async () => {
