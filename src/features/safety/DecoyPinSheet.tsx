@@ -40,9 +40,7 @@ export type DecoyPinSheetProps = PinFlow & { isOpen: boolean; onOpenChange: (ope
 export function DecoyPinSheet({ isOpen, onOpenChange, ...flow }: DecoyPinSheetProps) {
   return (
     <Sheet open={isOpen} onOpenChange={onOpenChange}>
-      <SheetContent snapPoints={WHOLE}>
-        <PinSteps {...flow} onClose={() => onOpenChange(false)} />
-      </SheetContent>
+      {isOpen && <PinSteps {...flow} onClose={() => onOpenChange(false)} />}
     </Sheet>
   );
 }
@@ -136,15 +134,6 @@ function PinSteps({
         <AppText type="bodyS" tone="mutedForeground">
           {FORGOT_PIN_NOTE}
         </AppText>
-        <SheetFooter>
-          <Button title={COPY.cancel} variant="outline" disabled={isBusy} onPress={onClose} />
-          <Button
-            title={COPY.next}
-            loading={isBusy}
-            disabled={currentPin.length < 4}
-            onPress={() => void checkCurrent()}
-          />
-        </SheetFooter>
       </>
     ),
     new: (
@@ -153,10 +142,6 @@ function PinSteps({
         <AppText type="bodyS" tone="mutedForeground">
           {COPY.new.digits(pin.length)}
         </AppText>
-        <SheetFooter>
-          <Button title={COPY.cancel} variant="outline" onPress={onClose} />
-          <Button title={COPY.next} disabled={!isValid} onPress={goToConfirm} />
-        </SheetFooter>
       </>
     ),
     confirm: (
@@ -169,16 +154,38 @@ function PinSteps({
           disabled={!canAuthenticate}
           onCheckedChange={setWantsAuth}
         />
-        <SheetFooter>
-          <Button title={COPY.back} variant="outline" disabled={isBusy} onPress={() => setStep('new')} />
-          <Button title={COPY.save} loading={isBusy} disabled={!canSave} onPress={save} />
-        </SheetFooter>
+      </>
+    ),
+  };
+
+  const buttons: Record<typeof step, ReactNode> = {
+    current: (
+      <>
+        <Button title={COPY.cancel} variant="outline" disabled={isBusy} onPress={onClose} />
+        <Button
+          title={COPY.next}
+          loading={isBusy}
+          disabled={currentPin.length < 4}
+          onPress={() => void checkCurrent()}
+        />
+      </>
+    ),
+    new: (
+      <>
+        <Button title={COPY.cancel} variant="outline" onPress={onClose} />
+        <Button title={COPY.next} disabled={!isValid} onPress={goToConfirm} />
+      </>
+    ),
+    confirm: (
+      <>
+        <Button title={COPY.back} variant="outline" disabled={isBusy} onPress={() => setStep('new')} />
+        <Button title={COPY.save} loading={isBusy} disabled={!canSave} onPress={save} />
       </>
     ),
   };
 
   return (
-    <>
+    <SheetContent snapPoints={WHOLE} footer={<SheetFooter key={step}>{buttons[step]}</SheetFooter>}>
       <SheetHeader>
         <SheetTitle>{title}</SheetTitle>
         <SheetDescription>{COPY[step].description}</SheetDescription>
@@ -186,7 +193,7 @@ function PinSteps({
       <View key={step} style={styles.step}>
         {steps[step]}
       </View>
-    </>
+    </SheetContent>
   );
 }
 

@@ -31,6 +31,8 @@ export function SheetTrigger({ children }: { children?: ReactNode }) {
 
 export type SheetContentProps = {
   children?: ReactNode;
+  /** Buttons that stay in sight while the rest scrolls, also above the keyboard. */
+  footer?: ReactNode;
   /** The sheet can be dragged only with this handle. */
   showDragIndicator?: boolean;
   /** The positions where the sheet can stop: a share of the window, or an offset in points. */
@@ -55,6 +57,7 @@ type SheetPanelProps = Omit<SheetContentProps, 'initialSnapPoint'> & {
 
 function SheetPanel({
   children,
+  footer,
   showDragIndicator = true,
   snapPoints = DEFAULT_SNAP_POINTS,
   snapIndex,
@@ -133,6 +136,7 @@ function SheetPanel({
             >
               {children}
             </ScrollPage>
+            {footer && <View style={styles.scrolled}>{footer}</View>}
           </View>
           {/* Visible when the sheet is pulled above its highest position. */}
           <View style={[styles.skirt, { height: windowHeight, backgroundColor: colors.surface }]} />
