@@ -4,6 +4,7 @@ import { useRunningPrivacyTask } from '~/core/privacyTask';
 import { PRIVACY_DELETE_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
 import { Button, Checkbox, Dialog, Input, useToast } from '~/ui';
 import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '~/ui/panels/Dialog';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing } from '~/ui/theme/tokens';
@@ -83,10 +84,13 @@ function TypedStep({ onCancel, onConfirm }: { onCancel: () => void; onConfirm: (
   const [typed, setTyped] = useState('');
   return (
     <>
-      <DialogHeader style={styles.header}>
-        <DialogTitle>{COPY.typedTitle}</DialogTitle>
-        <DialogDescription>{COPY.typedMessage}</DialogDescription>
-      </DialogHeader>
+      {/* The first step was scrolled to its end. */}
+      <BroughtIntoView>
+        <DialogHeader style={styles.header}>
+          <DialogTitle>{COPY.typedTitle}</DialogTitle>
+          <DialogDescription>{COPY.typedMessage}</DialogDescription>
+        </DialogHeader>
+      </BroughtIntoView>
       <View style={styles.body}>
         <Input
           accessibilityLabel={COPY.typedLabel}
