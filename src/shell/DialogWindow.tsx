@@ -12,6 +12,7 @@ import { Button } from '~/ui/actions/Button';
 import { SecondTapShield } from '~/ui/actions/SecondTapShield';
 import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
+import { breakAtSlash } from '~/ui/text/breakAtSlash';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { koraLuneTokens } from '~/ui/theme/tokens';
@@ -129,7 +130,7 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
           </AppText>
           {options.message ? (
             <AppText type="bodyMedium" tone="textSecondary">
-              {options.message}
+              {breakAtSlash(options.message)}
             </AppText>
           ) : null}
           {isLow && <View style={styles.below}>{buttons}</View>}

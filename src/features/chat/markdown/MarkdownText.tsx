@@ -2,6 +2,7 @@ import { Fragment, useMemo } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { links } from '~/phone/links';
 import { AppText } from '~/ui/text/AppText';
+import { breakAtSlash } from '~/ui/text/breakAtSlash';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { radii, spacing } from '~/ui/theme/tokens';
 import { withCallableNumbers } from './callableNumbers';
@@ -52,7 +53,7 @@ export function MarkdownText({ content, textStyle, containerStyle, ...colorsGive
         </AppText>
       );
     }
-    if (Object.keys(marks).length === 0) return <Fragment key={place}>{text}</Fragment>;
+    if (Object.keys(marks).length === 0) return <Fragment key={place}>{breakAtSlash(text)}</Fragment>;
     const look = marks.code ? code : marks.bold ? styles.bold : marks.italic ? styles.italic : styles.strike;
     return (
       <AppText key={place} style={look}>

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '~/ui';
 import { Alert, AlertDescription, type AlertProps } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
+import { breakAtSlash } from '~/ui/text/breakAtSlash';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, spacing } from '~/ui/theme/tokens';
 
@@ -25,13 +26,13 @@ export function PrivacyCard({ title, description, isDestructive = false, childre
 export function Notice({ text, variant }: { text: string } & Pick<AlertProps, 'variant'>) {
   return (
     <Alert variant={variant} size="sm">
-      <AlertDescription>{text}</AlertDescription>
+      <AlertDescription>{breakAtSlash(text)}</AlertDescription>
     </Alert>
   );
 }
 
 export function Line({ text }: { text: string }) {
-  return <AppText type="bodySmall">{text}</AppText>;
+  return <AppText type="bodySmall">{breakAtSlash(text)}</AppText>;
 }
 
 export function Bullets({ texts }: { texts: readonly string[] }) {
