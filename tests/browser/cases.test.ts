@@ -31,6 +31,20 @@ test('a report that was agreed to without a line arrives once, and can be read w
   await press(page, 'Active 1', 'tab');
   await press(page, /^View: /);
   await sees(page, 'Case submitted');
+
+  const size = page.viewportSize();
+  const aboveKeyboard = { width: 360, height: 380 };
+  await page.setViewportSize(aboveKeyboard);
+  await press(page, 'Add: Additional information');
+  await page.waitForTimeout(1000);
+  const save = await page
+    .getByRole('button', { name: 'Save info', exact: true })
+    .filter({ visible: true })
+    .boundingBox();
+  assert.ok(save && save.y + save.height <= aboveKeyboard.height, 'the way to save a note is in sight');
+  await press(page, 'Cancel');
+  if (size) await page.setViewportSize(size);
+
   await page.goBack();
   server.disturb({ path: '/api', drop: true });
   await press(page, /^View: /);

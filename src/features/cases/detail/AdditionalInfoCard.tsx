@@ -28,12 +28,20 @@ type Props = {
   isOpen: boolean;
   onOpenChange: (isOpen: boolean) => void;
   onSaved: (entry: CaseAdditionalInfoEntry) => void;
-  /** Scrolls the card into view, above the keyboard. */
-  scrollHere: () => void;
+  /** Brings the form above the keyboard, down to its buttons. `top` is where it begins in the card. */
+  scrollToForm: (top: number) => void;
   navigation: GuardedNavigation;
 };
 
-export function AdditionalInfoCard({ record, entries, isOpen, onOpenChange, onSaved, scrollHere, navigation }: Props) {
+export function AdditionalInfoCard({
+  record,
+  entries,
+  isOpen,
+  onOpenChange,
+  onSaved,
+  scrollToForm,
+  navigation,
+}: Props) {
   return (
     <DetailCard
       title={COPY.title}
@@ -49,7 +57,7 @@ export function AdditionalInfoCard({ record, entries, isOpen, onOpenChange, onSa
           record={record}
           onClose={() => onOpenChange(false)}
           onSaved={onSaved}
-          scrollHere={scrollHere}
+          scrollToForm={scrollToForm}
           navigation={navigation}
         />
       )}
@@ -79,9 +87,9 @@ function InfoForm({
   record,
   onClose,
   onSaved,
-  scrollHere,
+  scrollToForm,
   navigation,
-}: Pick<Props, 'record' | 'onSaved' | 'scrollHere' | 'navigation'> & { onClose: () => void }) {
+}: Pick<Props, 'record' | 'onSaved' | 'scrollToForm' | 'navigation'> & { onClose: () => void }) {
   const { isOnline } = useOnline();
   const { show } = useToast();
   /** `null` until what was typed here before has been read. */
@@ -90,6 +98,7 @@ function InfoForm({
   const [error, setError] = useState<string>();
   const [isSaving, setSaving] = useState(false);
   const field = useRef<ComponentRef<typeof TextInput>>(null);
+  const top = useRef(0);
   const forgetWords = useKeptWords(typed, (words) => keepTypedCaseInfo(record.id, words));
   useUnsavedWorkGuard(navigation, { unsavedText: text }, forgetWords);
   useEffect(() => {
@@ -105,11 +114,11 @@ function InfoForm({
     };
   }, [record.id]);
 
-  const bringHere = useEffectEvent(scrollHere);
+  const bringHere = useEffectEvent(() => scrollToForm(top.current));
   useEffect(() => {
     const timer = setTimeout(() => {
-      bringHere();
       field.current?.focus();
+      bringHere();
     }, SCROLL_DELAY_MS);
     const keyboard = Keyboard.addListener('keyboardDidShow', () => bringHere());
     return () => {
@@ -145,7 +154,12 @@ function InfoForm({
   }
 
   return (
-    <View style={styles.form}>
+    <View
+      style={styles.form}
+      onLayout={({ nativeEvent }) => {
+        top.current = nativeEvent.layout.y;
+      }}
+    >
       <Textarea
         ref={field}
         label={COPY.label}

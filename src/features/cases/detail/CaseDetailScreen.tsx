@@ -156,9 +156,9 @@ export function CaseDetailScreen() {
               isOpen={isInfoOpen}
               onOpenChange={setInfoOpen}
               onSaved={detail.addInfo}
-              scrollHere={() => {
+              scrollToForm={(top) => {
                 if (infoTop.current !== null)
-                  scroll.current?.scrollTo({ y: Math.max(0, infoTop.current - spacing.md) });
+                  scroll.current?.scrollTo({ y: Math.max(0, infoTop.current + top - spacing.xs) });
               }}
               navigation={navigation}
             />
