@@ -8,7 +8,7 @@ export const keyValueStore: KeyValueStore = {
   get: (key) => operation('keyValueStore.get', [key], () => keyValues.get(key) ?? null),
   set: (key, value) =>
     operation('keyValueStore.set', [key, value], () => {
-      noteRecord(key);
+      noteRecord(key, value);
       keyValues.set(key, value);
     }),
   remove: (key) =>
@@ -19,7 +19,7 @@ export const keyValueStore: KeyValueStore = {
   setMany: (pairs) =>
     operation('keyValueStore.setMany', [pairs], () => {
       for (const [key, value] of pairs) {
-        noteRecord(key);
+        noteRecord(key, value);
         keyValues.set(key, value);
       }
     }),

@@ -1,4 +1,5 @@
-// Notes every key that the app stores something under and that has no line in core/storage/storageKeys.ts. The test fails in
+// Notes every key that the app stores something under and that has no line in core/storage/storageKeys.ts, or whose line
+// says that it is sealed though it isn't. The test fails in
 // the end, also when the app took the refusal in its stride.
 import { answersFor, answersForItem } from '~/core/storage/storageKeys';
 import { lasting, onReset } from './controls';
@@ -15,8 +16,11 @@ export function acceptAnyKey() {
   isAnyKeyFine = true;
 }
 
-export function noteRecord(key: string) {
-  if (!answersFor(key)) unknown.add(key);
+export function noteRecord(key: string, text: string) {
+  const answers = answersFor(key);
+  if (!answers) unknown.add(key);
+  else if (answers.sealing === 'sealed' && !text.includes('"__koraluneEncrypted":true'))
+    unknown.add(`${key} (not sealed)`);
 }
 
 export function noteItem(name: string) {
@@ -25,5 +29,5 @@ export function noteItem(name: string) {
 
 export function assertKeysAreKnown() {
   if (isAnyKeyFine || unknown.size === 0) return;
-  throw new Error(`Stored under a key without a line in storageKeys.ts: ${[...unknown].join(', ')}`);
+  throw new Error(`Stored otherwise than a line in storageKeys.ts says: ${[...unknown].join(', ')}`);
 }

@@ -37,15 +37,19 @@ const records = new Map<string, Answers>();
 const families = new Map<string, Answers>();
 const items = new Map<string, Answers>();
 
+type Line = `${GoesWith}, ${Sealing}, ${Backup}`;
+/** What comes along to a new phone is also what its person may read; null keeps it out of that copy on purpose. */
+type NameInExport<Is extends Line> = Is extends `${string}in backups` ? [nameInExport: string | null] : [nameInExport?: string];
+
 /** A record in the key-value store. */
-function record<K extends string>(key: K, is: `${GoesWith}, ${Sealing}, ${Backup}`, nameInExport?: string): K {
-  records.set(key, read(is, nameInExport));
+function record<K extends string, Is extends Line>(key: K, is: Is, ...[nameInExport]: NameInExport<Is>): K {
+  records.set(key, read(is, nameInExport ?? undefined));
   return key;
 }
 
 /** All records whose key begins like this; an id follows directly. */
-function family<K extends string>(prefix: K, is: `${GoesWith}, ${Sealing}, ${Backup}`, nameInExport?: string): K {
-  families.set(prefix, read(is, nameInExport));
+function family<K extends string, Is extends Line>(prefix: K, is: Is, ...[nameInExport]: NameInExport<Is>): K {
+  families.set(prefix, read(is, nameInExport ?? undefined));
   return prefix;
 }
 
@@ -113,7 +117,7 @@ export const MEASUREMENT_ISSUES_KEY = record('kora_lune_measurement_issues_v1', 
 // The calculator
 export const QUICK_EXIT_CONFIG_KEY = record('kora_lune_quick_exit_config', 'calculator, plain, in backups', 'quick-exit settings');
 /** Where older versions had the PIN, and the item that has it now. */
-export const DECOY_PIN_STORE_KEY = record('kora_lune_decoy_pin', 'calculator, plain, in backups');
+export const DECOY_PIN_STORE_KEY = record('kora_lune_decoy_pin', 'calculator, plain, in backups', null);
 item(DECOY_PIN_STORE_KEY, 'calculator, stays here');
 /** The same as that item, which the phone's keystore may lose. Whoever removes the item removes this first. */
 export const DECOY_PIN_SPARE_KEY = record('kora_lune_decoy_pin_spare', 'calculator, sealed if possible, stays here');

@@ -39,3 +39,10 @@ test('what the server sent is read back from the phone as the same, times includ
   };
   expect(savedCaseDetail.parse(JSON.parse(JSON.stringify(detail)))).toEqual(detail);
 });
+
+test.each([caseRow, attachmentRow, caseEventRow])('a field that is missing or odd costs only itself', (row) => {
+  const fields = Object.keys(row.out.shape).filter((field) => field !== 'id');
+  for (const field of fields) {
+    for (const odd of [null, 'odd', 4, {}]) expect(row.safeParse({ id: 'x', [field]: odd }).success).toBe(true);
+  }
+});

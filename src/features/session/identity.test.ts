@@ -8,6 +8,7 @@ import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { beginPrivacyTask } from '~/core/privacyTask';
 import { request } from '~/core/server/request';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { Storage } from '~/core/storage/settingsStore';
 import { allKeys, isPersonal } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
@@ -18,7 +19,6 @@ import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData'
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { stealthSettings } from '~/features/safety/stealthSettings';
 import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
-import { keyValueStore } from '~/phone/keyValueStore';
 import { createAccountActions } from './accountActions';
 import { authClient } from './authClient';
 import { runGuestEntry } from './guestPrompts';
@@ -89,7 +89,7 @@ async function writeReport(id: string) {
   phone.files.set(uri, new Uint8Array([1]));
   const photo = { id, type: 'photo', uri, fileName: id, size: 1, timestamp: new Date() } as const;
   await draftStorage.saveDraft({ id, mediaFiles: [photo] });
-  await keyValueStore.set(`@offline_${id}`, 'a case');
+  await encryptedKeyValueStore.setItem(`@offline_${id}`, 'a case');
 }
 
 /** Amina, with a report, on a phone that knows her. */

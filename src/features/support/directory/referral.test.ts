@@ -1,6 +1,6 @@
 import { listing } from 'tests/supportListing';
 import type { ReferralSelection } from '~/features/drafts/record/draftRecord';
-import { filterReferralProviders } from './filterReferralProviders';
+import { filterReferralProviders, LISTING_FILTERS } from './filterReferralProviders';
 import { getProviderReviewLabel } from './listingLabels';
 import { buildProviderCatalogStatus, type ProviderCatalogState } from './providerCatalogStatus';
 import { buildReferralContactUrl, getAvailableReferralChannels, isProviderContactActionable } from './referralContact';
@@ -152,4 +152,9 @@ test('what a saved referral lacks comes from the listing, if that still exists',
   expect(getProviderReviewLabel(listing({ metadata: { ...listing().metadata, reviewStatus: ' ' } }))).toBe(
     'Listed support provider',
   );
+});
+
+test('each filter of the directory has an id of its own', () => {
+  const ids = LISTING_FILTERS.map(({ id }) => id);
+  expect(new Set(ids).size).toBe(ids.length);
 });
