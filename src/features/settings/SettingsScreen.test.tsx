@@ -14,7 +14,10 @@ import { speakFor } from '~/features/session/ownedApiToken';
 import { SettingsScreen } from './SettingsScreen';
 
 const server = standInForTests();
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const press = async (name: string) => {
+  await waitFor(() => expect(screen.getByRole('button', { name })).toBeEnabled());
+  await fireEvent.press(screen.getByRole('button', { name }));
+};
 const appears = (text: string | RegExp) => waitFor(() => expect(screen.getByText(text)).toBeTruthy());
 const count = async () => (await draftStorage.getAllDrafts()).length;
 
