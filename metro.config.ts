@@ -5,7 +5,9 @@ import { allowsModelPilot, allowsModeratedTests, linksLocalModel } from './build
 const config = getDefaultConfig(import.meta.dirname);
 
 /** Code that the app never runs. */
-function isLeftOut(name: string, from: string): boolean {
+function isLeftOut(name: string, from: string, isDevelopment: boolean): boolean {
+  // Only the kit's gallery shows these, and no release has one.
+  if (/\/unused\//.test(name)) return !isDevelopment && !process.env.EXPO_PUBLIC_GALLERY;
   // Zod brings its messages in sixty languages, and nobody ever reads one here.
   if (name.endsWith('/locales/index.js') && from.includes('/zod/')) return true;
   if (/\/(measurementStore|moderatedTest\/\w+)$/.test(name)) return !allowsModeratedTests;
@@ -15,7 +17,9 @@ function isLeftOut(name: string, from: string): boolean {
 }
 
 const resolveRequest: MetroConfig['resolver']['resolveRequest'] = (context, name, platform) =>
-  isLeftOut(name, context.originModulePath) ? { type: 'empty' } : context.resolveRequest(context, name, platform);
+  isLeftOut(name, context.originModulePath, context.dev)
+    ? { type: 'empty' }
+    : context.resolveRequest(context, name, platform);
 
 export default {
   ...config,

@@ -4,6 +4,8 @@ import { cpSync, globSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFi
 import { exportApp, type Platform } from './exportApp.ts';
 
 const FOLDER = 'dist/bench/empty';
+/** Imported like the others, but the app runs them only when somebody chats. */
+const USED_LATE = ['socket.io-client'];
 /** It leaves out of the libraries what the app leaves out. */
 const METRO = `import { getDefaultConfig } from 'expo/metro-config';
 import app from ${JSON.stringify(`${process.cwd()}/metro.config.ts`)};
@@ -23,8 +25,10 @@ export async function exportEmptyApp(platform: Platform) {
   writeFileSync(`${FOLDER}/package.json`, JSON.stringify({ name: 'empty', main: 'index.js', type: 'module' }));
   writeFileSync(`${FOLDER}/metro.config.js`, METRO);
   const sources = sourcesOf(platform).map((file) => readFileSync(file, 'utf8'));
-  const atStart = named(sources, /^(?:import|export) (?!type )(?:[^;']* from )?'([^.'][^']*)'/gm);
-  const later = named(sources, / require\('([^.'][^']*)'\)/g);
+  const atStart = named(sources, /^(?:import|export) (?!type )(?:[^;']* from )?'([^.~'][^']*)'/gm).filter(
+    (name) => !USED_LATE.includes(name),
+  );
+  const later = named(sources, / require\('([^.~'][^']*)'\)/g).concat(USED_LATE);
   writeFileSync(
     `${FOLDER}/index.js`,
     `${atStart.map((library) => `import '${library}';\n`).join('')}
