@@ -1,7 +1,7 @@
 import { phone } from 'tests/phone';
 import { __resetEncryptedKeyValueStoreForTests } from './localDataKey';
 import { decryptLocalDataString, encryptLocalDataString } from './localEncryption';
-import { CANNOT_BE_READ, lookUntilRead, readOrTell } from './readAgain';
+import { lookUntilRead, readAgain } from './readAgain';
 import { secureStoreAdapter } from './secureStoreAdapter';
 
 const busy = new Error('keystore busy');
@@ -23,8 +23,8 @@ async function timed(reading: Promise<unknown>): Promise<[value: unknown, ms: nu
 
 test('a read that fails twice is tried after 100 and 400 ms; one that goes on failing is told apart from nothing', async () => {
   const read = jest.fn().mockRejectedValueOnce(busy).mockRejectedValueOnce(busy).mockResolvedValue(null);
-  expect(await timed(readOrTell(read))).toEqual([null, 500]);
-  expect(await timed(readOrTell(() => Promise.reject(busy)))).toEqual([CANNOT_BE_READ, 500]);
+  expect(await timed(readAgain(read))).toEqual([null, 500]);
+  expect(await timed(readAgain(() => Promise.reject(busy)))).toEqual([busy, 500]);
 });
 
 test('somebody who waits for a record gets it once it can be read, and nothing after they have gone', async () => {

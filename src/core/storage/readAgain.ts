@@ -7,8 +7,8 @@ const PAUSES_MS = [100, 400];
 export const READ_AGAIN_MS = 500;
 const LOOK_AGAIN_MS = 2000;
 
-/** The third answer of a read, beside a value and "nothing there". */
-export const CANNOT_BE_READ = Symbol('cannot be read now');
+/** Beside a value and "nothing there". */
+const CANNOT_BE_READ = Symbol('cannot be read now');
 
 /** Tries a failed read twice more. Rejects as the last try did. */
 export async function readAgain<T>(read: () => Promise<T>): Promise<T> {
@@ -20,11 +20,6 @@ export async function readAgain<T>(read: () => Promise<T>): Promise<T> {
     }
   }
   return read();
-}
-
-/** The same for whoever must tell three answers apart; the compiler then asks for the third. */
-export function readOrTell<T>(read: () => Promise<T>): Promise<T | typeof CANNOT_BE_READ> {
-  return readAgain(read).catch(() => CANNOT_BE_READ);
 }
 
 /** For while somebody waits for it: goes on looking every two seconds. Returns how to end that. */

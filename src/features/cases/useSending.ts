@@ -11,7 +11,7 @@ import type { OnlineStatus, SubmitRequest, SyncStatus } from '~/core/onlineStatu
 import { appState } from '~/phone/appState';
 import { network } from '~/phone/network';
 import { isCaseSubmissionEnabled } from './caseSubmission';
-import type { OfflineSyncManager } from './offlineSyncManager';
+import { offlineSyncManager } from './offlineSyncManager';
 import { needsAttention } from './syncQueueItem';
 
 const SWITCH_CHECK_MS = 60_000;
@@ -19,17 +19,12 @@ const SWITCH_CHECK_MS = 60_000;
 type Queue = Pick<OnlineStatus, 'queueSize' | 'syncStatus' | 'syncMessage'>;
 const NOTHING: Queue = { queueSize: 0, syncStatus: 'idle' };
 
-async function loadManager(): Promise<OfflineSyncManager> {
-  const { offlineSyncManager }: typeof import('./offlineSyncManager') = require('./offlineSyncManager');
-  return offlineSyncManager;
-}
-
 /** For moments when sending may work again. Whether it may is asked anew if the last answer has grown too old. */
 export async function sendWaitingReports(): Promise<void> {
   if (!isCaseSubmissionEnabled() && isRuntimeConfigHydrated()) {
     await refreshRemoteRuntimeConfig().catch((error) => noteFailure('whether reports may be sent is unknown', error));
   }
-  if (isCaseSubmissionEnabled()) (await loadManager()).sendWaiting();
+  if (isCaseSubmissionEnabled()) offlineSyncManager.sendWaiting();
 }
 
 /** Runs what it is given, perhaps later, and returns how to end it. */
@@ -62,9 +57,12 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
     };
   }, [startFollowing]);
 
-  function show(manager: OfflineSyncManager, syncStatus?: SyncStatus) {
+  function show(syncStatus?: SyncStatus) {
     if (!isShown.current) return;
-    const now = { queueSize: manager.getSyncQueueSize(), syncMessage: manager.getSyncQueueRecoveryMessage() };
+    const now = {
+      queueSize: offlineSyncManager.getSyncQueueSize(),
+      syncMessage: offlineSyncManager.getSyncQueueRecoveryMessage(),
+    };
     setQueue((before) => {
       const next = { ...now, syncStatus: syncStatus ?? before.syncStatus };
       const isSame = (Object.keys(next) as (keyof Queue)[]).every((key) => next[key] === before[key]);
@@ -72,28 +70,27 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
     });
   }
 
-  async function attach(): Promise<OfflineSyncManager> {
-    const manager = await loadManager();
-    await manager.loadSyncQueue();
+  async function attach(): Promise<void> {
+    await offlineSyncManager.loadSyncQueue();
     if (isShown.current && !stopListening.current) {
       const stops = [
         // A run may end without success only because the line is down: then the report just waits.
-        manager.addSyncCallback((status) =>
-          show(manager, status === 'error' && !manager.getSyncQueueItems().some(needsAttention) ? 'idle' : status),
+        offlineSyncManager.addSyncCallback((status) =>
+          show(status === 'error' && !offlineSyncManager.getSyncQueueItems().some(needsAttention) ? 'idle' : status),
         ),
-        manager.followQueue(() => show(manager)),
+        offlineSyncManager.followQueue(() => show()),
       ];
       stopListening.current = () => {
         for (const stop of stops) stop();
       };
     }
-    show(manager);
-    return manager;
+    show();
   }
 
   const onSwitchedOn = useEffectEvent(async () => {
     try {
-      (await attach()).sendWaiting();
+      await attach();
+      offlineSyncManager.sendWaiting();
     } catch (error) {
       noteFailure('sending queue could not be reached', error);
     }
@@ -109,22 +106,22 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
     async syncNow() {
       const isOn = isCaseSubmissionEnabled();
       if (!isOn && !stopListening.current) return setQueue(NOTHING);
-      const manager = await loadManager();
-      if (isOn) show(manager, 'syncing');
+      if (isOn) show('syncing');
       let hasFailed = false;
       try {
-        await manager.startSync(true);
+        await offlineSyncManager.startSync(true);
       } catch {
         // The queue remembers the reason and explains it in its status text.
         hasFailed = isOn;
       }
-      const isLeft = manager.getSyncQueueSize() > 0;
-      show(manager, hasFailed || isLeft ? 'error' : isOn ? 'success' : 'idle');
+      const isLeft = offlineSyncManager.getSyncQueueSize() > 0;
+      show(hasFailed || isLeft ? 'error' : isOn ? 'success' : 'idle');
     },
 
     async enqueueSubmit({ draftId, pathway, payload }: SubmitRequest) {
       if (!isCaseSubmissionEnabled()) return 'sending_off';
-      await (await attach()).sendReport({ ...payload, draftId, pathway });
+      await attach();
+      await offlineSyncManager.sendReport({ ...payload, draftId, pathway });
       return 'queued';
     },
   };

@@ -1,4 +1,5 @@
 // Takes the waiting reports through their sending, one after the other, and decides what a failure means for the next try.
+
 import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
@@ -18,6 +19,7 @@ import {
 import type { SyncBlockedReason, SyncQueueItem } from '../syncQueueItem';
 import type { SendingWatch } from './draftOnTheWay';
 import type { SendingQueue } from './sendingQueue';
+import { submitCase } from './submitCase';
 import { noteTakenBack } from './takeBack';
 
 export type SyncRunStatus = 'syncing' | 'success' | 'error';
@@ -28,11 +30,8 @@ export type SendReport = (report: {
   watch: SendingWatch;
 }) => Promise<unknown>;
 
-/** Loaded when the first report is sent. */
-export const submit: SendReport = async (report) => {
-  const { submitCase }: typeof import('./submitCase') = require('./submitCase');
-  return submitCase(report);
-};
+/** The code behind it runs when the first report is sent. */
+export const submit: SendReport = async (report) => submitCase(report);
 
 /** Only the person can resolve these. Normal runs skip such reports. */
 const NEEDS_PERSON: readonly (SyncBlockedReason | undefined)[] = [
