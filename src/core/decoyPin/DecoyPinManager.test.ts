@@ -23,6 +23,14 @@ const wait = (ms: number) => {
   now += ms;
 };
 
+/** Another manager on the same phone, which has seen nothing of the first. */
+function afterClosingTheApp() {
+  let next = manager;
+  jest.isolateModules(() => {
+    next = (require('./DecoyPinManager') as typeof import('./DecoyPinManager')).DecoyPinManager.getInstance();
+  });
+  return next;
+}
 const stored = () => parseConfig(phone.secureItems.get(VERIFIER) ?? null);
 const failures = () => JSON.parse(phone.secureItems.get(ATTEMPTS) ?? '{"failedAttempts":0}').failedAttempts;
 const derivations = () => phone.calls('crypto.pbkdf2Sha256').length;
@@ -117,6 +125,21 @@ describe('whoever guesses', () => {
     wait(3_600_001);
     expect(await manager.verifyPin('9999')).toBe(false);
     expect(failures()).toBe(1);
+  });
+
+  test('gains nothing by closing the app first; once the phone was switched off, only its clock can tell', async () => {
+    for (let tries = 1; tries <= 5; tries += 1) await manager.verifyPin('9999');
+    const next = afterClosingTheApp();
+    setBy = 3_600_001;
+    expect(await next.verifyPin('9999')).toBe(false);
+    expect(failures()).toBe(5);
+    wait(15_000);
+    expect(await next.verifyPin('9999')).toBe(false);
+    expect(failures()).toBe(6);
+    // The phone was switched off and on.
+    jest.mocked(performance.now).mockImplementation(() => 20_000);
+    setBy += 30_000;
+    expect(await next.verifyPin(PIN)).toBe(true);
   });
 });
 

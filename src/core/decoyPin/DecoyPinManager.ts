@@ -31,15 +31,14 @@ import {
 } from './decoyPinVerifier';
 import {
   afterFailure,
+  isForgotten,
   isLockedOut,
   NO_ATTEMPTS,
   type PinAttemptRecord,
   parseAttempts,
-  timeSinceFailure,
   withoutFuture,
 } from './pinAttempts';
 
-const FAILURES_FORGOTTEN_AFTER_MS = 3_600_000;
 const HURRY_MS = 150;
 const SAVE_FAILED = DECOY_PIN_SHEET_COPY.confirm.saveFailed;
 const { storage: STORAGE_COPY, exitAuth: EXIT_AUTH_COPY } = DECOY_PIN_STATUS_COPY;
@@ -366,8 +365,7 @@ async function readAttempts(now: number): Promise<PinAttemptRecord> {
     const stored = unstored ?? parseAttempts(await resilientGetItem(DECOY_PIN_ATTEMPTS_STORE_KEY));
     const attempts = withoutFuture(stored, now);
     if (attempts !== stored) await writeAttempts(attempts);
-    if (attempts.failedAttempts === 0 || timeSinceFailure(attempts, now) <= FAILURES_FORGOTTEN_AFTER_MS)
-      return attempts;
+    if (attempts.failedAttempts === 0 || !isForgotten(attempts, now)) return attempts;
     await clearAttempts();
   } catch (error) {
     warnOfFailure('decoy pin attempt state read failed', error);

@@ -6,10 +6,15 @@ const HIGHEST_COUNT = 10_000;
 const FREE_FAILURES = 4;
 const FIRST_LOCKOUT_MS = 15_000;
 const LONGEST_LOCKOUT_MS = 60_000;
+const FORGOTTEN_AFTER_MS = 3_600_000;
+/** Or the clock, set forward by an hour again and again, would allow more guesses than the longest wait does. */
+const FORGOTTEN_AFTER_RUNNING_MS = (FREE_FAILURES + 1) * LONGEST_LOCKOUT_MS;
 
 const recordSchema = z.object({
   failedAttempts: z.int().min(0).max(HIGHEST_COUNT),
   lastFailedAt: z.int().min(0),
+  /** By `performance.now()`; older versions didn't store it. */
+  lastFailedAfter: z.number().optional(),
 });
 
 export type PinAttemptRecord = z.infer<typeof recordSchema>;
@@ -21,16 +26,18 @@ export function parseAttempts(text: string | null): PinAttemptRecord {
   return (text && parseStored(recordSchema, text)) || NO_ATTEMPTS;
 }
 
-/** The failures of this run, each with its time by a clock that nobody can set. */
-const inThisRun = new Map<number, number>();
-
-export function timeSinceFailure({ lastFailedAt }: PinAttemptRecord, now: number): number {
-  return Math.min(now - lastFailedAt, performance.now() - (inThisRun.get(lastFailedAt) ?? Number.NEGATIVE_INFINITY));
+/**
+ * On Android this is how long the phone has been running, which nobody can set, and which goes on when the app is closed. It stands
+ * still while the phone sleeps and begins anew when it is switched on: then only the clock can tell.
+ */
+function runningSinceFailure({ lastFailedAfter = Number.POSITIVE_INFINITY }: PinAttemptRecord): number {
+  const time = performance.now() - lastFailedAfter;
+  return time < 0 ? Number.POSITIVE_INFINITY : time;
 }
 
 export function afterFailure({ failedAttempts }: PinAttemptRecord, now: number): PinAttemptRecord {
-  inThisRun.set(now, performance.now());
-  return { failedAttempts: Math.min(failedAttempts + 1, HIGHEST_COUNT), lastFailedAt: now };
+  const failures = Math.min(failedAttempts + 1, HIGHEST_COUNT);
+  return { failedAttempts: failures, lastFailedAt: now, lastFailedAfter: performance.now() };
 }
 
 function lockoutMs(failures: number): number {
@@ -39,12 +46,14 @@ function lockoutMs(failures: number): number {
 }
 
 export function isLockedOut(record: PinAttemptRecord, now: number): boolean {
-  return timeSinceFailure(record, now) < lockoutMs(record.failedAttempts);
+  return Math.min(now - record.lastFailedAt, runningSinceFailure(record)) < lockoutMs(record.failedAttempts);
+}
+
+export function isForgotten(record: PinAttemptRecord, now: number): boolean {
+  return now - record.lastFailedAt > FORGOTTEN_AFTER_MS && runningSinceFailure(record) > FORGOTTEN_AFTER_RUNNING_MS;
 }
 
 /** If the clock was set back, a failure in the future counts as one from now. */
 export function withoutFuture(record: PinAttemptRecord, now: number): PinAttemptRecord {
-  if (record.lastFailedAt <= now) return record;
-  inThisRun.set(now, inThisRun.get(record.lastFailedAt) ?? performance.now());
-  return { ...record, lastFailedAt: now };
+  return record.lastFailedAt <= now ? record : { ...record, lastFailedAt: now };
 }
