@@ -33,6 +33,8 @@ export const HOME_COPY = {
     startLabel: 'Start a report',
     addEvidence: 'Add evidence',
     saved: 'See your saved reports',
+    /** As long as the other, so that nothing below moves. */
+    unsent: 'See your unsent reports',
   },
   draftStatus: {
     none: 'Saved on this device',

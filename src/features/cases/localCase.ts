@@ -9,6 +9,7 @@ import { getQueueItemsForDraft } from './caseDisplayState';
 import { labelPathway } from './caseFormats';
 import type { CaseRecord } from './caseRecords';
 import { presentReport } from './presentReport';
+import { getReportState } from './reportState';
 import type { SyncQueueItem } from './syncQueueItem';
 
 const SUMMARY_FIELDS = [
@@ -140,7 +141,7 @@ export function buildDraftTimelineItems(
       isKeyEvent: state === 'failed_sync',
     });
   }
-  if (draft.status === 'submitted' && draft.caseId) {
+  if (getReportState(draft, sending).arrived) {
     items.push({
       id: 'draft-submitted',
       type: 'submission',

@@ -94,6 +94,11 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId }: Se
   return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft), ...extra };
 }
 
+/** Its person agreed to send it and may think that it has left. */
+export function isUnsent(state: ReportState): boolean {
+  return state.kind === 'not_sent' || (state.kind === 'held_back' && state.why !== 'taken_back');
+}
+
 function heldBackBy(item: SyncQueueItem, draft: ReportDraft): readonly [HeldBackReason, Remedy] | undefined {
   if (!isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
   const { blockedReason, retryCount } = item;

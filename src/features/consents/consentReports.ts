@@ -1,7 +1,6 @@
 // Which report a consent belongs to, and what else of that report is shared.
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { getPartnerConsentRecordIds } from '~/features/drafts/record/partnerSharing';
-import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { type ConsentRecord, isConsentRecord, type LedgerEntry } from './consentLedger';
 
 type Reports = readonly ReportDraft[];
@@ -34,13 +33,4 @@ export function findSharingBeside(
         (pathway === undefined || pathway === consent.pathway) &&
         (report?.partnerSharing?.followUpConsent?.recordId === id || (!!reportId && draftId === reportId)),
     );
-}
-
-/** Reports that a partner will get as soon as they are sent. No consent is held for them yet. */
-export function findWaitingSharings(reports: Reports): ReportDraft[] {
-  return reports.filter((report) => {
-    const { requested, withdrawnAt, followUpConsent } = report.partnerSharing ?? {};
-    const isAgreed = requested && !withdrawnAt && followUpConsent && !followUpConsent.recordId;
-    return isAgreed && isFinalReportDraftState(report) && report.status !== 'closed';
-  });
 }

@@ -7,6 +7,7 @@ import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing } from '~/ui/theme/tokens';
+import { FinishedReports } from './FinishedReports';
 
 type ReportCardProps = {
   /** The draft to continue. Without one the card offers a new report. */
@@ -81,7 +82,7 @@ export function ReportCard({
           iconPosition="right"
           onPress={onStart}
         />
-        {!progress && onOpenSaved && <Button title={copy.saved} variant="outline" fullWidth onPress={onOpenSaved} />}
+        {!progress && onOpenSaved && <FinishedReports onOpen={onOpenSaved} />}
         {progress && <Button title={copy.addEvidence} variant="outline" fullWidth onPress={onAddEvidence} />}
       </CardContent>
     </Card>

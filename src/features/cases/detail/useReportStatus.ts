@@ -1,6 +1,5 @@
 // What "Report status" says: of the report if it is on this phone, otherwise of the case at the server.
-import { useEffect, useEffectEvent, useState } from 'react';
-import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { useEffect, useState } from 'react';
 import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasCase } from '~/features/drafts/record/reportCases';
@@ -16,8 +15,8 @@ import { caseReference } from '../caseFormats';
 import { resolveConfirmationState } from '../confirmationState';
 import { describeReportState } from '../describeReportState';
 import { describeMissingFiles } from '../presentReport';
-import { getReportState, type Remedy, type ReportState, type SendingView } from '../reportState';
-import { readWithSending, useReportChanges } from '../useReportChanges';
+import { getReportState, type Remedy, type ReportState } from '../reportState';
+import { useWithSending } from '../useWithSending';
 
 export type ReportStatus = {
   look: 'sent' | 'waiting' | 'trouble';
@@ -43,8 +42,9 @@ const only = (texts: Pick<SubmissionConfirmationCopy, 'statusLabel' | 'title' | 
 });
 
 export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportStatus {
-  const { draft, sending } = useFollowedReport(draftId, caseId);
-  const became = draft && sending && getReportState(draft, sending);
+  const known = useWithSending(draftId ?? caseId, () => findReport(caseId, draftId));
+  const draft = known?.reports ?? null;
+  const became = draft && known?.sending && getReportState(draft, known.sending);
   const search = useCaseSearch(draft === null && draftId === undefined ? caseId : null);
   if (draft === null && draftId === undefined && search.found !== 'case') return { draft, ...describeSearch(search) };
 
@@ -73,6 +73,11 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
     ...(!isQueued && openId !== draft?.id && { reference: caseReference(openId) }),
     texts: missingFiles ? { ...texts, subtitle: `${texts.subtitle} ${missingFiles}` } : texts,
   };
+}
+
+async function findReport(caseId: string, draftId: string | undefined): Promise<ReportDraft | undefined> {
+  if (draftId) return (await draftStorage.getDraft(draftId)) ?? undefined;
+  return (await draftStorage.getAllDrafts()).find((each) => each.id === caseId || hasCase(each, caseId));
 }
 
 function describeTrouble(state: ReportState) {
@@ -115,31 +120,4 @@ function useCaseSearch(caseId: string | null): Search {
     setTries(tries + 1);
   }
   return { found, retry };
-}
-
-type Followed = { draft: ReportDraft | null; sending: SendingView | null };
-
-/** The report behind the page, and the queue it may wait in. */
-function useFollowedReport(draftId: string | undefined, caseId: string): Followed {
-  const about = draftId ?? caseId;
-  const [followed, setFollowed] = useState<Followed & { about: string }>({ about, draft: null, sending: null });
-  async function find(): Promise<ReportDraft | undefined> {
-    if (draftId) return (await draftStorage.getDraft(draftId)) ?? undefined;
-    return (await draftStorage.getAllDrafts()).find((each) => each.id === caseId || hasCase(each, caseId));
-  }
-  async function read() {
-    try {
-      const { value: draft, sending } = await readWithSending(find);
-      if (draft) setFollowed({ about, draft, sending });
-    } catch (error) {
-      noteFailure('confirmation draft lookup failed', error);
-    }
-  }
-  const onOpen = useEffectEvent(read);
-  useEffect(() => {
-    void [draftId, caseId];
-    void onOpen();
-  }, [draftId, caseId]);
-  useReportChanges(read);
-  return followed.about === about ? followed : { draft: null, sending: null };
 }

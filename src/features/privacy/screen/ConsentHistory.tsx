@@ -5,6 +5,9 @@ import { confirm, showDialog } from '~/core/dialogs/dialogs';
 import { useRunningPrivacyTask } from '~/core/privacyTask';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { buildDraftCaseListItem } from '~/features/cases/list/caseListModel';
+import type { SendingView } from '~/features/cases/reportState';
+import { readWithSending, useReportChanges } from '~/features/cases/useReportChanges';
+import { findWaitingSharings } from '~/features/cases/waitingSharings';
 import { withdrawOnlineAssistantReplies } from '~/features/chat/online/onlineAssistantSettings';
 import {
   type ConsentRecord,
@@ -12,7 +15,7 @@ import {
   type LedgerEntry,
   listPrivacyHistory,
 } from '~/features/consents/consentLedger';
-import { findReportOf, findSharingBeside, findWaitingSharings } from '~/features/consents/consentReports';
+import { findReportOf, findSharingBeside } from '~/features/consents/consentReports';
 import { stopPartnerSharing, withdrawConsentFromPrivacySettings } from '~/features/consents/partnerConsents';
 import {
   describeConsentEntry,
@@ -27,6 +30,7 @@ import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
 import { HISTORY_COPY as COPY, RIGHTS_COPY } from '~/i18n/privacyCopy';
 import { Button, useToast } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import { spacing } from '~/ui/theme/tokens';
 import { Line, Notice, PrivacyCard } from './PrivacyCard';
@@ -61,23 +65,31 @@ export function RightsCard() {
   );
 }
 
-type History = { entries: LedgerEntry[]; reports: ReportDraft[] };
+type History = { entries: LedgerEntry[]; reports: ReportDraft[]; sending: SendingView | null };
 
 export function HistoryCard() {
   const { show } = useToast();
-  const [{ entries, reports }, setHistory] = useState<History>({ entries: [], reports: [] });
+  const [{ entries, reports, sending }, setHistory] = useState<History>({ entries: [], reports: [], sending: null });
   const [isBusy, run] = useBusy();
   const isBlocked = useRunningPrivacyTask() !== null || isBusy;
 
   /** If a list can't be read, the old one stays on screen. */
   const load = useCallback(async () => {
-    const [found, drafts] = await Promise.all([
-      listPrivacyHistory().catch(() => null),
-      draftStorage.getAllDrafts().catch(() => null),
-    ]);
-    setHistory((before) => ({ entries: found ?? before.entries, reports: drafts ?? before.reports }));
+    const { value, sending } = await readWithSending(() =>
+      Promise.all([listPrivacyHistory().catch(() => null), draftStorage.getAllDrafts().catch(() => null)]),
+    );
+    const [found, drafts] = value;
+    setHistory((before) => ({ entries: found ?? before.entries, reports: drafts ?? before.reports, sending }));
   }, []);
   useEffect(() => void load(), [load]);
+  useReportChanges(load);
+  const waiting = findWaitingSharings(reports, sending);
+  const shown = waiting.map(({ id }) => id).join();
+  useEffect(() => {
+    void shown;
+    // What stands below a report moves up when it has been sent.
+    shieldForAMoment();
+  }, [shown]);
 
   const nameOf = (report: ReportDraft) => COPY.report(buildDraftCaseListItem(report).title);
   function nameReport(consent: ConsentRecord): string | undefined {
@@ -138,7 +150,7 @@ export function HistoryCard() {
 
   return (
     <PrivacyCard title={COPY.title} description={COPY.description}>
-      {findWaitingSharings(reports).map((report) => {
+      {waiting.map((report) => {
         const partner = getPartnerSharingCopyFor(report.partnerSharing?.partnerStableId);
         return (
           <View key={report.id} style={styles.entry}>

@@ -7,6 +7,7 @@ import { standInForTests } from 'tests/server/inJest';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { runNextPrivacyTask } from '~/core/privacyTask';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import {
   listPrivacyHistory,
   recordOnlineAssistantConsent,
@@ -94,8 +95,14 @@ describe('what is shared with a partner', () => {
 
   test('a report that waits can be kept from its partner', async () => {
     await authClient.signOut();
-    await draftStorage.saveDraft(report);
+    const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'escalate', draftId: 'd' });
+    const purpose = 'pathway_submission';
+    const pathwayConsent = { recordId, purpose, version, pathway: 'escalate', grantedAt, agreedTo: 'send' } as const;
+    await draftStorage.saveDraft({ ...report, pathwayConsent });
     await open();
+    await appears('Report: He shouted at me');
+    expect(screen.queryByText('OMVERA gets this report when it is sent.')).toBeNull();
+    await act(() => offlineSyncManager.sendReport({ draftId: 'd', pathway: 'escalate', consentId: recordId }));
     await appears('OMVERA gets this report when it is sent.');
     await press('Stop sharing with OMVERA: Report: He shouted at me');
     await appears("Don't share with OMVERA?");

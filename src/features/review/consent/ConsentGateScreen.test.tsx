@@ -3,6 +3,8 @@ import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { recordPathwayConsent } from '~/features/consents/consentLedger';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
@@ -201,6 +203,22 @@ test('a finished report leaves for the cases, unless it is to be changed', async
   const container = await renderReport('ConsentGate', { draftId: 'd1' });
   await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('Cases'));
   expect(screen.getAllByText('Report already completed')).toHaveLength(1);
+});
+
+test('who reviews a report again sees what becomes of the earlier agreement, while it happens', async () => {
+  jest.spyOn(offlineSyncManager, 'sendWaiting').mockImplementation(() => {});
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'escalate', draftId: 'd1' });
+  const agreement = { recordId, version, grantedAt, purpose: 'pathway_submission', pathway: 'escalate' } as const;
+  const pathwayConsent = { ...agreement, agreedTo: 'send' } as const;
+  await open({ ...ESCALATED, currentStep: 'completed', pathwayConsent }, { editCompleted: true });
+  await act(() => offlineSyncManager.sendReport({ draftId: 'd1', pathway: 'escalate', consentId: recordId }));
+  await screen.findByText('Waiting to be sent');
+  await act(async () => {
+    await draftStorage.updateExistingDraft('d1', () => ({ caseId: 'k', casePathway: 'escalate', status: 'submitted' }));
+    await offlineSyncManager.removeQueueItemsForDraft('d1');
+  });
+  await waitFor(() => expect(screen.queryByText('Waiting to be sent')).toBeNull());
+  expect(screen.queryByText('Not sent')).toBeNull();
 });
 
 test('a report that is gone says so and offers a way on', async () => {

@@ -10,13 +10,14 @@ import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { ReportNotOpened } from '../ReportNotOpened';
+import { SendingSoFar } from '../SendingSoFar';
 import { ConsentReview } from './ConsentReview';
 import { DraftMissing } from './DraftMissing';
 import { EditActions, REPORT_EDIT_ACTIONS } from './EditActions';
 import { MissingDetails, missingDetails } from './MissingDetails';
 import { PathwayChoices } from './PathwayChoices';
 import { isPathwayConsentGiven } from './reviewPathway';
-import { SendingSoFar } from './SendingSoFar';
+
 import { useConsentGate } from './useConsentGate';
 
 export function ConsentGateScreen() {
@@ -52,7 +53,7 @@ export function ConsentGateScreen() {
       reason={isReady && isValid && !isGiven ? toGoOn : null}
       notices={
         <>
-          {draft && !isSaving && <SendingSoFar draft={draft} />}
+          {draft && !isSaving && <SendingSoFar draftId={draft.id} />}
           {isReady && isGiven && summary.offlineBadge && <Badge variant="secondary">{summary.offlineBadge}</Badge>}
         </>
       }

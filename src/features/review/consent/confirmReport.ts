@@ -9,6 +9,7 @@ import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { isCaseSubmissionEnabled } from '~/features/cases/caseSubmission';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { noteQueuingEnded } from '~/features/cases/sending/agreedReports';
+import { isSubmitOf, needsAttention } from '~/features/cases/syncQueueItem';
 import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/consents/consentLedger';
 import { fingerprintReport } from '~/features/drafts/record/consentedReport';
 import type { PathwayConsentCheckpoint, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
@@ -244,10 +245,11 @@ async function isSignedIn(): Promise<boolean> {
   return authClient.hasStoredSession().catch(() => true);
 }
 
-/** The notice "Queued to send" must not stand over the page that already says "Sent". */
+/** The notice "Queued to send" must not stand over the page that already says "Sent", or "Not sent yet". */
 function endWhenSent(draftId: string, end: () => void): void {
   const look = () => {
-    if (offlineSyncManager.getSyncQueueItems().some(({ data }) => data.draftId === draftId)) return;
+    const waiting = offlineSyncManager.getSyncQueueItems().find((item) => isSubmitOf(item, draftId));
+    if (waiting && !needsAttention(waiting)) return;
     stop();
     end();
   };

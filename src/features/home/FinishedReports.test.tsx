@@ -1,0 +1,21 @@
+import { act, screen } from '@testing-library/react-native';
+import { renderScreens } from 'tests/renderScreens';
+import { restart } from 'tests/restart';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { FinishedReports } from './FinishedReports';
+
+beforeEach(restart);
+
+const Home = () => <FinishedReports onOpen={() => {}} />;
+
+test('Home tells of a report that should have left and did not, until it has', async () => {
+  const consent = { recordId: 'c', purpose: 'pathway_submission', version: 'v', pathway: 'escalate' } as const;
+  const pathwayConsent = { ...consent, grantedAt: '2026-12-22T10:00:00.000Z', agreedTo: 'send' } as const;
+  await draftStorage.saveDraft({ id: 'kept', currentStep: 'completed', selectedPathway: 'save-private' });
+  await renderScreens({ MainTabs: Home });
+  await screen.findByRole('button', { name: 'See your saved reports' });
+  await act(() => draftStorage.saveDraft({ id: 'agreed', currentStep: 'completed', pathwayConsent }));
+  await screen.findByRole('button', { name: 'See your unsent reports' });
+  await act(() => draftStorage.saveDraft({ id: 'agreed', caseId: 'k', casePathway: 'escalate', status: 'submitted' }));
+  await screen.findByRole('button', { name: 'See your saved reports' });
+});

@@ -1,0 +1,13 @@
+import { getReportState, isUnsent } from '~/features/cases/reportState';
+import { useWithSending } from '~/features/cases/useWithSending';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { HOME_COPY } from '~/i18n/homeCopy';
+import { Button } from '~/ui';
+
+/** Leads to the reports that were saved or sent, and says when one should have left and didn't. */
+export function FinishedReports({ onOpen }: { onOpen: () => void }) {
+  const { reports = [], sending } = useWithSending('all', () => draftStorage.getAllDrafts()) ?? {};
+  const isAnyUnsent = sending && reports.some((report) => isUnsent(getReportState(report, sending)));
+  const { saved, unsent } = HOME_COPY.report;
+  return <Button title={isAnyUnsent ? unsent : saved} variant="outline" fullWidth onPress={onOpen} />;
+}
