@@ -4,6 +4,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { render, waitFor } from '@testing-library/react-native';
 import type { ComponentType } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { countSentCases } from '~/features/cases/countSentCases';
 import { OnboardingProvider, useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { AuthProvider, useAuth } from '~/features/session/AuthProvider';
 import { LanguageProvider } from '~/i18n/LanguageProvider';
@@ -29,6 +30,7 @@ export async function renderScreens(routes: Routes): Promise<Container> {
           <AuthProvider
             resetOfflineData={async () => {}}
             hasChatWords={async () => false}
+            countSentCases={countSentCases}
             deleteLocalReports={async () => ({ failures: [] })}
             sendWithdrawals={async () => {}}
           >

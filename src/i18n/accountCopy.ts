@@ -150,6 +150,15 @@ export const OTHER_ACCOUNT_QUESTION = {
   keep: 'Keep them',
 } as const;
 
+/** Asked of a guest who has sent reports and signs in to an account that was there before. */
+export const LEAVE_CASES_QUESTION = {
+  title: 'Sign in and leave your cases behind?',
+  message:
+    'You sent reports without a name. The account you are signing in to cannot reach those cases: you could no longer follow them, or stop sharing them. The reports on this phone stay.\n\nTo keep your cases, create a new account instead, with another email address.',
+  keep: 'Keep my cases',
+  signIn: 'Sign in anyway',
+} as const;
+
 /** What a failed sign-in shows; the server's own phrases are matched in order. */
 export const AUTH_ERROR_COPY = {
   offline: 'No connection. Use a saved session or continue without an account; sign-in needs internet.',
@@ -167,6 +176,9 @@ export const AUTH_ERROR_COPY = {
   overtaken: 'You signed in or out while KoraLune was still waiting for an answer. That is what counts now.',
   /** The person chose to keep the reports of another account, so nobody was signed in. */
   reportsKept: 'You are not signed in. The reports and chats of the other account are still on this phone.',
+  /** The person chose to keep the cases that only their account without a name can reach. */
+  casesKept:
+    'You are not signed in, and your cases are still yours. To give them a name, tap “Create account” and use an email address that has no account yet.',
   byPhrase: [
     {
       phrase: 'could not create an account with these details',

@@ -7,6 +7,7 @@ import { holdForDecoy } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { runQuickExitClear } from '~/core/quickExitClearers';
 import { noteFirstScreen, startAfterFirstScreen } from '~/core/startupTiming';
+import { countSentCases } from '~/features/cases/countSentCases';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { sendWaitingReports } from '~/features/cases/useSending';
 import { resetOnlineAssistant } from '~/features/chat/online/onlineAssistantSettings';
@@ -62,6 +63,7 @@ const deleteLocalReports = async () => {
 };
 const sendWithdrawals = () => retryPendingWithdrawals();
 const areChatWordsThere = () => hasChatWords();
+const countCases = () => countSentCases();
 registerAppResetHandler((reason) => resetOnlineAssistant(reason));
 
 export function App() {
@@ -98,7 +100,9 @@ export function App() {
         <LanguageProvider>
           <OnlineProvider startFollowing={startAfterFirstScreen}>
             <AuthProvider
-              {...{ resetOfflineData, hasChatWords: areChatWordsThere, deleteLocalReports, sendWithdrawals }}
+              {...{ resetOfflineData, deleteLocalReports, sendWithdrawals }}
+              hasChatWords={areChatWordsThere}
+              countSentCases={countCases}
             >
               <OnboardingProvider>
                 <ToastProvider>

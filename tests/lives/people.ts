@@ -1,4 +1,5 @@
 // What the app promises about people on a shared phone: nobody sees the reports of another, and nobody loses their own.
+import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { accountServer } from './accountServer';
 import type { Area, Random } from './life';
 import type { reports } from './reports';
@@ -7,6 +8,7 @@ const loadPeople = () => ({
   ...(require('~/features/session/identityKeeper') as typeof import('~/features/session/identityKeeper')),
   ...(require('~/features/session/accountActions') as typeof import('~/features/session/accountActions')),
   ...(require('~/features/session/authClient') as typeof import('~/features/session/authClient')),
+  ...(require('~/features/cases/countSentCases') as typeof import('~/features/cases/countSentCases')),
   ...(require('~/features/cases/offlineSyncManager') as typeof import('~/features/cases/offlineSyncManager')),
 });
 
@@ -57,13 +59,17 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       if (String(url).includes('/storage/')) return serve(String(url), request);
       return server.ownerOf(request) ? serve(String(url), { ...request, headers }) : new Response('', { status: 401 });
     };
-    const ask = async () => (mayRemove ? 'remove-and-continue' : 'keep');
+    const ask = async ({ actions }: ConfirmOptions) => {
+      const goOn = actions.find(({ id }) => id === 'leave-cases')?.id ?? 'remove-and-continue';
+      return mayRemove ? goOn : 'keep';
+    };
     const keeper = createIdentityKeeper({
       ask,
       resetOfflineData: async () => {
         await Promise.all([offlineSyncManager.reset({ throwOnFailure: true }), loadChats().removeAllChats()]);
       },
       hasChatWords: async () => loadChats().hasChatWords(),
+      countSentCases: async () => loadPeople().countSentCases(),
       deleteLocalReports: async () => ({ failures: [] }),
     });
     let { person } = keeper.getState();

@@ -15,6 +15,7 @@ test('a link from a mail is held, from the start and while the app runs, until a
       <AuthProvider
         resetOfflineData={async () => {}}
         hasChatWords={async () => false}
+        countSentCases={async () => 0}
         deleteLocalReports={async () => ({ failures: [] })}
         sendWithdrawals={async () => {}}
       >

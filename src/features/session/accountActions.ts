@@ -38,7 +38,10 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
 
   async function enter(session: AuthSession, act: OwnAct) {
     try {
-      await (isGuestStartConfirmed ? keeper.enter(session, act, async () => true) : keeper.enter(session, act));
+      await keeper.enter(session, act, {
+        take: () => authClient.takeSession(session, act),
+        mayRemove: isGuestStartConfirmed ? async () => true : undefined,
+      });
       isGuestStartConfirmed = false;
     } catch (error) {
       // Signing in either works completely or not at all.
@@ -67,7 +70,7 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
   async function signInAnonymously(): Promise<GuestEntryOutcome> {
     if (!(await mayStartWithoutAccount())) return 'sign-in-instead';
     const act = beginOwnAct();
-    const { data, error } = await authClient.signInAnonymously(act);
+    const { data, error } = await authClient.signInAnonymously(act, 'when-agreed');
     if (!error) {
       await enter(data.session, act);
       return 'owned-auth';
@@ -90,7 +93,7 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
     async signInWithPassword(credentials: Credentials): Promise<void> {
       const act = beginOwnAct();
       await sendWithdrawals();
-      await enter(valueOrThrow(await authClient.signInWithPassword(credentials, act)).session, act);
+      await enter(valueOrThrow(await authClient.signInWithPassword(credentials, act, 'when-agreed')).session, act);
     },
 
     async signUpWithPassword({
@@ -112,7 +115,7 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
       const upgraded = path === 'signup' ? null : await authClient.upgradeGuest(account, act);
       // Nobody can sign in again to an account without a name: once its session has ended, a new one takes its place.
       const hasEnded = readFailure(upgraded?.error).status === 401 && !(await authClient.hasStoredSession());
-      const created = upgraded && !hasEnded ? upgraded : await authClient.signUp(account, act);
+      const created = upgraded && !hasEnded ? upgraded : await authClient.signUp(account, act, 'when-agreed');
       const { session, checkEmail } = valueOrThrow(created);
       if (session) await enter(session, act);
       return { session, requiresEmailConfirmation: !session, checkEmail };

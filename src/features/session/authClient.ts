@@ -12,6 +12,8 @@ import { describeStoredUser, readStoredSession, removeStoredSession, storeSessio
 export type AuthResult<Data, Failed = null> = { data: Data; error: null } | { data: Failed; error: Error };
 export type Credentials = { email: string; password: string };
 type SignedIn = { session: AuthSession; user: AuthUser };
+/** "when-agreed": nobody has said yet that the last person may go. `takeSession` stores it then. */
+type Storing = 'at-once' | 'when-agreed';
 
 /** After this time the person continues without an account, on this phone only. */
 const GUEST_START_TIMEOUT_MS = 8000;
@@ -81,21 +83,33 @@ export const authClient = {
     await tellSignedOut(session);
   },
 
-  signInAnonymously: (act = beginOwnAct()) =>
-    attempt(
-      async () =>
-        keep(await post('/signup', { data: { provider: 'anonymous' } }, { timeoutMs: GUEST_START_TIMEOUT_MS }), act),
-      NOBODY,
-    ),
+  /** From now on the phone belongs to this session. Rejects if somebody signed in or out since. */
+  async takeSession(session: AuthSession, act: OwnAct): Promise<void> {
+    if (entered === session) return;
+    const stored = await readStoredSession().catch(() => null);
+    refuseOvertaken(act);
+    lastSession = renewal?.catch(() => stored) ?? stored;
+    await signInAgain(session);
+  },
 
-  signInWithPassword: (credentials: Credentials, act = beginOwnAct()) =>
-    attempt(async () => keep(await post('/token?grant_type=password', credentials), act), NOBODY),
+  signInAnonymously: (act = beginOwnAct(), storing?: Storing) =>
+    attempt(async () => {
+      const guest = { data: { provider: 'anonymous' } };
+      return keep(await post('/signup', guest, { timeoutMs: GUEST_START_TIMEOUT_MS }), act, { storing });
+    }, NOBODY),
 
-  signUp: (account: Credentials & { data?: Record<string, string> | undefined }, act = beginOwnAct()) =>
+  signInWithPassword: (credentials: Credentials, act = beginOwnAct(), storing?: Storing) =>
+    attempt(async () => keep(await post('/token?grant_type=password', credentials), act, { storing }), NOBODY),
+
+  signUp: (
+    account: Credentials & { data?: Record<string, string> | undefined },
+    act = beginOwnAct(),
+    storing?: Storing,
+  ) =>
     attempt(
       async () => {
         const reply = await post('/signup', { ...account, redirect_to: SIGN_UP_REDIRECT, locale: mailLocale });
-        const session = reply.access_token ? (await keep(reply, act)).session : null;
+        const session = reply.access_token ? (await keep(reply, act, { storing })).session : null;
         return { session, checkEmail: !session && typeof reply.message === 'string' };
       },
       { session: null, checkEmail: false },
@@ -114,7 +128,7 @@ export const authClient = {
         if (!reply.access_token && typeof reply.message === 'string') return { session: null, checkEmail: true };
         const { user } = await signedInSession();
         const named = { ...user, email, app_metadata: { ...user.app_metadata, is_anonymous: false } };
-        return { session: (await keep(reply, act, named)).session, checkEmail: false };
+        return { session: (await keep(reply, act, { known: named })).session, checkEmail: false };
       },
       { session: null, checkEmail: false },
     ),
@@ -132,7 +146,7 @@ export const authClient = {
     attempt(async () => {
       const act = sinceLastOwnAct();
       const { user } = await signedInSession();
-      return keep(await postSignedIn('/password', { current, new: next, locale: mailLocale }), act, user);
+      return keep(await postSignedIn('/password', { current, new: next, locale: mailLocale }), act, { known: user });
     }, NOBODY),
 
   /** The address changes once the link that is sent to the new one was opened. */
@@ -185,13 +199,15 @@ const attemptPost = (path: string, body: object) =>
     return null;
   }, null);
 
-async function keep(reply: AuthReply, act: OwnAct, known?: AuthUser): Promise<SignedIn> {
+async function keep(
+  reply: AuthReply,
+  act: OwnAct,
+  { known, storing = 'at-once' }: { known?: AuthUser; storing?: Storing | undefined } = {},
+): Promise<SignedIn> {
   const session = toAuthSession(reply, known);
-  const stored = await readStoredSession().catch(() => null);
   if (act.isOvertaken()) void tellSignedOut(session);
   refuseOvertaken(act);
-  lastSession = renewal?.catch(() => stored) ?? stored;
-  await signInAgain(session);
+  if (storing === 'at-once') await authClient.takeSession(session, act);
   return { session, user: session.user };
 }
 

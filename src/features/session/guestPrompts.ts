@@ -1,7 +1,7 @@
 // All questions about using the app without an account. Closing a question without an answer never changes anything.
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { getDialogCopy } from '~/core/dialogs/dialogs';
-import { GUEST_REPORTS_LEFT, OTHER_ACCOUNT_QUESTION } from '~/i18n/accountCopy';
+import { GUEST_REPORTS_LEFT, LEAVE_CASES_QUESTION, OTHER_ACCOUNT_QUESTION } from '~/i18n/accountCopy';
 import { CASE_SUBMISSION_COPY } from '~/i18n/caseSubmissionCopy';
 import { REPORT_OFFLINE_COPY as copy } from '~/i18n/reportOfflineCopy';
 import type { ToastRequest } from '~/ui/states/toastStack';
@@ -23,6 +23,8 @@ export const CONNECT_ACTION = 'connect';
 const NOT_NOW_ACTION = 'not-now';
 const SIGN_IN_INSTEAD_ACTION = 'sign-in-instead';
 const REMOVE_AND_CONTINUE_ACTION = 'remove-and-continue';
+const KEEP_CASES_ACTION = 'keep-cases';
+const LEAVE_CASES_ACTION = 'leave-cases';
 const CONTINUE_LOCAL_ACTION = 'continue-local';
 const TRY_AGAIN_ACTION = 'try-again';
 
@@ -80,6 +82,16 @@ const OTHER_ACCOUNT_PROMPT: ConfirmOptions = {
     { id: REMOVE_AND_CONTINUE_ACTION, label: copy.removeAndContinue, role: 'destructive' },
   ],
   cancelActionId: KEEP_REPORTS_ACTION,
+};
+
+const LEAVE_CASES_PROMPT: ConfirmOptions = {
+  title: LEAVE_CASES_QUESTION.title,
+  message: LEAVE_CASES_QUESTION.message,
+  actions: [
+    { id: KEEP_CASES_ACTION, label: LEAVE_CASES_QUESTION.keep, role: 'primary' },
+    { id: LEAVE_CASES_ACTION, label: LEAVE_CASES_QUESTION.signIn, role: 'destructive' },
+  ],
+  cancelActionId: KEEP_CASES_ACTION,
 };
 
 const AUTH_UNAVAILABLE_PROMPT: ConfirmOptions = {
@@ -140,6 +152,11 @@ export async function confirmGuestStartOverRememberedAccount(
 export async function confirmReportRemoval(ask: Ask): Promise<'remove-and-continue' | 'keep'> {
   const answer = await ask(OTHER_ACCOUNT_PROMPT);
   return answer === REMOVE_AND_CONTINUE_ACTION ? 'remove-and-continue' : 'keep';
+}
+
+/** Asked of a guest who has sent reports, before they sign in to an account that can't reach those cases. */
+export async function confirmLeavingCases(ask: Ask): Promise<boolean> {
+  return (await ask(LEAVE_CASES_PROMPT)) === LEAVE_CASES_ACTION;
 }
 
 /** Starts without an account. Errors that don't lead to a question reach the caller. */

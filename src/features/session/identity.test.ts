@@ -11,6 +11,7 @@ import { request } from '~/core/server/request';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { Storage } from '~/core/storage/settingsStore';
 import { allKeys, isPersonal } from '~/core/storage/storageKeys';
+import { countSentCases } from '~/features/cases/countSentCases';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
 import { hasChatWords } from '~/features/chat/storage/chatOwners';
@@ -55,6 +56,7 @@ function begin() {
     ask,
     resetOfflineData: () => offlineSyncManager.reset({ throwOnFailure: true }),
     hasChatWords,
+    countSentCases,
     deleteLocalReports: deleteLocalReportData,
   });
   stop = keeper.start();
@@ -206,6 +208,29 @@ test('whoever keeps their reports when somebody else signs in stays signed in th
   expect(whoIsHere(await start())).toBe(amina.email);
 });
 
+test('whoever closes the app at the question has not answered it: everybody is who they were', async () => {
+  const guest = async () => {
+    const app = await start();
+    await app.signInAnonymously();
+    await draftStorage.saveDraft({ id: 'g', status: 'submitted', caseId: 'hers' });
+    return app;
+  };
+  for (const [startThen, person] of [
+    [startWithAmina, amina.email],
+    [guest, 'anonymous'],
+  ] as const) {
+    const app = await startThen();
+    whileAsked = () => new Promise(() => {});
+    void app.signInWithPassword(wanjiru);
+    await waitFor(() => expect(asked).toHaveLength(1));
+    const next = await start();
+    expect(whoIsHere(next)).toBe(person);
+    whileAsked = async () => {};
+    await next.signOut();
+    asked = [];
+  }
+});
+
 test.each([
   ['a note to a case', () => phone.keyValues.set('@offline_case_additional_info_7', 'a note')],
   [
@@ -241,13 +266,14 @@ test('chats are a reason to ask before somebody else gets in, too', async () => 
 
 test('no report of the last person is sent in the name of somebody who is not in yet', async () => {
   const app = await startWithAmina();
+  const hers = app.keeper.getState().session?.access_token;
   let token: unknown;
   whileAsked = async () => {
     token = await getOwnedApiToken();
   };
   await expect(app.signInWithPassword(wanjiru)).rejects.toThrow();
   whileAsked = async () => {};
-  expect([asked.length, token]).toEqual([1, null]);
+  expect([asked.length, token]).toEqual([1, hers]);
 });
 
 test.each<[string, (app: App) => Promise<unknown>]>([
@@ -383,6 +409,7 @@ describe('reports written without a name', () => {
     await app.signInAnonymously();
     await writeReport('g');
     await draftStorage.saveDraft({ id: 'g', status: 'queued', caseId: 'hers', casePathway: 'escalate' });
+    answers = ['leave-cases'];
     await app.signInWithPassword(amina);
     expect((await draftStorage.getDraft('g'))?.caseId).toBeUndefined();
   });
@@ -441,6 +468,17 @@ describe('an anonymous account', () => {
     phone.heal();
     expect((await authClient.getSession()).data.session).toEqual(session);
     expect(whoIsHere(await start())).toBe('anonymous');
+  });
+
+  test('is left for another one only after a clear yes if it has cases, and never asked about when it gets a name', async () => {
+    const app = await startAnonymously();
+    await draftStorage.saveDraft({ id: 'g', status: 'submitted', caseId: 'hers' });
+    const { session } = app.keeper.getState();
+    await expect(app.signInWithPassword(amina)).rejects.toThrow('your cases are still yours');
+    expect([app.keeper.getState().session, (await authClient.getSession()).data.session]).toEqual([session, session]);
+    answers = ['leave-cases'];
+    await app.signInWithPassword(amina);
+    expect([whoIsHere(app), await reports(), asked[0]]).toEqual([amina.email, ['g'], asked[1]]);
   });
 
   test('is gone once its guest signs out, also when they went on without it', async () => {

@@ -17,7 +17,12 @@ import { keyValueStore } from '~/phone/keyValueStore';
 import { authClient, valueOrThrow } from './authClient';
 import type { AuthSession } from './authSession';
 import { clearLastPerson } from './clearLastPerson';
-import { confirmReportRemoval, GUEST_REPORTS_LEFT_NOTICE, promptKeepGuestReports } from './guestPrompts';
+import {
+  confirmLeavingCases,
+  confirmReportRemoval,
+  GUEST_REPORTS_LEFT_NOTICE,
+  promptKeepGuestReports,
+} from './guestPrompts';
 import {
   changeIdentityMarks,
   compareWithNamedIdentity,
@@ -36,6 +41,7 @@ import { type Found, resolveInitialAuthState } from './resolveInitialAuthState';
 import {
   decideLocalGuestStartReset,
   identityFromSession,
+  isAnonymousAccountUser,
   isNamed,
   planLateResolution,
   planSessionChange,
@@ -59,11 +65,20 @@ export type IdentityKeeperOptions = {
   resetOfflineData: () => Promise<void>;
   /** Whether there are chats that `resetOfflineData` would remove. */
   hasChatWords: () => Promise<boolean>;
+  /** Of the reports on this phone; rejects while they can't be read. */
+  countSentCases: () => Promise<number>;
   /** Returns what could not be deleted. */
   deleteLocalReports: () => Promise<{ failures: string[] }>;
 };
 
 export type IdentityKeeper = ReturnType<typeof createIdentityKeeper>;
+
+type Entry = {
+  /** Asked before reports or chats are deleted that nobody has agreed to lose. */
+  mayRemove?: (() => Promise<boolean>) | undefined;
+  /** Stores the session, once nothing is left to ask: whoever closes the app before is still who they were. */
+  take?: () => Promise<void>;
+};
 
 const REFRESH_PATIENCE_MS = 800;
 
@@ -80,6 +95,7 @@ export function createIdentityKeeper({
   ask,
   resetOfflineData,
   hasChatWords,
+  countSentCases,
   deleteLocalReports,
 }: IdentityKeeperOptions) {
   let state: IdentityState = {
@@ -123,8 +139,7 @@ export function createIdentityKeeper({
     }
   }
 
-  /** `mayRemove` is called before reports or chats are deleted that nobody has agreed to lose. */
-  async function letIn(session: AuthSession, mayRemove: () => Promise<boolean>, act?: OwnAct) {
+  async function letIn(session: AuthSession, { mayRemove = askToRemove, take }: Entry, act?: OwnAct) {
     if (act) refuseOvertaken(act);
     const next = identityFromSession(session);
     const marks = await readIdentityMarks();
@@ -135,7 +150,11 @@ export function createIdentityKeeper({
     if (reset && !marks.leaving && (await hasWords()) && !(await mayRemove())) {
       throw new Error(AUTH_ERROR_COPY.reportsKept);
     }
+    if (isNamed(next) && comparison !== 'same' && (await hasCasesOfItsOwn()) && !(await confirmLeavingCases(ask))) {
+      throw new Error(AUTH_ERROR_COPY.casesKept);
+    }
     if (act) refuseOvertaken(act);
+    await take?.();
     // If the same person returns, they keep what a failed deletion has left.
     if (reset || (marks.leaving && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
     else if (comparison !== 'same') await leaveUnfinishedCases().catch(noteUnfinished);
@@ -145,6 +164,18 @@ export function createIdentityKeeper({
     await (isNamed(next) && comparison !== 'same' ? marking : marking.catch(() => undefined));
     show(session);
     if (promptKeepReports) void askAboutGuestReports();
+  }
+
+  const askToRemove = async () => (await confirmReportRemoval(ask)) === 'remove-and-continue';
+
+  /** An account without a name takes its cases along for good: nobody can sign in to it again. */
+  async function hasCasesOfItsOwn(): Promise<boolean> {
+    const isNameless = isAnonymousAccountUser(state.session?.user);
+    if (!isNameless || !(await authClient.hasStoredSession().catch(() => true))) return false;
+    return countSentCases().then(
+      (count) => count > 0,
+      () => true,
+    );
   }
 
   async function markOwner(userId: string, hasName: boolean) {
@@ -267,9 +298,11 @@ export function createIdentityKeeper({
       await discard();
       return show(null, true);
     }
-    await letIn(session, async () => {
-      await discard();
-      return false;
+    await letIn(session, {
+      async mayRemove() {
+        await discard();
+        return false;
+      },
     });
   }
 
@@ -324,11 +357,7 @@ export function createIdentityKeeper({
      * Rejects if the last person's reports can't or may not be deleted, or if somebody signed in or out since; then nobody is
      * signed in by it.
      */
-    enter: (
-      session: AuthSession,
-      act: OwnAct,
-      mayRemove = async () => (await confirmReportRemoval(ask)) === 'remove-and-continue',
-    ) => inTurn(() => letIn(session, mayRemove, act)),
+    enter: (session: AuthSession, act: OwnAct, entry: Entry = {}) => inTurn(() => letIn(session, entry, act)),
     enterAsLocalGuest: (act: OwnAct) => inTurn(() => letLocalGuestIn(act)),
     /** Rejects if the session can't be ended; then nothing changes. */
     leave: (endSession: () => Promise<unknown>) => inTurn(() => letOut(endSession)),
