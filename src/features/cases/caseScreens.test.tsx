@@ -7,9 +7,11 @@ import { standInForTests } from 'tests/server/inJest';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { ensurePartnerConsentRecords, sendWaitingWithdrawals } from '~/features/consents/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
+import { speakFor } from '~/features/session/ownedApiToken';
 import type { RootStackParamList } from '~/navigation/routes';
 import { CaseDetailScreen } from './detail/CaseDetailScreen';
 import { keepTypedCaseInfo } from './detail/caseAdditionalInfo';
@@ -246,6 +248,29 @@ describe('what became of a report', () => {
     screen.getByText(/^To talk to OMVERA/);
     expect(screen.queryByRole('button', { name: 'Stop sharing with OMVERA' })).toBeNull();
     screen.getByText(/^Only the account that sent this report/);
+  });
+
+  test('a partner who may have it can still read it until KoraLune knows that its person said no', async () => {
+    speakFor((await authClient.signInAnonymously()).data.session);
+    const followUpConsent = {
+      version: 'partner-follow-up.omvera.v1',
+      textId: 't',
+      agreedAt: '2026-12-22T10:00:00.000Z',
+    };
+    const sharing = { partnerStableId: 'omvera', requested: true, followUpConsent };
+    await save('a', agreed({ partnerSharing: sharing, unansweredConsentId: 'r' }));
+    await ensurePartnerConsentRecords({ draftId: 'a', sharing, pathway: 'escalate' });
+    await open('CaseDetail', { caseId: 'a' });
+    server.current.disturb({ path: '/api', drop: true });
+    await press('Stop sharing with OMVERA');
+    await answer('Stop sharing with OMVERA?', 'Stop sharing');
+    await screen.findAllByText('You asked to stop. OMVERA can still see it until KoraLune confirms.');
+    expect(screen.queryByText('This report will go to KoraLune only.')).toBeNull();
+    server.current.calm();
+    await act(() => sendWaitingWithdrawals());
+    await screen.findByText('This report will go to KoraLune only.');
+    expect(screen.queryByText(/^You asked to stop/)).toBeNull();
+    expect(server.current.consents.at(-1)?.status).toBe('withdrawn');
   });
 
   test('an open page follows it until it has arrived', async () => {

@@ -132,6 +132,27 @@ test('a report that waits goes without the partner at once, whatever the server 
   );
 });
 
+test.each([
+  ['', () => {}],
+  [
+    ', even if the full phone could not note its consent',
+    () => phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === PRIVACY_CONSENT_LEDGER_KEY }),
+  ],
+])('a partner who may have the report, because the answer got lost, has to hear of it%s', async (_, trouble) => {
+  trouble();
+  await ensure().catch(() => {});
+  phone.heal();
+  await draftStorage.saveDraft({ id: 'd', unansweredConsentId: 'c' });
+  server.current.disturb({ path: '/api', drop: true });
+  const report = (await draftStorage.getDraft('d')) ?? ({} as never);
+  await expect(stopPartnerSharing(report)).rejects.toMatchObject({ name: 'RemoteConsentWithdrawalPendingError' });
+  expect(await sharingOf()).toHaveProperty('withdrawnAt');
+  expect(statuses()[0]).toBe('partner_follow_up granted');
+  server.current.calm();
+  await sendWaitingWithdrawals();
+  expect(statuses()).not.toContain('partner_follow_up granted');
+});
+
 test('sharing one report stops with both consents, or stays as it was', async () => {
   await draftStorage.saveDraft({ id: 'd', caseId: 'c1' });
   const report = async () => (await draftStorage.getDraft('d')) ?? ({} as never);

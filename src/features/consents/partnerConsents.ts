@@ -12,6 +12,7 @@ import {
   type ConsentStamp,
   getPartnerConsentRecordIds,
   markPartnerSharingWithdrawn,
+  mayBeWithPartner,
   type PartnerSharing,
 } from '~/features/drafts/record/partnerSharing';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
@@ -161,7 +162,10 @@ export async function releaseUnusedPartnerConsents(sharing: PartnerSharing): Pro
   }
 }
 
-/** A report that has not been sent yet goes without the partner from now on, also when the server can't be asked. */
+/**
+ * A report that has not been sent yet goes without the partner from now on, also when the server can't be asked. It fails as long
+ * as a partner that has the report, or may have it, can still read it.
+ */
 export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSharing> {
   const unsent = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing, ...stored }) => {
     const isSent =
@@ -170,18 +174,30 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
       ? { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up') }
       : null;
   });
-  if (unsent?.partnerSharing) {
+  if (unsent?.partnerSharing && !mayBeWithPartner(unsent)) {
     void releaseUnusedPartnerConsents(unsent.partnerSharing);
     return unsent.partnerSharing;
   }
-  const sharing = draft.partnerSharing;
+  const sharing = unsent?.partnerSharing ?? draft.partnerSharing;
   const ids = partnerConsentIds(sharing);
   if (!sharing?.followUpConsent?.recordId || ids.length === 0) throw new PartnerSharingConsentUnknownError();
+  await noteHeldConsents(draft, sharing);
   await allOf(ids.map(withdrawPartnerConsent));
   const saved = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing = sharing }) => ({
     partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up'),
   }));
   return saved?.partnerSharing ?? markPartnerSharingWithdrawn(sharing, 'follow_up');
+}
+
+/** The phone may have had no time or room to note them. Without that, a withdrawal that fails now would be forgotten. */
+async function noteHeldConsents({ id: draftId }: ReportDraft, { followUpConsent, callback }: PartnerSharing) {
+  const held = { partner_follow_up: followUpConsent, partner_callback: callback?.consent };
+  for (const [purpose, stamp] of Object.entries(held)) {
+    if (!stamp || !isValidUuid(stamp.recordId)) continue;
+    const { recordId: id, version, textId, agreedAt: grantedAt } = stamp;
+    const partOf = stamp === followUpConsent ? undefined : followUpConsent?.recordId;
+    await recordServerConsent({ id, purpose, version, textId, draftId, partOf, grantedAt });
+  }
 }
 
 /**

@@ -7,7 +7,8 @@ import {
 
 /** Withdraws consents at the server that the report no longer uses. Nobody waits for it. */
 export function releaseReplacedConsents(before: PartnerSharing | undefined, after: PartnerSharing | undefined): void {
-  const kept = getPartnerConsentRecordIds(after);
+  // What was taken back stays on record, but not in force.
+  const kept = after?.withdrawnAt ? [] : getPartnerConsentRecordIds(after);
   if (!before || getPartnerConsentRecordIds(before).every((id) => kept.includes(id))) return;
   const isKept = (consent: ConsentStamp | undefined) => kept.includes(consent?.recordId ?? '');
   const { followUpConsent, callback, ...others } = before;

@@ -2,6 +2,7 @@ import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftR
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { isSharingSettled } from './consent/consentSending';
+import { refuseSharing } from './refuseSharing';
 import { releaseReplacedConsents } from './releaseReplacedConsents';
 
 /**
@@ -16,8 +17,9 @@ export async function saveChoices(
   let before: PartnerSharing | undefined;
   const saved = await draftStorage.updateExistingDraft(draftId, (stored) => {
     before = stored.partnerSharing;
-    const { partnerSharing: _, ...others } = choices;
-    return isSharingSettled(stored, pathway) ? others : choices;
+    const { partnerSharing, ...others } = choices;
+    if (isSharingSettled(stored, pathway)) return others;
+    return 'partnerSharing' in choices ? { ...others, partnerSharing: refuseSharing(stored, partnerSharing) } : others;
   });
   if (saved) releaseReplacedConsents(before, saved.partnerSharing);
   return saved;

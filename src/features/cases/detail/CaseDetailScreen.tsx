@@ -34,6 +34,7 @@ import { ReportDetailsCard } from './ReportDetailsCard';
 import { SupportContextCard } from './SupportContextCard';
 import { useCaseDetail } from './useCaseDetail';
 import { useCaseRecordActions } from './useCaseRecordActions';
+import { useStopAsked } from './useStopAsked';
 
 export function CaseDetailScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList, 'CaseDetail'>>();
@@ -43,6 +44,7 @@ export function CaseDetailScreen() {
   const detail = useCaseDetail(caseId);
   const { record, attachments, events, draft, sending, info, kind, isRemote, isFromReport } = detail;
   const state = draft && sending ? getReportState(draft, sending) : null;
+  const asked = useStopAsked(draft?.partnerSharing);
   const [isInfoOpen, setInfoOpen] = useState(openAddInfo);
   useEffect(() => {
     getTypedCaseInfo(caseId).then(
@@ -108,6 +110,7 @@ export function CaseDetailScreen() {
     info,
     localRecord,
     sharing: draft?.partnerSharing,
+    isStopAsked: asked.isAsked,
     queue: getQueueItemsForDraft(sending?.items ?? [], draft?.id ?? ''),
     syncStatus,
   });
@@ -141,6 +144,7 @@ export function CaseDetailScreen() {
         <PartnerSharingCard
           events={events}
           draft={draft}
+          asked={asked}
           navigation={navigation}
           onDraftChange={async () => detail.readDraft()}
         />

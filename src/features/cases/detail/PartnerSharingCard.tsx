@@ -1,5 +1,6 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { mayBeWithPartner } from '~/features/drafts/record/partnerSharing';
 import { getPartnerStableIdForCase, summarizePartnerSharing } from '~/features/support/partners/partnerSummary';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
@@ -7,27 +8,30 @@ import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/rep
 import { Button } from '~/ui';
 import type { CaseEvent } from '../caseRecords';
 import { DetailCard, Fact, Note } from './DetailCard';
+import type { StopAsked } from './useStopAsked';
 import { useStopSharing } from './useStopSharing';
 
 type Props = {
   events: readonly CaseEvent[];
   draft: ReportDraft | null;
+  asked: StopAsked;
   navigation: NavigationHandle;
   /** The report on this phone has changed. */
   onDraftChange: () => Promise<void>;
 };
 
-export function PartnerSharingCard({ events, draft, navigation, onDraftChange }: Props) {
+export function PartnerSharingCard({ events, draft, asked, navigation, onDraftChange }: Props) {
   const sharing = draft?.partnerSharing ?? null;
   const partnerId = getPartnerStableIdForCase({ sharing, events });
   const partner = getPartnerSharingCopyFor(partnerId);
-  const stopping = useStopSharing({ partnerId, partner, draft, onDraftChange });
+  const stopping = useStopSharing({ asked, partnerId, partner, draft, onDraftChange });
   const summary = summarizePartnerSharing({ sharing, events });
   if (!summary) return null;
 
   const { caseDetail: copy, timeline } = partner;
   const { state, label, reference, callbackShared, attentionMessage, stopSharing } = summary;
-  const { isBusy, isAsked, isSignedIn } = stopping;
+  const { isBusy, isSignedIn } = stopping;
+  const { isAsked } = asked;
   const isShared = stopSharing !== 'not_applicable' || isAsked;
   const isWaiting = draft !== null && (state === 'pending' || state === 'needsAttention');
   const say = (text: string) => withPartnerName(text, partner.partnerShortName);
@@ -48,7 +52,12 @@ export function PartnerSharingCard({ events, draft, navigation, onDraftChange }:
         />
       )}
       {isWaiting && (
-        <Button title={copy.stopButton} variant="destructive" loading={isBusy} onPress={stopping.stopWaiting} />
+        <Button
+          title={copy.stopButton}
+          variant="destructive"
+          loading={isBusy}
+          onPress={mayBeWithPartner(draft) ? stopping.stopThis : stopping.stopWaiting}
+        />
       )}
       {isAsked && <Note text={say(STOP_SHARING_COPY.asked)} />}
       {isShared && !isSignedIn && (

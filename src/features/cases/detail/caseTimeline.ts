@@ -5,7 +5,8 @@ import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { describePartnerCaseEvent } from '~/features/support/partners/partnerTimeline';
-import { CASE_INFO_COPY, CASE_TIMELINE_COPY as COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
+import { CASE_INFO_COPY, CASE_TIMELINE_COPY as COPY, PATHWAY_LABELS, STOP_SHARING_COPY } from '~/i18n/casesCopy';
+import { withPartnerName } from '~/i18n/partnerCopy';
 import { formatCaseDateTime, hasWords, labelPathway, toTitleWords } from '../caseFormats';
 import { type CaseAttachment, type CaseEvent, type CaseRecord, toAppPathway } from '../caseRecords';
 import {
@@ -40,6 +41,8 @@ export type CaseHistory = {
   localRecord: ReportDraft | null;
   /** What the report on this phone says of its partner. */
   sharing?: PartnerSharing | undefined;
+  /** The person asked to stop the sharing, and the server doesn't know yet. */
+  isStopAsked?: boolean;
   queue: readonly SyncQueueItem[];
   syncStatus: SyncStatus;
 };
@@ -50,6 +53,7 @@ export function buildCaseTimeline({
   queue,
   syncStatus,
   sharing,
+  isStopAsked = false,
   ...sent
 }: CaseHistory): CaseTimelineEntry[] {
   const { record } = sent;
@@ -57,17 +61,19 @@ export function buildCaseTimeline({
   const items: Dated[] = localRecord
     ? buildDraftTimelineItems(localRecord, queue, syncStatus).map((item) => ({ isKeyEvent: false, ...item }))
     : buildSentItems({ ...sent, record });
-  return [...items, ...describeStop(sharing)]
+  return [...items, ...describeStop(sharing, isStopAsked)]
     .sort((a, b) => b.at.getTime() - a.at.getTime())
     .map(({ at, ...item }) => ({ ...item, time: formatCaseDateTime(at) }));
 }
 
-function describeStop(sharing: PartnerSharing | undefined): Dated[] {
+function describeStop(sharing: PartnerSharing | undefined, isAsked: boolean): Dated[] {
   const at = readTime(sharing?.withdrawnAt);
   if (!at) return [];
-  const { status, caseDetail, review } = getPartnerSharingCopyFor(sharing?.partnerStableId);
-  const body = sharing?.outcome?.status === 'routed' ? caseDetail.stopDoneBody : review.turnedOffToastBody;
-  return [{ id: 'sharing-stopped', type: 'consent', at, title: status.withdrawn, body, chips: [], isKeyEvent: true }];
+  const { status, caseDetail, review, partnerShortName } = getPartnerSharingCopyFor(sharing?.partnerStableId);
+  const done = sharing?.outcome?.status === 'routed' ? caseDetail.stopDoneBody : review.turnedOffToastBody;
+  const body = isAsked ? withPartnerName(STOP_SHARING_COPY.asked, partnerShortName) : done;
+  const title = isAsked ? caseDetail.stopPendingTitle : status.withdrawn;
+  return [{ id: 'sharing-stopped', type: 'consent', at, title, body, chips: [], isKeyEvent: true }];
 }
 
 type Sent = Pick<CaseHistory, 'summary' | 'attachments' | 'events' | 'info'> & { record: CaseRecord };

@@ -1,41 +1,25 @@
 // Takes a report back from the partner that it is shared with, or will be.
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   devPrivacyError,
   getPrivacySafeErrorReason,
   getPrivacySafeHttpStatus,
 } from '~/core/diagnostics/privacyDiagnostics';
 import { confirm } from '~/core/dialogs/dialogs';
-import { getConsentLedgerStatuses } from '~/features/consents/consentLedger';
 import {
   PartnerSharingConsentUnknownError,
   stopAllPartnerSharing,
   stopPartnerSharing,
 } from '~/features/consents/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import { getPartnerConsentRecordIds, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { useAuth } from '~/features/session/AuthProvider';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { type PartnerCopy, withPartnerName } from '~/i18n/partnerCopy';
 import { useToast } from '~/ui';
-
-/** Whether the person has asked to stop, and the server hasn't heard of it yet. */
-function useWithdrawalAsked(sharing: PartnerSharing | null) {
-  const [isAsked, setAsked] = useState(false);
-  async function look() {
-    const ids = getPartnerConsentRecordIds(sharing);
-    const statuses = await getConsentLedgerStatuses(ids).catch(() => null);
-    if (statuses) setAsked([...statuses.values()].includes('withdrawal_pending'));
-  }
-  const onChange = useEffectEvent(look);
-  useEffect(() => {
-    void sharing;
-    void onChange();
-  }, [sharing]);
-  return [isAsked, look] as const;
-}
+import type { StopAsked } from './useStopAsked';
 
 type Options = {
+  asked: StopAsked;
   partnerId: string;
   partner: PartnerCopy;
   draft: ReportDraft | null;
@@ -43,12 +27,12 @@ type Options = {
   onDraftChange: () => Promise<void>;
 };
 
-export function useStopSharing({ partnerId, partner, draft, onDraftChange }: Options) {
+export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange }: Options) {
   const { caseDetail: copy, partnerShortName } = partner;
   const { show, dismiss } = useToast();
   const isSignedIn = useAuth().session !== null;
   const [isBusy, setBusy] = useState(false);
-  const [isAsked, lookAgain] = useWithdrawalAsked(draft?.partnerSharing ?? null);
+  const { isAsked, lookAgain } = asked;
   const pendingNotice = useRef('');
   useEffect(() => {
     // It has been confirmed meanwhile.
@@ -88,7 +72,6 @@ export function useStopSharing({ partnerId, partner, draft, onDraftChange }: Opt
   }
 
   async function stop(report: ReportDraft, done: string) {
-    const { asked, goesByItself } = STOP_SHARING_COPY;
     try {
       await run(
         async () => {
@@ -96,7 +79,7 @@ export function useStopSharing({ partnerId, partner, draft, onDraftChange }: Opt
           await onDraftChange();
           show({ title: copy.stopDoneTitle, message: done, variant: 'success' });
         },
-        say(`${asked} ${goesByItself}`),
+        say(`${STOP_SHARING_COPY.asked} ${STOP_SHARING_COPY.goesByItself}`),
       );
     } catch {
       // This phone doesn't know which consent belongs to this report.
@@ -119,7 +102,6 @@ export function useStopSharing({ partnerId, partner, draft, onDraftChange }: Opt
 
   return {
     isBusy,
-    isAsked,
     isSignedIn,
     stopThis: () => void stopThis(),
     stopWaiting: () => void stopWaiting(),

@@ -54,6 +54,17 @@ export function getPartnerConsentRecordIds(sharing: PartnerSharing | null | unde
   return [sharing?.followUpConsent?.recordId, sharing?.callback?.consent?.recordId].filter((id) => !!id) as string[];
 }
 
+/** The answer to the sending got lost: the partner may have the report, though this phone knows of no case. */
+export function mayBeWithPartner({
+  partnerSharing,
+  unansweredConsentId,
+}: {
+  partnerSharing?: PartnerSharing;
+  unansweredConsentId?: string;
+}): boolean {
+  return unansweredConsentId !== undefined && getPartnerConsentRecordIds(partnerSharing).length > 0;
+}
+
 /** Keeps the time of the first withdrawal. The agreements are kept too, because they say what was withdrawn. */
 export function markPartnerSharingWithdrawn(
   sharing: PartnerSharing,

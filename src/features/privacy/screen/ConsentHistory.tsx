@@ -142,8 +142,8 @@ export function HistoryCard() {
     try {
       await stopPartnerSharing(report);
       show({ title: caseDetail.stopDoneTitle, message: say(waitingDone), variant: 'success' });
-    } catch {
-      show(COPY.failed);
+    } catch (error) {
+      show(error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);
     }
     await load();
   }

@@ -5,6 +5,7 @@ import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { recordPathwayConsent } from '~/features/consents/consentLedger';
+import { listPendingWithdrawals } from '~/features/consents/withdrawal';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
@@ -12,6 +13,7 @@ jest.setTimeout(20_000);
 beforeEach(restart);
 afterEach(() => jest.restoreAllMocks());
 
+const UUID = '11111111-2222-4333-8444-555555555555';
 const ESCALATED: Partial<ReportDraft> = {
   incidentDescription: 'He blocked the door.',
   selectedPathway: 'escalate',
@@ -108,6 +110,37 @@ test('a "no" that could not be stored is stored before anything else', async () 
   await waitFor(() => expect(screen.queryByText('What DORVA will see')).toBeNull());
   expect(await stored()).toMatchObject({ partnerSharing: { requested: false } });
   expect((await stored()).pathwayConsent).toBeUndefined();
+});
+
+test('a "no" that failed here and was stored on the form keeps nobody from confirming', async () => {
+  await configure(PARTNER);
+  const container = await open(SHARED);
+  await screen.findByText('What DORVA will see');
+  jest.spyOn(draftStorage, 'updateExistingDraft').mockRejectedValueOnce(new Error('full'));
+  await press("Don't share with DORVA");
+  await screen.findByText('KoraLune could not save that choice yet. Try again.');
+  await press('Edit incident details');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('WhatHappened'));
+  const partnerSharing = { partnerStableId: 'ke-coast-dorva', requested: false };
+  await act(() => draftStorage.saveDraft({ id: 'd1', partnerSharing }));
+  await act(() => container.goBack());
+  await waitFor(() => expect(screen.queryByText('What DORVA will see')).toBeNull());
+  await fireEvent.press(await tick());
+  await press('Send to KoraLune');
+  await waitFor(async () => expect((await stored()).pathwayConsent).toBeDefined());
+});
+
+test('who says "no" to a partner that may have the report already learns that it can still read it', async () => {
+  await configure(PARTNER);
+  const followUpConsent = { version: 'v', textId: 't', agreedAt: '2026-12-22T10:00:00.000Z', recordId: UUID };
+  const partnerSharing = { partnerStableId: 'ke-coast-dorva', requested: true, followUpConsent };
+  await open({ ...ESCALATED, partnerSharing, unansweredConsentId: 'c' });
+  jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await press("Don't share with DORVA");
+  await screen.findByText(/^You asked to stop\. DORVA can still see it until KoraLune confirms\./);
+  await waitFor(() => expect(screen.queryByText('What DORVA will see')).toBeNull());
+  expect((await stored()).partnerSharing).toMatchObject({ followUpConsent, withdrawnAt: expect.any(String) });
+  expect(await listPendingWithdrawals()).toEqual([UUID]);
 });
 
 test('a callback that is offered after the tick needs a tick of its own', async () => {

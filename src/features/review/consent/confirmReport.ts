@@ -36,6 +36,7 @@ import {
   resetReportToWorkspace,
 } from '~/navigation/reportNavigation';
 import type { ToastController, ToastRequest } from '~/ui/states/toastStack';
+import { refuseSharing } from '../refuseSharing';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { buildCaseSubmissionToast, type CaseSubmissionPlan, planCaseSubmission } from './caseSubmissionPlan';
 import { hasArrived, hasArrivedAs, isSharingSettled } from './consentSending';
@@ -200,7 +201,9 @@ function decideSharing(stored: ReportDraft, { pathway, sharing }: Confirmation):
   if (isSharingSettled(stored, pathway)) return null;
   const { partnerSharing: before } = stored;
   const staysHere = pathway === 'save-private' || pathway === 'anonymous-map';
-  return staysHere && before?.requested ? { partnerStableId: before.partnerStableId, requested: false } : sharing;
+  const choice =
+    staysHere && before?.requested ? { partnerStableId: before.partnerStableId, requested: false } : sharing;
+  return (choice && refuseSharing(stored, choice)) ?? null;
 }
 
 const isToBeSent = ({ sends }: PathwayConsentSummary) => sends === 'report' || sends === 'files';

@@ -9,9 +9,11 @@ import { useOnline } from '~/core/onlineStatus';
 import { useIsHere } from '~/core/useIsHere';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { stopPartnerSharing } from '~/features/consents/partnerConsents';
+import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
 import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
 import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { mayBeWithPartner } from '~/features/drafts/record/partnerSharing';
 import {
   getLatestEditableReportDraft,
   getReportWizardResumeTarget,
@@ -20,7 +22,9 @@ import {
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { useReportWizardBack } from '~/features/report/useReportWizardBack';
 import { useAuth } from '~/features/session/AuthProvider';
+import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
+import { withPartnerName } from '~/i18n/partnerCopy';
 import {
   navigateToMainTab,
   navigateToReportRoute,
@@ -155,12 +159,12 @@ export function useConsentGate() {
   async function handleDeclinePartnerSharing() {
     if (!draft || !requested) return;
     const { partnerStableId } = requested;
-    const { review: copy, caseDetail } = getPartnerSharingCopyFor(partnerStableId);
+    const { review: copy, caseDetail, partnerShortName } = getPartnerSharingCopyFor(partnerStableId);
     isRefusing.current = true;
     setTickedAgreement(null);
     try {
       const saved = await draftStorage.updateExistingDraft(draft.id, (stored) =>
-        isSharingSettled(stored, pathway ?? 'escalate')
+        isSharingSettled(stored, pathway ?? 'escalate') || mayBeWithPartner(stored)
           ? null
           : { partnerSharing: { partnerStableId, requested: false } },
       );
@@ -169,7 +173,7 @@ export function useConsentGate() {
         show({ title: copy.turnedOffToastTitle, message: copy.turnedOffToastBody, variant: 'info' });
         hold(saved);
       } else {
-        // It was sent while the person was reading.
+        // It was sent, or may have been.
         await stopPartnerSharing((await draftStorage.getDraft(draft.id)) ?? draft);
         show({ title: caseDetail.stopDoneTitle, message: caseDetail.stopDoneBody, variant: 'info' });
         await readAnew();
@@ -179,7 +183,15 @@ export function useConsentGate() {
       shieldForAMoment();
     } catch (error) {
       noteFailure('partner sharing opt-out save failed', error);
-      show({ ...COPY.toasts.choiceFailed, variant: 'error' });
+      if (!(error instanceof RemoteConsentWithdrawalPendingError)) {
+        show({ ...COPY.toasts.choiceFailed, variant: 'error' });
+        return;
+      }
+      isRefusing.current = false;
+      const { asked, goesByItself } = STOP_SHARING_COPY;
+      const message = withPartnerName(`${asked} ${goesByItself}`, partnerShortName);
+      show({ title: caseDetail.stopPendingTitle, message, variant: 'warning' });
+      await readAnew();
     }
   }
 
@@ -197,7 +209,7 @@ export function useConsentGate() {
 
   async function handleConfirm() {
     if (isSaving) return;
-    if (isRefusing.current) {
+    if (isRefusing.current && requested) {
       await refuse(handleDeclinePartnerSharing);
       return;
     }

@@ -1,0 +1,16 @@
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import {
+  markPartnerSharingWithdrawn,
+  mayBeWithPartner,
+  type PartnerSharing,
+} from '~/features/drafts/record/partnerSharing';
+
+/**
+ * What to store for a choice about the partner. After a "no" to one that may have the report already, the record stays, marked as
+ * taken back: it tells the person that the partner can still read it until the server knows.
+ */
+export function refuseSharing(stored: ReportDraft, choice: PartnerSharing | undefined): PartnerSharing | undefined {
+  const { partnerSharing } = stored;
+  if (choice?.requested || !partnerSharing || !mayBeWithPartner(stored)) return choice;
+  return markPartnerSharingWithdrawn(partnerSharing, 'follow_up');
+}
