@@ -64,11 +64,22 @@ function readSettings(file: string): Record<string, object> {
   } catch {
     throw new Error(`KORALUNE_SETTINGS names a file that can't be read: ${file}`);
   }
+  let settings: unknown;
   try {
-    return JSON.parse(text);
+    // Editors on Windows put an invisible mark in front.
+    settings = JSON.parse(text.replace(/^\uFEFF/, ''));
   } catch (error) {
     throw new Error(`The settings in ${file} are no JSON: ${error instanceof Error ? error.message : error}`);
   }
+  if (!isRecord(settings)) throw new Error(`The settings in ${file} have to stand in { }`);
+  for (const [group, values] of Object.entries(settings)) {
+    if (!isRecord(values)) throw new Error(`The settings of "${group}" in ${file} have to stand in { }`);
+  }
+  return settings as Record<string, object>;
+}
+
+function isRecord(value: unknown): value is object {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 /** Whether this build carries the runtime of the on-device model: its native library, its code, and what they need. */

@@ -9,6 +9,10 @@ try {
     console.error('These settings are not fit for a release. Name a file with the right ones in KORALUNE_SETTINGS:');
     for (const problem of problems) console.error(`- ${problem}`);
     process.exitCode = 1;
+  } else {
+    const { website, support, partner } = buildSettings;
+    console.log('People will turn to these. Only you can tell whether they are right:');
+    console.log(`${website.baseUrl}, ${support.email}, ${partner.phone || 'no number of the partner'}`);
   }
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);

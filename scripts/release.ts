@@ -1,14 +1,15 @@
 // npm run release              checks the settings and the key, and builds the signed packages
 // npm run release -- --code    builds only the app's code with these settings: that needs no key and no Android SDK
 import { execFileSync } from 'node:child_process';
-import { existsSync, globSync } from 'node:fs';
+import { globSync } from 'node:fs';
+import { keyProblems } from './keyProblems.ts';
 
 const hasPassed = [
   () => run('node', ['scripts/checkRelease.ts']),
   ...(process.argv.includes('--code')
     ? [() => run('npm', ['run', 'build:android'])]
     : [
-        checkTools,
+        checkKey,
         () => run('expo', ['prebuild', '--platform', 'android', '--clean', '--no-install']),
         () => run('./gradlew', ['assembleRelease', 'bundleRelease'], 'android'),
         tellPackages,
@@ -25,17 +26,10 @@ function run(command: string, args: string[], cwd = '.'): boolean {
   }
 }
 
-function checkTools(): boolean {
-  const { KORALUNE_KEYSTORE: key = '', ANDROID_HOME, ANDROID_SDK_ROOT } = process.env;
-  const missing = [
-    ...(existsSync(key) ? [] : [`KORALUNE_KEYSTORE names no file: "${key}"`]),
-    ...['KORALUNE_KEYSTORE_PASSWORD', 'KORALUNE_KEY_ALIAS'].flatMap((name) =>
-      process.env[name] ? [] : [`${name} is missing`],
-    ),
-    ...(ANDROID_HOME || ANDROID_SDK_ROOT ? [] : ['ANDROID_HOME does not name the Android SDK']),
-  ];
-  for (const each of missing) console.error(`- ${each}`);
-  return missing.length === 0;
+function checkKey(): boolean {
+  const problems = keyProblems(process.env);
+  for (const problem of problems) console.error(`- ${problem}`);
+  return problems.length === 0;
 }
 
 function tellPackages(): boolean {

@@ -2,53 +2,64 @@
 // with a stranger.
 
 import { parseRuntimeEnv, RELEASE_ENVIRONMENTS } from '../src/core/config/runtimeEnv.ts';
-import { isPlaceholder, isPublicHost, normalizedHost, parseUrl } from '../src/core/config/settingText.ts';
+import { isPublicHost, normalizedHost, parseUrl } from '../src/core/config/settingText.ts';
 import { normalizeKenyanMobile } from '../src/i18n/kenyanMobile.ts';
 
-type Settings = Record<string, Record<string, unknown>>;
+type Group = Record<string, unknown>;
+type Settings = Record<string, Group>;
+type Problem = string | null;
 
-/** Each address, and the list that has to hold its host. The app refuses a configuration from elsewhere. */
-const ADDRESSES = [
-  ['api', 'baseUrl', 'releaseEndpointHosts'],
-  ['websocket', 'baseUrl', 'releaseEndpointHosts'],
-  ['auth', 'baseUrl', 'releaseEndpointHosts'],
-  ['storage', 'baseUrl', 'releaseStorageHosts'],
-  ['remoteConfig', 'url', null],
-  ['website', 'baseUrl', null],
-] as const;
+/** What these texts have to be. `runtime` lists the hosts that the app may speak with. */
+const TEXTS: Readonly<Record<string, (text: string, runtime: Group) => Problem>> = {
+  'runtime.environment': (text) =>
+    RELEASE_ENVIRONMENTS.some((release) => release === text) ? null : 'has to be "production" or "staging"',
+  'api.baseUrl': (text, runtime) => serverProblem(text, 'https://', 'releaseEndpointHosts', runtime),
+  'websocket.baseUrl': (text, runtime) => serverProblem(text, 'wss://', 'releaseEndpointHosts', runtime),
+  'auth.baseUrl': (text, runtime) => serverProblem(text, 'https://', 'releaseEndpointHosts', runtime),
+  'storage.baseUrl': (text, runtime) => serverProblem(text, 'https://', 'releaseStorageHosts', runtime),
+  // Whoever answers there decides whether reports are sent, and to which partners.
+  'remoteConfig.url': (text, runtime) =>
+    addressProblem(text, 'https://') ?? hostProblem(text, 'releaseEndpointHosts', runtime),
+  'website.baseUrl': (text) => addressProblem(text, 'https://'),
+  'support.email': (text) => {
+    const [, host = ''] = text.match(/^[^\s@:,;<>]+@([^\s@]+)$/) ?? [];
+    return isRealHost(host.toLowerCase()) ? null : 'is a placeholder, or no e-mail address';
+  },
+  'partner.phone': (text) =>
+    normalizeKenyanMobile(text) ? null : 'is no Kenyan mobile number (07… or +254 7…), and the app shows no other',
+};
 
-/** Each names the setting that has to change. `known` holds every setting that there is. */
-export function releaseProblems(settings: Settings, known: Settings): string[] {
-  const { environment } = settings.runtime ?? {};
-  const [, mailHost = ''] = String(settings.support?.email ?? '').split('@');
-  const partnerPhone = settings.partner?.phone;
-  return [
-    ...unknownNames(settings, known).map((name) => `${name} is no setting: is its name mistyped?`),
-    ...(RELEASE_ENVIRONMENTS.some((release) => release === environment)
-      ? []
-      : [`runtime.environment is "${environment}", which is no release`]),
-    ...ADDRESSES.flatMap(([group, name, list]) => {
-      const text = String(settings[group]?.[name] ?? '');
-      const problem = addressProblem(text, group === 'websocket' ? 'wss:' : 'https:');
-      if (problem) return [`${group}.${name} ${problem}`];
-      const host = normalizedHost(new URL(text));
-      const hosts = list ? settings.runtime?.[list] : [host];
-      return Array.isArray(hosts) && hosts.includes(host)
-        ? []
-        : [`runtime.${list} lacks "${host}", from ${group}.${name}`];
+/** Each names the setting that has to change. `development` holds every setting that there is. */
+export function releaseProblems(settings: Settings, development: Settings): string[] {
+  const { runtime = {} } = settings;
+  const problems = Object.entries(settings).flatMap(([group, values]) =>
+    Object.entries(values).flatMap(([key, value]) => {
+      const name = `${group}.${key}`;
+      const known = development[group] ?? {};
+      if (!Object.hasOwn(known, key)) return `${name} is no setting: is its name mistyped?`;
+      const problem = kindProblem(value, known[key]) ?? textProblem(name, String(value), known[key], runtime);
+      return problem ? `${name} ${problem}` : [];
     }),
-    ...(isRealHost(mailHost) ? [] : ['support.email is missing or a placeholder']),
-    ...(!partnerPhone || normalizeKenyanMobile(partnerPhone) ? [] : ['partner.phone is no Kenyan mobile number']),
-    ...appProblems(settings),
-  ];
+  );
+  return problems.length > 0 ? problems : appProblems(settings);
 }
 
-function unknownNames(settings: Settings, known: Settings): string[] {
-  return Object.entries(settings).flatMap(([group, values]) => {
-    const names = known[group];
-    if (!names) return [group];
-    return Object.keys(values ?? {}).flatMap((name) => (Object.hasOwn(names, name) ? [] : [`${group}.${name}`]));
-  });
+function kindProblem(value: unknown, example: unknown): Problem {
+  if (Array.isArray(example)) {
+    const isList = Array.isArray(value) && value.every((each) => typeof each === 'string');
+    return isList ? null : 'has to be a list of texts, like ["…"]';
+  }
+  if (typeof example === 'number')
+    return Number.isInteger(value) && Number(value) > 0 ? null : 'has to be a whole number above 0, without quotes';
+  if (typeof value === typeof example || example === undefined) return null;
+  return typeof example === 'boolean' ? 'has to be true or false, without quotes' : 'has to be a text in quotes';
+}
+
+function textProblem(name: string, text: string, example: unknown, runtime: Group): Problem {
+  const check = TEXTS[name];
+  // What is empty for development may stay so.
+  if (!check || (text === '' && example === '')) return null;
+  return text === '' || text === example ? 'is missing, or still the one for development' : check(text, runtime);
 }
 
 /** What the app itself would stop at when it starts. */
@@ -61,14 +72,27 @@ function appProblems(settings: Settings): string[] {
   }
 }
 
-function addressProblem(text: string, protocol: string): string | null {
+function serverProblem(text: string, start: string, list: string, runtime: Group): Problem {
+  if (/[?#]/.test(text)) return 'must not hold "?" or "#": the app adds its paths behind it';
+  return addressProblem(text, start) ?? hostProblem(text, list, runtime);
+}
+
+function addressProblem(text: string, start: string): Problem {
+  if (/\s/.test(text)) return 'must not hold a space';
   const url = parseUrl(text);
-  if (!url) return 'is missing or no address';
-  if (!isRealHost(normalizedHost(url))) return 'is a placeholder, or leads to a private machine';
-  return url.protocol === protocol ? null : `has to begin with ${protocol}//`;
+  if (!url || !text.toLowerCase().startsWith(start)) return `has to be an address that begins with ${start}`;
+  if (url.username) return 'must not hold a name or password';
+  return isRealHost(normalizedHost(url)) ? null : 'is a placeholder, mistyped, or leads to a private machine';
+}
+
+/** The app refuses a server whose host isn't in its list. */
+function hostProblem(text: string, list: string, runtime: Group): Problem {
+  const host = normalizedHost(new URL(text));
+  const hosts = runtime[list];
+  return !Array.isArray(hosts) || hosts.includes(host) ? null : `leads to "${host}", which runtime.${list} lacks`;
 }
 
 function isRealHost(host: string): boolean {
-  const isReserved = /(?:^|\.)(?:example(?:\.\w+)?|your-domain|invalid|test|localhost)$/.test(host);
-  return host.includes('.') && isPublicHost(host) && !isPlaceholder(host) && !isReserved;
+  const isReserved = /(?:^|\.)(?:(?:example|your-?domain)(?:\.\w+)?|invalid|test|localhost)$/.test(host);
+  return /^[\w-]+(?:\.[\w-]+)+$/.test(host) && isPublicHost(host) && !isReserved;
 }
