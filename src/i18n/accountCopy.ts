@@ -95,6 +95,18 @@ export const LOST_ANSWER_COPY = {
   },
 } as const;
 
+/** Where a link from a mail leads nowhere, apart from one that is old or was used. */
+export const NO_USE_OF_LINK = {
+  unusable: {
+    title: 'This link does not work',
+    body: 'Nothing was changed. Mail apps sometimes cut a link short: open the email and tap the link there. If that does not help, ask for a new one from the app.',
+  },
+  noAccount: {
+    title: 'There is no account for this link',
+    body: 'It may have been deleted since the email was sent. You can create a new account, or go on without one.',
+  },
+} as const;
+
 /** Leads back to where the person was, once their email is confirmed. */
 export const CONFIRMED_CONTINUE = 'Continue';
 

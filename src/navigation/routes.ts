@@ -30,10 +30,10 @@ export type RootStackParamList = {
   PhoneSetup: undefined;
   MainTabs: NavigatorScreenParams<MainTabParamList> | undefined;
   Auth: { action?: 'sign-in' | 'sign-up' } | undefined;
-  /** With the address that was typed to sign in. */
-  ForgotPassword: { email: string } | undefined;
+  ForgotPassword: undefined;
   ResetPassword: undefined;
   VerifyEmail: undefined;
+  UnusableLink: undefined;
   Account: undefined;
   Cases: undefined;
   CaseDetail: { caseId: string; openAddInfo?: boolean };

@@ -13,7 +13,13 @@ import { armQuickExit } from '~/features/safety/armQuickExit';
 import { DecoyModeDetector } from '~/features/safety/DecoyModeDetector';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { useAuth } from '~/features/session/AuthProvider';
-import { decideHeldLinkOpen, heldAuthLinkInfo, onAuthLinkHeld, screenForHeldLink } from '~/features/session/authLinks';
+import {
+  clearHeldAuthLink,
+  decideHeldLinkOpen,
+  heldAuthLinkInfo,
+  onAuthLinkHeld,
+  screenForHeldLink,
+} from '~/features/session/authLinks';
 import { connectOutcomeToast, handleLocalGuestIndicatorPress } from '~/features/session/guestPrompts';
 import { LocalOnlyIndicator } from '~/features/session/LocalOnlyIndicator';
 import { isAnonymousAccountUser } from '~/features/session/sessionChange';
@@ -255,6 +261,7 @@ function useHeldLinks(container: Container, containerKey: string): () => void {
     if (decision !== 'open' || !link) return;
     opened.current = { containerKey, receivedAt: link.receivedAt };
     container.navigate(screenForHeldLink(link.kind));
+    if (link.kind === 'unusable') clearHeldAuthLink();
   };
   useEffect(() => {
     const stopLinks = onAuthLinkHeld(open);

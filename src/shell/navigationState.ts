@@ -23,7 +23,7 @@ export type SavedState = { index?: number; routes: SavedRoute[] } & Record<strin
 
 const reportScreens: Readonly<Record<string, (typeof REPORT_SCREENS)[keyof typeof REPORT_SCREENS]>> = REPORT_SCREENS;
 const restorableRoots = new Set<string>(
-  screensOf(ROOT_SCREENS).flatMap(({ name, isFirstRun }) => (isFirstRun ? [] : name)),
+  screensOf(ROOT_SCREENS).flatMap(({ name, isFirstRun, isOfLink }) => (isFirstRun || isOfLink ? [] : name)),
 );
 
 /** Runs one operation after the other in call order, so that a clear after a save always wins. */

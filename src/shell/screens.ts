@@ -25,6 +25,8 @@ type RootScreen = Screen & {
   stages?: readonly RootStage[];
   /** Shown once, before the app is used: it is never restored, and has no header then. */
   isFirstRun?: boolean;
+  /** Opened by a link from a mail. It is never restored: no link outlives the app. */
+  isOfLink?: boolean;
   /** Only builds for moderated tests have it. */
   isMeasurement?: boolean;
 };
@@ -94,13 +96,22 @@ export const ROOT_SCREENS: Readonly<Record<keyof RootStackParamList, RootScreen>
     path: null,
     title: untranslated(ACCOUNT_COPY.resetTitle),
     stages: ALWAYS,
+    isOfLink: true,
     load: () => require('~/features/account/ResetPasswordScreen').ResetPasswordScreen,
   },
   VerifyEmail: {
     path: null,
     title: untranslated(ACCOUNT_COPY.verifyTitle),
     stages: ALWAYS,
+    isOfLink: true,
     load: () => require('~/features/account/VerifyEmailScreen').VerifyEmailScreen,
+  },
+  UnusableLink: {
+    path: null,
+    title: untranslated(''),
+    stages: ALWAYS,
+    isOfLink: true,
+    load: () => require('~/features/account/InvalidLinkScreen').InvalidLinkScreen,
   },
   MainTabs: {
     path: null,

@@ -28,6 +28,7 @@ import { AuthFields } from './AuthFields';
 import { type AuthForm, findAuthFormErrors, toAddress } from './authForm';
 import { FormMessage } from './FormMessage';
 import { HelpNumbersLink } from './HelpNumbersLink';
+import { addressToSignIn, forgetMailedAddress, noteMailedAddress } from './mailedAddress';
 import { NoAccountStart } from './NoAccountStart';
 import { ResendVerification } from './ResendVerification';
 import { useAuthPage } from './useAuthPage';
@@ -40,7 +41,12 @@ export function AuthScreen() {
   const { colorScheme } = useTheme();
   const { show } = useToast();
   const { mode, errors, failure, awaitsEmail, ...page } = useAuthPage(params?.action);
-  const [form, setForm] = useState<AuthForm>({ fullName: '', email: '', password: '', confirmPassword: '' });
+  const [form, setForm] = useState<AuthForm>(() => ({
+    fullName: '',
+    email: addressToSignIn(),
+    password: '',
+    confirmPassword: '',
+  }));
   const [limiter] = useState(() => createResendLimiter());
   const [isSubmitting, run] = useBusy();
   const isSignUp = mode === 'sign-up';
@@ -61,7 +67,7 @@ export function AuthScreen() {
   }
 
   function explain(error: unknown) {
-    if (!isSignUp && isEmailUnconfirmedError(error)) return page.change({ awaitsEmail: true });
+    if (!isSignUp && isEmailUnconfirmedError(error)) return awaitEmail();
     if (isSignUp && isAuthNetworkError(error)) return page.change({ failure: LOST_ANSWER_COPY.signUp });
     page.change({ failure: isSignUp ? accountErrorMessage(error) : getAuthErrorMessage(error) });
   }
@@ -75,11 +81,17 @@ export function AuthScreen() {
     const fullName = form.fullName.trim() || undefined;
     const result = await signUpWithPassword({ email: toAddress(form.email), password: form.password, fullName });
     if (!result.requiresEmailConfirmation) welcome(AUTH_COPY.accountReadyTitle, AUTH_COPY.accountReadyMessage);
-    else if (signUpOutcome(result) === 'check-email') page.change({ awaitsEmail: true });
+    else if (signUpOutcome(result) === 'check-email') awaitEmail();
     else page.change({ failure: SIGN_UP_UNCLEAR });
   }
 
+  function awaitEmail() {
+    noteMailedAddress(toAddress(form.email));
+    page.change({ awaitsEmail: true });
+  }
+
   function welcome(title: string, message: string) {
+    forgetMailedAddress();
     show({ title, message, variant: 'success' });
     // The person may have gone back before the answer arrived.
     if (isReturning && navigation.isFocused() && navigation.canGoBack()) navigation.goBack();
@@ -121,7 +133,10 @@ export function AuthScreen() {
         <Button
           title={AUTH_COPY.forgotPassword}
           variant="link"
-          onPress={() => navigation.navigate('ForgotPassword', { email: form.email })}
+          onPress={() => {
+            noteMailedAddress(form.email);
+            navigation.navigate('ForgotPassword');
+          }}
         />
       )}
       <Button

@@ -1,17 +1,16 @@
-import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 import { useAuth } from '~/features/session/AuthProvider';
 import { accountErrorMessage, EMAIL_PATTERN } from '~/features/session/accountFlows';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
-import type { RootStackParamList } from '~/navigation/routes';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { AccountFormScreen } from './AccountFormScreen';
 import { FormMessage } from './FormMessage';
+import { mailedAddress, noteMailedAddress } from './mailedAddress';
 
 export function ForgotPasswordScreen() {
   const { sendPasswordReset } = useAuth();
-  const [email, setEmail] = useState(useRoute<RouteProp<RootStackParamList, 'ForgotPassword'>>().params?.email ?? '');
+  const [email, setEmail] = useState(mailedAddress);
   const [fieldError, setFieldError] = useState<string>();
   const [failure, setFailure] = useState<string | null>(null);
   const [isSent, setSent] = useState(false);
@@ -23,6 +22,7 @@ export function ForgotPasswordScreen() {
     if (!EMAIL_PATTERN.test(address)) return setFieldError(ACCOUNT_COPY.invalidEmail);
     try {
       await sendPasswordReset(address);
+      noteMailedAddress(address);
       setSent(true);
     } catch (error) {
       setFailure(accountErrorMessage(error));

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { hasAcceptedPrivacyNotice } from '~/features/onboarding/privacyPromise';
+import { useAuth } from '~/features/session/AuthProvider';
 import { authClient, valueOrThrow } from '~/features/session/authClient';
 import { onAuthLinkHeld } from '~/features/session/authLinks';
 import { newPasswordHint } from '~/features/session/passwordPolicy';
@@ -13,14 +14,17 @@ import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { AccountFormScreen } from './AccountFormScreen';
 import { type AuthLinkFlowResult, runResetPassword } from './authLinkFlows';
+import { closeWaitingForms } from './closeWaitingForms';
 import { FormMessage } from './FormMessage';
 import { InvalidLinkScreen } from './InvalidLinkScreen';
+import { noteUsedLink } from './mailedAddress';
 import { SignInNextScreen } from './SignInNextScreen';
 import { useFieldOrder } from './useFieldOrder';
 
 export function ResetPasswordScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const { privacyNotice } = useOnboarding();
+  const { session } = useAuth();
   const [password, setPassword] = useState('');
   const [confirmPassword, setConfirmPassword] = useState('');
   const [result, setResult] = useState<AuthLinkFlowResult | null>(null);
@@ -41,7 +45,9 @@ export function ResetPasswordScreen() {
       reset: async (token, next) => valueOrThrow(await authClient.resetPassword(token, next)),
     });
     setResult(next);
-    if (next.state !== 'done') return;
+    if (next.state !== 'done' && next.state !== 'maybe-done') return;
+    noteUsedLink();
+    closeWaitingForms(navigation, session !== null);
     // Another link brings the form back, perhaps for somebody else.
     setPassword('');
     setConfirmPassword('');
@@ -54,7 +60,8 @@ export function ResetPasswordScreen() {
   if (result?.state === 'maybe-done') {
     return <SignInNextScreen title={LOST_ANSWER_COPY.reset.title} text={LOST_ANSWER_COPY.reset.body} />;
   }
-  if (result?.state === 'link-invalid') return <InvalidLinkScreen noLink={result.noLink} />;
+  if (result?.state === 'link-invalid') return <InvalidLinkScreen reason={result.noLink ? 'none' : 'old'} />;
+  if (result?.state === 'no-account') return <InvalidLinkScreen reason="noAccount" />;
 
   return (
     <AccountFormScreen title={ACCOUNT_COPY.resetTitle} text={ACCOUNT_COPY.resetBody}>

@@ -1,7 +1,6 @@
-import { CommonActions, useNavigation } from '@react-navigation/native';
+import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
-import { isDecoyHeld } from '~/core/decoyHold';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { waitAtMost } from '~/core/startupTiming';
 import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
@@ -16,8 +15,10 @@ import { useBusy } from '~/ui/actions/useBusy';
 import { AppText } from '~/ui/text/AppText';
 import { AccountFormScreen } from './AccountFormScreen';
 import { type AuthLinkFlowResult, runVerifyEmail, watchLinkNeedsPassword } from './authLinkFlows';
+import { closeWaitingForms } from './closeWaitingForms';
 import { FormMessage } from './FormMessage';
 import { InvalidLinkScreen } from './InvalidLinkScreen';
+import { noteUsedLink } from './mailedAddress';
 import { SignInNextScreen } from './SignInNextScreen';
 
 /** For what the server now says of the account. */
@@ -59,23 +60,12 @@ export function VerifyEmailScreen() {
       ask: (question) => confirmCenter.request(question),
       verify: async (token, chosen) => valueOrThrow(await authClient.verifyEmail(token, chosen)),
     });
-    if (next.state === 'done' || next.state === 'maybe-done')
+    if (next.state === 'done' || next.state === 'maybe-done') {
+      noteUsedLink();
       await waitAtMost(refreshAccount(), PATIENCE_MS, undefined);
+    }
     setLink((before) => ({ ...before, result: next }));
-    if (next.state === 'done' && !isDecoyHeld()) closeWaitingForm();
-  }
-
-  /** The form that waited for this link is done with: going back leads to signing in, or past it. */
-  function closeWaitingForm() {
-    navigation.dispatch(({ routes: before, ...state }) => {
-      const routes = before
-        .filter(({ name }) => name !== 'Auth' || !session)
-        // Under another key nothing of the old one stays.
-        .map((route) =>
-          route.name === 'Auth' ? { ...route, key: `${route.key}-again`, params: { action: 'sign-in' } } : route,
-        );
-      return CommonActions.reset({ ...state, routes, index: routes.length - 1 });
-    });
+    if (next.state === 'done') closeWaitingForms(navigation, session !== null);
   }
 
   if (result?.state === 'done' || result?.state === 'maybe-done') {
@@ -89,7 +79,8 @@ export function VerifyEmailScreen() {
       </AccountFormScreen>
     );
   }
-  if (result?.state === 'link-invalid') return <InvalidLinkScreen noLink={result.noLink} />;
+  if (result?.state === 'link-invalid') return <InvalidLinkScreen reason={result.noLink ? 'none' : 'old'} />;
+  if (result?.state === 'no-account') return <InvalidLinkScreen reason="noAccount" />;
 
   return (
     <AccountFormScreen title={ACCOUNT_COPY.verifyTitle} text={ACCOUNT_COPY.verifyBody}>

@@ -18,7 +18,7 @@ import { ACCOUNT_COPY } from '~/i18n/accountCopy';
  * another try.
  */
 export type AuthLinkFlowResult =
-  | { state: 'done' | 'maybe-done' | 'cancelled' }
+  | { state: 'done' | 'maybe-done' | 'cancelled' | 'no-account' }
   | { state: 'link-invalid'; noLink: boolean }
   | { state: 'error'; message: string };
 

@@ -7,7 +7,7 @@ import { useLanguage } from '~/i18n/LanguageProvider';
 import { links } from '~/phone/links';
 import { type AccountActions, type AccountActionsOptions, createAccountActions } from './accountActions';
 import { setAuthMailLocale } from './authClient';
-import { clearHeldAuthLink, holdAuthLink, parseAuthDeepLink } from './authLinks';
+import { clearHeldAuthLink, holdIncomingAuthLink } from './authLinks';
 import type { AuthUser } from './authSession';
 import { createIdentityKeeper, type IdentityKeeperOptions, type IdentityState } from './identityKeeper';
 
@@ -43,8 +43,7 @@ export function useAuth(): AuthContextValue {
 
 function holdIncomingAuthLinks() {
   const hold = (url: string | null) => {
-    const link = url === null ? null : parseAuthDeepLink(url);
-    if (link) holdAuthLink(link.kind, link.token);
+    if (url !== null) holdIncomingAuthLink(url);
   };
   void links.initial().then(hold, (error) => noteFailure('initial link could not be read', error));
   return links.onOpened(hold);

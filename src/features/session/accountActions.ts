@@ -5,7 +5,7 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
 import { chooseAccountCreationPath } from './accountFlows';
 import { authClient, type Credentials, valueOrThrow } from './authClient';
-import { readFailure, shouldUseLocalGuestForAnonymousAuthError } from './authErrors';
+import { isAccountUnknown, readFailure, shouldUseLocalGuestForAnonymousAuthError } from './authErrors';
 import type { AuthSession } from './authSession';
 import {
   confirmGuestStartOverRememberedAccount,
@@ -121,8 +121,10 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
       return { session, requiresEmailConfirmation: !session, checkEmail };
     },
 
+    /** Its answer never tells whether the address has an account. */
     async sendPasswordReset(email: string): Promise<void> {
-      valueOrThrow(await authClient.recoverPassword(email));
+      const { error } = await authClient.recoverPassword(email);
+      if (error && !isAccountUnknown(error)) throw error;
     },
 
     async changePassword(current: string, next: string): Promise<void> {

@@ -89,6 +89,14 @@ export function isAuthServiceMisconfigured(error: unknown): boolean {
   return readFailure(error).status === 404;
 }
 
+const UNKNOWN_ACCOUNT = /\b(?:user|account)[ _]not[ _]found\b|\bno such (?:user|account)\b/i;
+
+/** Only whoever has a link from a mail may hear of it: others could find out who has an account. */
+export function isAccountUnknown(error: unknown): boolean {
+  const { status = 0, code, message } = readFailure(error);
+  return status >= 400 && status < 500 && UNKNOWN_ACCOUNT.test(`${code} ${message}`);
+}
+
 const NO_ANONYMOUS_ACCOUNT_PHRASES = [
   'anonymous sign-ins are disabled',
   'remote account creation is disabled',

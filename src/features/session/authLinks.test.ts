@@ -1,9 +1,11 @@
+import { AuthRequestError } from './authErrors';
 import {
   clearHeldAuthLink,
   decideHeldLinkOpen,
   heldAuthLinkInfo,
   heldAuthLinkKind,
   holdAuthLink,
+  holdIncomingAuthLink,
   onAuthLinkHeld,
   parseAuthDeepLink,
   shouldLetNavigationHandleUrl,
@@ -32,8 +34,25 @@ test.each([
 
 test.each(['koralune://auth', 'koralune://auth/sign-in', 'koralune://authors?x=1', 'koralune://report'])(
   'navigation follows %s',
-  (url) => expect(shouldLetNavigationHandleUrl(url)).toBe(true),
+  (url) => {
+    holdIncomingAuthLink(url);
+    expect([shouldLetNavigationHandleUrl(url), heldAuthLinkKind()]).toEqual([true, null]);
+  },
 );
+
+test.each([
+  ['koralune://auth/verify#t=cut', 'unusable'],
+  ['koralune://auth/reset', 'unusable'],
+  ['KORALUNE://AUTH/Reset/', 'unusable'],
+  [`koralune://auth/verify?t=${TOKEN}`, 'unusable'],
+  [`koralune://auth/invite#t=${TOKEN}`, 'unusable'],
+  [`koralune://auth/reset/${TOKEN}`, 'unusable'],
+  // The server's own page did what there was to do.
+  ['koralune://auth/callback#access_token=x', null],
+])('%s is held as %s, and never reaches navigation', (url, kind) => {
+  holdIncomingAuthLink(url);
+  expect([heldAuthLinkKind(), shouldLetNavigationHandleUrl(url)]).toEqual([kind, false]);
+});
 
 test('a link opens its screen once, when the app is ready and not hidden', () => {
   const link = { kind: 'reset', receivedAt: 5 } as const;
@@ -108,6 +127,9 @@ describe('spending a link', () => {
     holdAuthLink('reset', TOKEN);
     expect(await spend('reset', { use: failWith('auth_busy') })).toMatchObject({ status: 'failed' });
     expect(await spend('reset', { use: failWith('token_invalid') })).toEqual({ status: 'link-invalid' });
+    holdAuthLink('reset', TOKEN);
+    const use = async () => Promise.reject(new AuthRequestError('User not found', { status: 404 }));
+    expect([await spend('reset', { use }), heldAuthLinkKind()]).toEqual([{ status: 'no-account' }, null]);
     holdAuthLink('confirm', TOKEN);
     const wrongPassword = { use: failWith('verify_failed'), isTryFailure: () => true, maxTries: 3 };
     const outcomes = [];

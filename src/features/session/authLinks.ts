@@ -2,16 +2,21 @@
 // only when the person agrees on the screen that it opens.
 import { createListeners } from '~/core/createListeners';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
-import { isAuthNetworkError, readFailure } from './authErrors';
+import { isAccountUnknown, isAuthNetworkError, readFailure } from './authErrors';
 
 export const APP_LINK_PREFIXES = ['koralune://'] as const;
 
-export type AuthLinkKind = 'confirm' | 'verify' | 'reset';
+/** "unusable": cut short, or made for another app. It only gets its page. */
+export type AuthLinkKind = 'confirm' | 'verify' | 'reset' | 'unusable';
 /** The information about the kept link that other code may see; its token stays in this file. */
 export type HeldAuthLinkInfo = { kind: AuthLinkKind; receivedAt: number };
 
 const AUTH_LINK = /^koralune:\/\/auth\/(confirm|verify|reset)\/?(?:\?[^#]*)?#(.*)$/i;
 const TOKEN = /^[\w-]{16,512}$/;
+const ANY_AUTH_LINK = /^koralune:\/\/auth\b/i;
+/** The sign-in form, and the place to which the server's own pages lead back. */
+const PLAIN_LINK = /^koralune:\/\/auth\/?(?:(?:sign-in|sign-up|callback)\/?)?$/i;
+const WAY_BACK = /^koralune:\/\/auth\/callback\b/i;
 
 type HeldAuthLink = HeldAuthLinkInfo & {
   token: string;
@@ -32,7 +37,14 @@ export function parseAuthDeepLink(url: string): { kind: AuthLinkKind; token: str
 
 /** Navigation never gets a link that may contain a token, not even a broken one. */
 export function shouldLetNavigationHandleUrl(url: string): boolean {
-  return !/^koralune:\/\/auth\b[^?#]*[?#]/i.test(url.trim());
+  return !ANY_AUTH_LINK.test(url.trim()) || PLAIN_LINK.test(url.trim());
+}
+
+/** Whoever taps a link from a mail hears what came of it, also when nothing can. */
+export function holdIncomingAuthLink(url: string): void {
+  const link = parseAuthDeepLink(url);
+  if (link) holdAuthLink(link.kind, link.token);
+  else if (!shouldLetNavigationHandleUrl(url) && !WAY_BACK.test(url.trim())) holdAuthLink('unusable', '');
 }
 
 export function holdAuthLink(kind: AuthLinkKind, token: string, receivedAt = Date.now()): void {
@@ -56,7 +68,8 @@ export function clearHeldAuthLink(): void {
   held = null;
 }
 
-export function screenForHeldLink(kind: AuthLinkKind): 'ResetPassword' | 'VerifyEmail' {
+export function screenForHeldLink(kind: AuthLinkKind): 'ResetPassword' | 'VerifyEmail' | 'UnusableLink' {
+  if (kind === 'unusable') return 'UnusableLink';
   return kind === 'reset' ? 'ResetPassword' : 'VerifyEmail';
 }
 
@@ -75,6 +88,8 @@ export function decideHeldLinkOpen(now: {
 
 export type SpendOutcome<T> =
   | { status: 'no-link' | 'cancelled' | 'link-invalid' }
+  /** The link's account is gone. */
+  | { status: 'no-account' }
   /** The link no longer works, but an earlier try that got no answer may have used it. */
   | { status: 'maybe-done' }
   | { status: 'done'; value: T }
@@ -110,6 +125,10 @@ export async function spendHeldAuthLinkToken<T>(
   } catch (error) {
     if (isAuthNetworkError(error)) link.mayBeUsed = true;
     if (options.isTryFailure?.(error)) link.failedTries += 1;
+    if (isAccountUnknown(error)) {
+      drop(link);
+      return { status: 'no-account' };
+    }
     const isSpent = options.maxTries !== undefined && link.failedTries >= options.maxTries;
     if (!isSpent && readFailure(error).code !== 'token_invalid') return { status: 'failed', error };
     drop(link);
