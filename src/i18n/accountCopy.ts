@@ -99,7 +99,7 @@ export const LOST_ANSWER_COPY = {
 export const NO_USE_OF_LINK = {
   unusable: {
     title: 'This link does not work',
-    body: 'Nothing was changed. Mail apps sometimes cut a link short: open the email and tap the link there. If that does not help, ask for a new one from the app.',
+    body: 'Nothing was changed. The link may have been cut short: open the email and tap it there. If that does not help, ask for a new one.',
   },
   noAccount: {
     title: 'There is no account for this link',
@@ -166,7 +166,7 @@ export const OTHER_ACCOUNT_QUESTION = {
 export const LEAVE_CASES_QUESTION = {
   title: 'Sign in and leave your cases behind?',
   message:
-    'You sent reports without a name. The account you are signing in to cannot reach those cases: you could no longer follow them, or stop sharing them. The reports on this phone stay.\n\nTo keep your cases, create a new account instead, with another email address.',
+    'You sent reports without a name. The account you are signing in to cannot follow those cases or stop sharing them, and you could not go back to them. To keep them, create a new account with another email address. The reports on this phone stay.',
   keep: 'Keep my cases',
   signIn: 'Sign in anyway',
 } as const;

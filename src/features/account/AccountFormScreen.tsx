@@ -10,19 +10,27 @@ export function AccountFormScreen({
   title,
   text,
   isOutcome = false,
+  next,
   children,
 }: {
   title: string;
   text?: string;
   /** Shown instead of the form, and read aloud at once. */
   isOutcome?: boolean;
+  /** The button that leads on, in sight however long the text is. */
+  next?: ReactNode;
   children?: ReactNode;
 }) {
   useEffect(() => {
     if (isOutcome) shieldForAMoment();
   }, [isOutcome]);
   return (
-    <ShellScreen keyboardSafe contentStyle={styles.column}>
+    <ShellScreen
+      keyboardSafe
+      contentStyle={styles.column}
+      footer={next && <View style={styles.next}>{next}</View>}
+      keepsFooter
+    >
       <View
         key={text}
         role={isOutcome ? 'alert' : undefined}
@@ -46,4 +54,5 @@ export function AccountFormScreen({
 const styles = StyleSheet.create({
   column: { width: '100%', maxWidth: 560, alignSelf: 'center' },
   texts: { gap: spacing.xs },
+  next: { paddingBottom: spacing.sm },
 });

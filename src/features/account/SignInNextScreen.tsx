@@ -8,9 +8,13 @@ import { AccountFormScreen } from './AccountFormScreen';
 /** What came of a link, and the way to sign in. That takes this screen's place, so that it leads back to where the person was. */
 export function SignInNextScreen({ title, text }: { title: string; text: string }) {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const signIn = () => navigation.popTo('Auth', { action: 'sign-in' });
   return (
-    <AccountFormScreen title={title} text={text} isOutcome>
-      <Button title={ACCOUNT_COPY.signIn} fullWidth onPress={() => navigation.popTo('Auth', { action: 'sign-in' })} />
-    </AccountFormScreen>
+    <AccountFormScreen
+      title={title}
+      text={text}
+      isOutcome
+      next={<Button title={ACCOUNT_COPY.signIn} fullWidth onPress={signIn} />}
+    />
   );
 }

@@ -74,9 +74,12 @@ export function VerifyEmailScreen() {
     const text = isSure ? ACCOUNT_COPY.verifyDoneBody : LOST_ANSWER_COPY.verify.body;
     if (!isSignedIn) return <SignInNextScreen title={title} text={text} />;
     return (
-      <AccountFormScreen title={title} text={text} isOutcome>
-        <Button title={CONFIRMED_CONTINUE} fullWidth onPress={() => navigation.goBack()} />
-      </AccountFormScreen>
+      <AccountFormScreen
+        title={title}
+        text={text}
+        isOutcome
+        next={<Button title={CONFIRMED_CONTINUE} fullWidth onPress={() => navigation.goBack()} />}
+      />
     );
   }
   if (result?.state === 'link-invalid') return <InvalidLinkScreen reason={result.noLink ? 'none' : 'old'} />;
