@@ -87,6 +87,7 @@ export const authClient = {
   async takeSession(session: AuthSession, act: OwnAct): Promise<void> {
     if (entered === session) return;
     const stored = await readStoredSession().catch(() => null);
+    if (act.isOvertaken()) void tellSignedOut(session);
     refuseOvertaken(act);
     lastSession = renewal?.catch(() => stored) ?? stored;
     await signInAgain(session);
@@ -205,8 +206,6 @@ async function keep(
   { known, storing = 'at-once' }: { known?: AuthUser; storing?: Storing | undefined } = {},
 ): Promise<SignedIn> {
   const session = toAuthSession(reply, known);
-  if (act.isOvertaken()) void tellSignedOut(session);
-  refuseOvertaken(act);
   if (storing === 'at-once') await authClient.takeSession(session, act);
   return { session, user: session.user };
 }
