@@ -89,7 +89,7 @@ export function isAuthServiceMisconfigured(error: unknown): boolean {
   return readFailure(error).status === 404;
 }
 
-const UNKNOWN_ACCOUNT = /\b(?:user|account)[ _]not[ _]found\b|\bno such (?:user|account)\b/i;
+const UNKNOWN_ACCOUNT = /\b(?:(?:user|account)[ _]not[ _]found|no[ _]such[ _](?:user|account))\b/i;
 
 /** Only whoever has a link from a mail may hear of it: others could find out who has an account. */
 export function isAccountUnknown(error: unknown): boolean {
