@@ -87,6 +87,12 @@ test('whoever confirmed their address, or chose a new password, only types the p
   expect(typedEmail()).toBe('');
 });
 
+test('whoever left the form while they waited for the mail has their address there, too', async () => {
+  const container = await openForm();
+  await confirmNewAccount(container, 'joy@example.com', () => act(() => container.goBack()));
+  expect([container.getCurrentRoute()?.name, typedEmail()]).toEqual(['Auth', 'joy@example.com']);
+});
+
 test('the typed address goes along to a new password, and nobody else finds it in the form', async () => {
   const container = await openForm();
   await type('Email', EMAIL);
