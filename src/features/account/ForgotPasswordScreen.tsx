@@ -4,6 +4,7 @@ import { accountErrorMessage, EMAIL_PATTERN } from '~/features/session/accountFl
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
+import { AppText } from '~/ui/text/AppText';
 import { AccountFormScreen } from './AccountFormScreen';
 import { FormMessage } from './FormMessage';
 import { mailedAddress, noteMailedAddress } from './mailedAddress';
@@ -32,7 +33,9 @@ export function ForgotPasswordScreen() {
   if (isSent) {
     return (
       <AccountFormScreen title={ACCOUNT_COPY.forgotTitle} text={ACCOUNT_COPY.forgotSent} isOutcome>
-        <FormMessage>{ACCOUNT_COPY.forgotMailNote}</FormMessage>
+        <AppText type="bodySmall" tone="textSecondary">
+          {ACCOUNT_COPY.forgotMailNote}
+        </AppText>
       </AccountFormScreen>
     );
   }
