@@ -196,6 +196,8 @@ export const PRIVACY_DELETE_COPY = {
   firstTitle: 'Delete supported local data?',
   firstMessage: 'This will remove supported local KoraLune data from this device:',
   notDeleted: (stores: readonly string[]) => `Not deleted: ${stores.join('; ')}.`,
+  losesCases:
+    'Your account has no email. After this you cannot follow the cases you have sent or stop sharing them. To keep them, create an account first.',
   understood: 'I understand this deletes supported local KoraLune data on this device.',
   continue: 'Continue',
   typedTitle: 'Type DELETE to confirm',

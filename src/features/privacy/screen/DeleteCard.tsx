@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useRunningPrivacyTask } from '~/core/privacyTask';
+import { countSentCases } from '~/features/cases/countSentCases';
+import { useAuth } from '~/features/session/AuthProvider';
+import { isAnonymousAccountUser } from '~/features/session/sessionChange';
 import { PRIVACY_DELETE_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
 import { Button, Checkbox, Dialog, Input, useToast } from '~/ui';
 import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '~/ui/panels/Dialog';
@@ -21,9 +24,17 @@ export function useDeleteFlow(): PrivacyDeleteFlowSnapshot {
 
 export function DeleteCard({ flow: { status } }: { flow: PrivacyDeleteFlowSnapshot }) {
   const { show } = useToast();
+  const { user } = useAuth();
+  const [losesCases, setLosesCases] = useState(false);
   const [dialog, setDialog] = useState<'closed' | 'first' | 'typed'>('closed');
   const running = useRunningPrivacyTask();
   const title = status === 'countdown' ? COPY.pending : status === 'deleting' ? COPY.running : COPY.start;
+
+  async function ask() {
+    // If the reports can't be read, some may have been sent.
+    setLosesCases(isAnonymousAccountUser(user) && (await countSentCases().catch(() => 1)) > 0);
+    setDialog('first');
+  }
 
   function startCountdown() {
     if (privacyDeleteFlowController.startCountdown()) setDialog('closed');
@@ -38,7 +49,7 @@ export function DeleteCard({ flow: { status } }: { flow: PrivacyDeleteFlowSnapsh
         disabled={running !== null}
         icon={running === null && <DeleteIcon />}
         fullWidth
-        onPress={() => setDialog('first')}
+        onPress={ask}
       />
       <Line text={COPY.note} />
       <Dialog open={dialog !== 'closed'} onOpenChange={(open) => !open && setDialog('closed')}>
@@ -46,7 +57,11 @@ export function DeleteCard({ flow: { status } }: { flow: PrivacyDeleteFlowSnapsh
           {dialog === 'typed' ? (
             <TypedStep onCancel={() => setDialog('closed')} onConfirm={startCountdown} />
           ) : (
-            <FirstStep onCancel={() => setDialog('closed')} onContinue={() => setDialog('typed')} />
+            <FirstStep
+              losesCases={losesCases}
+              onCancel={() => setDialog('closed')}
+              onContinue={() => setDialog('typed')}
+            />
           )}
         </DialogContent>
       </Dialog>
@@ -59,7 +74,9 @@ function DeleteIcon() {
   return <Icon name="trash-outline" size={18} color={colors.destructiveForeground} />;
 }
 
-function FirstStep({ onCancel, onContinue }: { onCancel: () => void; onContinue: () => void }) {
+type FirstStepProps = { losesCases: boolean; onCancel: () => void; onContinue: () => void };
+
+function FirstStep({ losesCases, onCancel, onContinue }: FirstStepProps) {
   const [isUnderstood, setUnderstood] = useState(false);
   return (
     <>
@@ -70,6 +87,7 @@ function FirstStep({ onCancel, onContinue }: { onCancel: () => void; onContinue:
       <View style={styles.body}>
         <Bullets texts={PRIVACY_DATA_DELETE_INCLUDED_STORES.slice(0, 5)} />
         <Notice variant="warning" text={COPY.notDeleted(PRIVACY_DATA_DELETE_EXCLUDED_STORES.slice(0, 3))} />
+        {losesCases && <Notice variant="warning" text={COPY.losesCases} />}
         <Checkbox label={COPY.understood} checked={isUnderstood} onCheckedChange={setUnderstood} />
       </View>
       <DialogFooter>

@@ -217,6 +217,19 @@ describe('restoring', () => {
   });
 });
 
+test('a guest who has sent a report hears before the deletion that its case will be out of reach', async () => {
+  await authClient.signInAnonymously();
+  await open();
+  await press('Delete local data...');
+  await appears(/^I understand this deletes/);
+  expect(screen.queryByText(/cannot follow the cases you have sent/)).toBeNull();
+  await press('Cancel');
+
+  await draftStorage.saveDraft({ id: 'd', incidentDescription: 'He shouted at me', caseId: 'c' });
+  await press('Delete local data...');
+  await appears(/cannot follow the cases you have sent/);
+});
+
 test('a deletion can be taken back while it counts', async () => {
   await open();
   await act(async () => {

@@ -144,8 +144,13 @@ test.each<[Parameters<typeof buildSubmissionConfirmationCopy>[0], string, object
     'Sharing with DORVA is not available',
   ],
   [
+    { isOffline: false, sharing: sharing({ withdrawnAt: at }) },
+    'You withdrew your DORVA consent before this report was sent',
+    { reference: null, callbackNote: null },
+  ],
+  [
     { isOffline: false, sharing: sharing({ outcome: routed(), withdrawnAt: at }) },
-    'You withdrew your DORVA consent',
+    `${SENT} DORVA can no longer see this report.`,
     { reference: null, callbackNote: null },
   ],
   [

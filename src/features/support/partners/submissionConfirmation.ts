@@ -21,7 +21,7 @@ export function buildSubmissionConfirmationCopy({
   /** False until the draft was read. */
   sharingKnown?: boolean;
 }): SubmissionConfirmationCopy {
-  const { confirmation: copy, errors } = getPartnerSharingCopyFor(sharing?.partnerStableId);
+  const { confirmation: copy, caseDetail, errors } = getPartnerSharingCopyFor(sharing?.partnerStableId);
   const nothingShared = { reference: null, referenceHint: null, callbackNote: null };
   const outcome = sharing?.outcome;
 
@@ -32,9 +32,13 @@ export function buildSubmissionConfirmationCopy({
   }
   const sent = { statusLabel: copy.statusSent, title: copy.titleSent };
   if (!sharingKnown) return { ...sent, subtitle: copy.subtitleSent, ...nothingShared };
+  if (sharing?.withdrawnAt && outcome?.status === 'routed') {
+    // The partner had it until then.
+    return { ...sent, subtitle: `${copy.subtitleSent} ${caseDetail.stopDoneBody}`, ...nothingShared };
+  }
   if (sharing?.withdrawnAt && sharing.requested) return { ...sent, subtitle: errors.withdrawnBody, ...nothingShared };
   if (outcome?.status === 'unavailable') return { ...sent, subtitle: copy.subtitleUnavailable, ...nothingShared };
-  if (outcome?.status !== 'routed' || sharing?.withdrawnAt) {
+  if (outcome?.status !== 'routed') {
     return { ...sent, subtitle: `${copy.subtitleSent} ${copy.subtitleNotRouted}`, ...nothingShared };
   }
   const notShared = outcome.callbackNotShared ? copy.callbackNotShared : null;
