@@ -154,22 +154,6 @@ export interface Links {
   openAppSettings(): Promise<void>;
 }
 
-export type AlertStyle = 'default' | 'cancel' | 'destructive';
-export type AlertButton = { text?: string; style?: AlertStyle; onPress?: () => void };
-export type AlertOptions = { cancelable?: boolean; onDismiss?: () => void };
-
-export interface Alerts {
-  /** Replaceable: a guard may put its own function here and drop calls without any callback. */
-  alert(title: string, message?: string, buttons?: AlertButton[], options?: AlertOptions): void;
-  /** The pressed button's index, once; `null` when dismissed or never shown. */
-  ask(
-    title: string,
-    message: string,
-    buttons: { text: string; style?: AlertStyle }[],
-    options?: { dismissible?: boolean },
-  ): Promise<number | null>;
-}
-
 export type AppStatus = 'active' | 'background' | 'inactive';
 
 /** Everything but "active" counts as left; pickers, prompts and share sheets also leave. */

@@ -228,7 +228,7 @@ test('an app that was closed while it recorded finds the sound again at its next
   const [draft, ...others] = await next.draftStorage.getAllDrafts();
   expect(others).toEqual([]);
   expect(draft).toMatchObject({ datetime: { date: '2026-03-01', time: '21:05' }, mediaFiles: [{ size: 8 }] });
-  expect(phone.calls('alerts.alert')).toEqual([]);
+  expect(told()).toBeUndefined();
 });
 
 test.each([
@@ -241,7 +241,7 @@ test.each([
   await settle();
   await captures.keepLeft();
   expect(await draftStorage.getAllDrafts()).toEqual([]);
-  expect(phone.calls('alerts.alert')).toEqual([]);
+  expect(told()).toBeUndefined();
   expect([...phone.files.keys()]).toEqual([]);
 });
 
