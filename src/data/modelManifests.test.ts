@@ -1,10 +1,10 @@
 import {
   GEMMA_4_E2B_LITERTLM_PROTOTYPE_MANIFEST as base,
-  KORALUNE_GEMMA4_E2B_V03_TUNED_LITERTLM_EXPORT_BLOCKED_MANIFEST as blocked,
   KORALUNE_GEMMA4_E2B_V058_ORIGINAL_419806_LITERTLM_ARTIFACT_PRODUCED_MANIFEST as produced,
 } from './builtInModelManifests';
 import { isManifestAudioTranscriptionRuntimeReady, validateLocalAiManifest } from './localAiManifest';
 import { type TunedMobileArtifactManifest, validateTunedMobileArtifactManifest } from './tunedArtifactManifest';
+import { KORALUNE_GEMMA4_E2B_V03_TUNED_LITERTLM_EXPORT_BLOCKED_MANIFEST as blocked } from './unused/exportBlockedManifest';
 
 /** The record with the fields at "a.b" changed. */
 function changed<T extends object>(record: T, changes: Record<string, unknown>): T {
