@@ -16,6 +16,23 @@ function isLeftOut(name: string, from: string, isDevelopment: boolean): boolean 
   return /^react-native-litert-lm$|\/model(Runtime|Download)$/.test(name) && !linksLocalModel;
 }
 
+/** What nearly every module needs as soon as it runs: asking for these anew at each use would cost time and room. */
+const NEEDED_AT_ONCE = [
+  'react',
+  'react/jsx-runtime',
+  'react/jsx-dev-runtime',
+  'react/compiler-runtime',
+  'react-native',
+  'zod',
+  '~/ui',
+  '~/ui/theme/tokens',
+  '../theme/tokens',
+  './tokens',
+  '~/core/storage/storageKeys',
+  './storageKeys',
+  '~/core/diagnostics/noteFailure',
+];
+
 const resolveRequest: MetroConfig['resolver']['resolveRequest'] = (context, name, platform) =>
   isLeftOut(name, context.originModulePath, context.dev)
     ? { type: 'empty' }
@@ -29,6 +46,8 @@ export default {
   transformer: {
     ...Object(config.transformer),
     // A module runs when it is first used, so the first screen doesn't wait for those behind it.
-    getTransformOptions: async () => ({ transform: { inlineRequires: true, experimentalImportSupport: true } }),
+    getTransformOptions: async () => ({
+      transform: { inlineRequires: true, nonInlinedRequires: NEEDED_AT_ONCE, experimentalImportSupport: true },
+    }),
   },
 };
