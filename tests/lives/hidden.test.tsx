@@ -20,7 +20,7 @@ import {
   watch,
   words,
 } from 'tests/wholeApp';
-import { type Random, randomFrom } from './life';
+import { failIfUnhandled, type Random, randomFrom } from './life';
 
 const first = Number(process.env.FIRST_LIFE ?? 1);
 const lives = Number(process.env.LIVES ?? 4);
@@ -116,7 +116,8 @@ test(
   `${lives} times somebody hides the app at a random moment`,
   async () => {
     for (let seed = first; seed < first + lives; seed += 1) {
-      await live(randomFrom(seed)).catch((error) => {
+      const life = live(randomFrom(seed)).then(failIfUnhandled);
+      await life.catch((error) => {
         const told = error instanceof Error ? error.stack : error;
         throw new Error(`Life ${seed}: ${told}\n\nRepeat it: npm run soak -- --hidden --seed=${seed}`);
       });

@@ -1,5 +1,6 @@
 // A random life of the app: it is started, used, troubled and killed again and again on one pretended phone, and checked
 // after each start. The same seed always lives the same life.
+import { runInThisContext } from 'node:vm';
 import type { phone as Phone } from '../phone';
 
 /** What lives know how to do with one area of the app. It remembers what the person was promised. */
@@ -38,6 +39,14 @@ const FULL_DISK = [
   'files.copy',
   'files.write',
 ];
+
+const unhandled: unknown[] = [];
+(runInThisContext('process') as NodeJS.Process).on('unhandledRejection', (error) => unhandled.push(error));
+
+/** A rejection that nobody handled fails the test all the same, but Jest couldn't tell in which life it happened. */
+export function failIfUnhandled() {
+  if (unhandled.length > 0) throw unhandled.splice(0)[0];
+}
 
 export function randomFrom(seed: number): Random {
   let state = seed * 2_654_435_761;
@@ -143,6 +152,7 @@ async function until(work: Promise<unknown>, isClosed: () => boolean, mustSuccee
     if (turn > 3) jest.advanceTimersByTime(100);
     if (turn > 2000) throw new Error('It never ended.');
   }
+  failIfUnhandled();
   if (mustSucceed && failure) throw failure;
   return outcome ?? 'never known';
 }
