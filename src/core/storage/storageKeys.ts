@@ -8,6 +8,8 @@ type GoesWith =
   | 'report'
   /** When the person leaves: they sign out, or somebody else signs in. */
   | 'person'
+  /** In the same way: how they want something to be. A restored backup replaces it without asking, if there is nothing else. */
+  | 'choice'
   /** As 'person', but not while the calculator stands in front: nobody could leave it any more. */
   | 'calculator'
   /** Only by "Delete my data". */
@@ -94,12 +96,12 @@ export const ONLINE_ASSISTANT_PREFERENCE_KEY = record('@koralune_assistant_reply
 export const ASSISTANT_SETUP_CHOICE_KEY = record('@koralune_assistant_setup_choice_v1', 'person, plain, stays here');
 
 // What somebody agreed to, chose and keeps
-export const PRIVACY_CONSENT_LEDGER_KEY = record('kora_lune_privacy_consent_ledger', 'person, sealed, in backups', 'privacy consent history');
-export const PRIVACY_RETENTION_POLICY_KEY = record('kora_lune_privacy_retention_policy', 'person, sealed, in backups', 'privacy retention preference');
+export const PRIVACY_CONSENT_LEDGER_KEY = record('kora_lune_privacy_consent_ledger', 'choice, sealed, in backups', 'privacy consent history');
+export const PRIVACY_RETENTION_POLICY_KEY = record('kora_lune_privacy_retention_policy', 'choice, sealed, in backups', 'privacy retention preference');
 /** An older version's number of days; the first read of the retention policy takes it over. */
 export const LEGACY_PRIVACY_RETENTION_PREFERENCE_KEY = record(
   'kora_lune_privacy_retention_preference',
-  'person, plain, stays here',
+  'choice, plain, stays here',
   'legacy privacy retention preference',
 );
 export const SAVED_TIPS_KEY = record('kora_lune_saved_tips_v1', 'person, sealed, stays here', 'saved tips bookmarks');
@@ -197,7 +199,7 @@ export function itemsThat(isWanted: (answers: Answers) => boolean): string[] {
 /** One key of each line. */
 export const allKeys = (): string[] => [...records.keys(), ...[...families.keys()].map((prefix) => `${prefix}1`)];
 
-const goesWithPerson = (answers?: Answers) => answers?.goesWith === 'person' || answers?.goesWith === 'report';
+const goesWithPerson = (answers?: Answers) => ['person', 'choice', 'report'].includes(answers?.goesWith ?? '');
 
 /** Whether the record goes when its person leaves. */
 export const isPersonal = (key: string): boolean => goesWithPerson(answersFor(key));

@@ -3,6 +3,7 @@
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
 import { runPrivacyTask } from '~/core/privacyTask';
+import { DRAFT_ROW_ENCRYPTION_KEY_PREFIX } from '~/core/storage/storageKeys';
 import { timeInFileName } from '~/features/drafts/files/generatedFiles';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { files } from '~/phone/files';
@@ -117,7 +118,7 @@ async function writeExport({
 function draftEntries(drafts: readonly ReportDraft[]): PrivacyExportStoreEntry[] {
   if (drafts.length === 0) return [];
   const label = 'legacy local report draft database';
-  return [{ storage: 'sqlite', key: 'incident_draft_records', label, value: drafts }];
+  return [{ storage: 'sqlite', key: DRAFT_ROW_ENCRYPTION_KEY_PREFIX, label, value: drafts }];
 }
 
 /** One file at a time, because a cheap phone has memory for only one. */

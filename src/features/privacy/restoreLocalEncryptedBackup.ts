@@ -9,7 +9,6 @@ import {
   answersFor,
   DRAFT_STORAGE_KEY,
   PRIVACY_CONSENT_LEDGER_KEY,
-  PRIVACY_RETENTION_POLICY_KEY,
   QUICK_EXIT_CONFIG_KEY,
 } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
@@ -122,11 +121,9 @@ function keepQuickExit({ values }: BackupContent, { keyValues }: PhoneContent): 
   if (current && normalizeConfig(parseConfig(current)).enabled) values.set(QUICK_EXIT_CONFIG_KEY, current);
 }
 
-const SETTING_KEYS: readonly string[] = [SETTINGS_RECORD_KEY, PRIVACY_CONSENT_LEDGER_KEY, PRIVACY_RETENTION_POLICY_KEY];
-
 /** No reason to ask on a phone that holds nothing else. */
 const isOnlySetting = ({ key }: RestoreConflict) =>
-  SETTING_KEYS.includes(key) || ['phone', 'calculator'].includes(answersFor(key)?.goesWith ?? '');
+  key === SETTINGS_RECORD_KEY || ['choice', 'phone', 'calculator'].includes(answersFor(key)?.goesWith ?? '');
 
 /** The data that would be lost, including values that can't be decrypted, because nobody knows what they are. */
 function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): RestoreConflict[] {
