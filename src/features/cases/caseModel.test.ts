@@ -3,17 +3,17 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from './caseDisplayState';
 import type { CaseRecord } from './caseRecords';
 import {
-  buildCaseDetailSource,
-  describeStatusChange,
-  getStatusLabel,
-  normalizeCaseSummaryPayload,
-} from './caseSummary';
-import {
   buildCaseCollection,
   buildDraftCaseListItem,
   buildRemoteCaseListItem,
   normalizePathway,
 } from './list/caseListModel';
+import {
+  buildCaseDetailSource,
+  describeStatusChange,
+  getStatusLabel,
+  normalizeCaseSummaryPayload,
+} from './readCaseSummary';
 import type { SyncQueueItem } from './syncQueueItem';
 
 const at = (day: number) => new Date(2026, 2, day);

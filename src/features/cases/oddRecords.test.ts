@@ -1,12 +1,12 @@
 import fc from 'fast-check';
 import { hydrateDraft } from '~/features/drafts/store/draftCodec';
 import { caseRow, readRows } from './caseRecords';
-import { normalizeCaseSummaryPayload } from './caseSummary';
 import { buildCaseTimeline } from './detail/caseTimeline';
 import { readCaseValues } from './detail/caseValues';
 import { buildCaseCollection } from './list/caseListModel';
 import { filterCases, sortCases } from './list/caseTrackerView';
 import { buildDraftTimelineItems, buildLocalCaseRecordFromDraft } from './localCase';
+import { normalizeCaseSummaryPayload } from './readCaseSummary';
 
 const FIELDS = [
   ['pathway', 'selectedProvider', 'selectedChannel', 'supportBriefIncluded', 'incidentDescription', 'textEvidence'],

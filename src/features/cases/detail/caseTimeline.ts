@@ -9,13 +9,13 @@ import { CASE_INFO_COPY, CASE_TIMELINE_COPY as COPY, PATHWAY_LABELS, STOP_SHARIN
 import { withPartnerName } from '~/i18n/partnerCopy';
 import { formatCaseDateTime, hasWords, labelPathway, toTitleWords } from '../caseFormats';
 import { type CaseAttachment, type CaseEvent, type CaseRecord, toAppPathway } from '../caseRecords';
+import { buildDraftTimelineItems } from '../localCase';
 import {
   describeStatusChange,
   getStatusLabel,
   isAnonymousMapCaseRecord,
   type NormalizedCaseSummary,
-} from '../caseSummary';
-import { buildDraftTimelineItems } from '../localCase';
+} from '../readCaseSummary';
 import type { SyncQueueItem } from '../syncQueueItem';
 import type { CaseAdditionalInfoEntry } from './caseAdditionalInfo';
 

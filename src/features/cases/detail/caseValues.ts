@@ -19,7 +19,7 @@ import {
   type CaseDetailSource,
   normalizeCaseSummaryPayload,
   titleWordsOf,
-} from '../caseSummary';
+} from '../readCaseSummary';
 
 type Fields = Readonly<Record<string, unknown>>;
 type Draft = ReportDraft | null;

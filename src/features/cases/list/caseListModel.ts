@@ -9,9 +9,9 @@ import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { type CasePresentation, type CaseSection, getQueueItemsForDraft, priorityOf } from '../caseDisplayState';
 import { describePlace, formatCaseDateTime, hasWords, labelPathway, startOf } from '../caseFormats';
 import type { CaseEvent, CaseRecord } from '../caseRecords';
-import { isAnonymousMapCaseRecord, normalizeCaseSummaryPayload, titleWordsOf } from '../caseSummary';
 import { buildLocalCaseRecordFromDraft, draftTimes } from '../localCase';
 import { describeMissingFiles, presentArrived, presentCase, presentReport } from '../presentReport';
+import { isAnonymousMapCaseRecord, normalizeCaseSummaryPayload, titleWordsOf } from '../readCaseSummary';
 import { type ArrivedCase, getReportState, type SendingView } from '../reportState';
 import type { SyncQueueItem } from '../syncQueueItem';
 
