@@ -1,6 +1,7 @@
 import { Fragment, useMemo } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { links } from '~/phone/links';
+import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { breakAtSlash } from '~/ui/text/breakAtSlash';
 import { useTheme } from '~/ui/theme/ThemeProvider';
@@ -32,6 +33,7 @@ async function openMarkdownLink(target: string): Promise<void> {
 
 export function MarkdownText({ content, textStyle, containerStyle, ...colorsGiven }: MarkdownTextProps) {
   const { colors } = useTheme();
+  const hasRoom = useRoomForPictures();
   const blocks = useMemo(() => parseMarkdown(content), [content]);
   if (blocks.length === 0) return <AppText style={textStyle}>{content}</AppText>;
 
@@ -65,7 +67,7 @@ export function MarkdownText({ content, textStyle, containerStyle, ...colorsGive
 
   const drawItem = (item: readonly MarkdownSegment[], place: number, marker: string) => (
     <View key={place} style={styles.item}>
-      <AppText style={[textStyle, styles.marker]}>{marker}</AppText>
+      <AppText style={[textStyle, hasRoom && styles.marker]}>{marker}</AppText>
       <AppText style={[textStyle, styles.itemText]}>{write(item)}</AppText>
     </View>
   );

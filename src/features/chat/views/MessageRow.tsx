@@ -6,6 +6,7 @@ import { getLocalAiPilotCopy } from '~/i18n/localAiCopy';
 import { getOnlineAssistantCopy, isOnlineReplyMessage } from '~/i18n/onlineAssistantCopy';
 import { Badge } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
+import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
@@ -110,6 +111,7 @@ function attachmentIcon(mimeType = ''): IconName {
 
 function Reply({ message, copy, languageCode, action, feedback, onCopy, onRetry, onFeedback }: MessageRowProps) {
   const { colors } = useTheme();
+  const hasRoom = useRoomForPictures();
   const isOnline = isOnlineReplyMessage(message);
   const { helpful, notHelpful } = getLocalAiPilotCopy(languageCode).feedback;
   const rate = (value: ReplyFeedback, icon: IconName, label: string) => (
@@ -122,7 +124,13 @@ function Reply({ message, copy, languageCode, action, feedback, onCopy, onRetry,
     />
   );
   return (
-    <View style={[styles.reply, { backgroundColor: colors.surface, borderColor: colors.divider }]}>
+    <View
+      style={[
+        styles.reply,
+        !hasRoom && styles.narrow,
+        { backgroundColor: colors.surface, borderColor: colors.divider },
+      ]}
+    >
       <View style={styles.author}>
         <Icon name={isOnline ? 'cloud-outline' : 'phone-portrait-outline'} size={16} color={colors.primary} />
         <AppText type="labelMedium" tone="textPrimary">
@@ -256,6 +264,7 @@ const styles = StyleSheet.create({
   footer: { flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'flex-end', gap: spacing.sm },
   status: { flexShrink: 1, textAlign: 'right' },
   reply: { gap: spacing.sm, padding: spacing.md, borderRadius: radii.card, borderWidth: 1 },
+  narrow: { paddingHorizontal: spacing.xs },
   author: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
   sources: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xxs },
   source: { maxWidth: '100%', borderRadius: radii.sm },
