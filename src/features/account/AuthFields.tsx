@@ -1,9 +1,8 @@
-import { useState } from 'react';
 import { newPasswordHint } from '~/features/session/passwordPolicy';
 import { AUTH_COPY } from '~/i18n/accountCopy';
 import { Input } from '~/ui';
 import type { InputProps } from '~/ui/fields/Input';
-import { SecretEye } from '~/ui/fields/SecretEye';
+import { useSecretEye } from '~/ui/fields/useSecretEye';
 import { type AuthForm, type AuthFormErrors, type AuthMode, toAddress } from './authForm';
 
 const EYE = { show: AUTH_COPY.showPassword, hide: AUTH_COPY.hidePassword };
@@ -23,7 +22,7 @@ export function AuthFields({
   field: (name: keyof AuthForm) => InputProps;
   onChange: (name: keyof AuthForm, text: string) => void;
 }) {
-  const [isPasswordVisible, setPasswordVisible] = useState(false);
+  const { secureTextEntry, endAdornment } = useSecretEye(EYE);
   const isSignUp = mode === 'sign-up';
 
   const bind = (name: keyof AuthForm): InputProps => ({
@@ -34,7 +33,7 @@ export function AuthFields({
   });
   const secret: InputProps = {
     ...AS_TYPED,
-    secureTextEntry: !isPasswordVisible,
+    secureTextEntry,
     autoComplete: isSignUp ? 'new-password' : 'current-password',
   };
 
@@ -61,9 +60,7 @@ export function AuthFields({
         {...secret}
         label={AUTH_COPY.password}
         helperText={isSignUp ? newPasswordHint(form.password, toAddress(form.email)).message : undefined}
-        endAdornment={
-          <SecretEye isOpen={isPasswordVisible} onPress={() => setPasswordVisible(!isPasswordVisible)} labels={EYE} />
-        }
+        endAdornment={endAdornment}
       />
       {isSignUp && <Input {...bind('confirmPassword')} {...secret} label={AUTH_COPY.confirmPassword} />}
     </>

@@ -1,5 +1,6 @@
 import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { pretendAppState } from 'tests/phone/appState';
 import { renderScreens } from 'tests/renderScreens';
 import { standInForTests } from 'tests/server/inJest';
 import { persistLocalGuestSession } from '~/features/session/identityMarkers';
@@ -69,6 +70,15 @@ test('the form follows what the app asks for, keeps the texts, and takes an unkn
   await ask('sign-in');
   expect(screen.queryByText('Create your account')).toBeNull();
   expect(screen.getByLabelText('Email').props.value).toBe(amina.email);
+});
+
+test('a password that is shown is hidden again once the phone was put away', async () => {
+  await renderScreens({ Auth: AuthScreen });
+  await press('Show password');
+  expect(screen.getByLabelText('Password').props.secureTextEntry).toBe(false);
+  await act(pretendAppState.leave);
+  await act(pretendAppState.comeBack);
+  expect(screen.getByLabelText('Password').props.secureTextEntry).toBe(true);
 });
 
 test('every fault shows at once and goes when its field is typed in; nothing is sent', async () => {

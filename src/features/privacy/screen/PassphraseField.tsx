@@ -1,21 +1,11 @@
-import { useState } from 'react';
 import { BACKUP_COPY as COPY } from '~/i18n/privacyCopy';
 import { Input } from '~/ui';
 import type { InputProps } from '~/ui/fields/Input';
-import { SecretEye } from '~/ui/fields/SecretEye';
+import { useSecretEye } from '~/ui/fields/useSecretEye';
 
 type PassphraseFieldProps = Pick<InputProps, 'placeholder' | 'value' | 'onChangeText' | 'disabled'>;
 
 export function PassphraseField(props: PassphraseFieldProps) {
-  const [isVisible, setVisible] = useState(false);
-  return (
-    <Input
-      {...props}
-      label={COPY.passphrase}
-      secureTextEntry={!isVisible}
-      autoCapitalize="none"
-      autoCorrect={false}
-      endAdornment={<SecretEye isOpen={isVisible} onPress={() => setVisible(!isVisible)} labels={COPY.passphraseEye} />}
-    />
-  );
+  const secret = useSecretEye(COPY.passphraseEye);
+  return <Input {...props} {...secret} label={COPY.passphrase} autoCapitalize="none" autoCorrect={false} />;
 }
