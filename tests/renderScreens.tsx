@@ -32,7 +32,7 @@ export async function renderScreens(routes: Routes): Promise<Container> {
             hasChatWords={async () => false}
             countSentCases={countSentCases}
             deleteLocalReports={async () => ({ failures: [] })}
-            sendWithdrawals={async () => {}}
+            sendWithdrawals={async () => 0}
           >
             <OnboardingProvider>
               <ToastProvider>

@@ -191,6 +191,8 @@ export const AUTH_ERROR_COPY = {
   /** The person chose to keep the cases that only their account without a name can reach. */
   casesKept:
     'You are not signed in, and your cases are still yours. To give them a name, tap “Create account” and use an email address that has no account yet.',
+  /** The person stays who they are until the server has heard that they stopped sharing. */
+  withdrawalUnheard: 'Nothing has changed. KoraLune goes on telling its server what you withdrew. Try again later.',
   byPhrase: [
     {
       phrase: 'could not create an account with these details',

@@ -70,6 +70,7 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       },
       hasChatWords: async () => loadChats().hasChatWords(),
       countSentCases: async () => loadPeople().countSentCases(),
+      sendWithdrawals: async () => 0,
       deleteLocalReports: async () => ({ failures: [] }),
     });
     let { person } = keeper.getState();
@@ -77,7 +78,7 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       if (person !== keeper.getState().person) for (const each of belongings) each.closeScreens?.();
       person = keeper.getState().person;
     });
-    return { keeper, authClient, ...createAccountActions(keeper, { ask, sendWithdrawals: async () => {} }) };
+    return { keeper, authClient, ...createAccountActions(keeper, ask) };
   }
 
   function whoIsHere(): string | null {

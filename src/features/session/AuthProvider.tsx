@@ -5,7 +5,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { useLanguage } from '~/i18n/LanguageProvider';
 import { links } from '~/phone/links';
-import { type AccountActions, type AccountActionsOptions, createAccountActions } from './accountActions';
+import { type AccountActions, createAccountActions } from './accountActions';
 import { setAuthMailLocale } from './authClient';
 import { clearHeldAuthLink, holdIncomingAuthLink } from './authLinks';
 import type { AuthUser } from './authSession';
@@ -15,13 +15,13 @@ export type AuthContextValue = IdentityState & AccountActions & { user: AuthUser
 
 const AuthContext = createContext<AuthContextValue | null>(null);
 
-type AuthProviderProps = Omit<IdentityKeeperOptions & AccountActionsOptions, 'ask'> & { children: ReactNode };
+type AuthProviderProps = Omit<IdentityKeeperOptions, 'ask'> & { children: ReactNode };
 
 export function AuthProvider({ children, ...options }: AuthProviderProps) {
   const [{ keeper, actions }] = useState(() => {
     const ask = confirmCenter.request.bind(confirmCenter);
     const keeper = createIdentityKeeper({ ...options, ask });
-    return { keeper, actions: createAccountActions(keeper, { ...options, ask }) };
+    return { keeper, actions: createAccountActions(keeper, ask) };
   });
   const state = useSyncExternalStore(keeper.subscribe, keeper.getState);
   const { languageCode } = useLanguage();

@@ -20,13 +20,7 @@ import { identityFromSession } from './sessionChange';
 export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmation: boolean; checkEmail: boolean };
 export type AccountActions = ReturnType<typeof createAccountActions>;
 
-export type AccountActionsOptions = {
-  ask: (question: ConfirmOptions) => Promise<string>;
-  /** Tells the server of withdrawn consents while the session that gave them is still there. Never rejects. */
-  sendWithdrawals: () => Promise<unknown>;
-};
-
-export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdrawals }: AccountActionsOptions) {
+export function createAccountActions(keeper: IdentityKeeper, ask: (question: ConfirmOptions) => Promise<string>) {
   /**
    * An agreement is valid until somebody is signed in, so that a start that needs two tries asks only once. It never covers
    * reports that were written after it.
@@ -62,7 +56,6 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
     const isRemembered = (await readIdentityMarks()).named !== undefined;
     if (decideGuestStartConfirmation(identityFromSession(session), isRemembered) === 'proceed') return true;
     isGuestStartConfirmed = (await confirmGuestStartOverRememberedAccount(ask)) === 'remove-and-continue';
-    if (isGuestStartConfirmed) await sendWithdrawals();
     return isGuestStartConfirmed;
   }
 
@@ -92,7 +85,6 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
 
     async signInWithPassword(credentials: Credentials): Promise<void> {
       const act = beginOwnAct();
-      await sendWithdrawals();
       await enter(valueOrThrow(await authClient.signInWithPassword(credentials, act, 'when-agreed')).session, act);
     },
 
@@ -110,7 +102,6 @@ export function createAccountActions(keeper: IdentityKeeper, { ask, sendWithdraw
       const act = beginOwnAct();
       const profile = { ...(fullName && { full_name: fullName }), ...(phone && { phone }) };
       const data = Object.keys(profile).length > 0 ? profile : undefined;
-      if (path === 'signup') await sendWithdrawals();
       const account = { email, password, data };
       const upgraded = path === 'signup' ? null : await authClient.upgradeGuest(account, act);
       // Nobody can sign in again to an account without a name: once its session has ended, a new one takes its place.

@@ -28,6 +28,7 @@ const OWN_MESSAGES: readonly string[] = [
   AUTH_ERROR_COPY.overtaken,
   AUTH_ERROR_COPY.phoneFull,
   AUTH_ERROR_COPY.reportsKept,
+  AUTH_ERROR_COPY.withdrawalUnheard,
 ];
 
 export function accountErrorMessage(error: unknown): string {

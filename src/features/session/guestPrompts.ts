@@ -1,7 +1,12 @@
 // All questions about using the app without an account. Closing a question without an answer never changes anything.
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { getDialogCopy } from '~/core/dialogs/dialogs';
-import { GUEST_REPORTS_LEFT, LEAVE_CASES_QUESTION, OTHER_ACCOUNT_QUESTION } from '~/i18n/accountCopy';
+import {
+  GUEST_REPORTS_LEFT,
+  LEAVE_CASES_QUESTION,
+  OTHER_ACCOUNT_QUESTION,
+  WITHDRAWAL_UNHEARD_QUESTION,
+} from '~/i18n/accountCopy';
 import { CASE_SUBMISSION_COPY } from '~/i18n/caseSubmissionCopy';
 import { REPORT_OFFLINE_COPY as copy } from '~/i18n/reportOfflineCopy';
 import type { ToastRequest } from '~/ui/states/toastStack';
@@ -25,6 +30,8 @@ const SIGN_IN_INSTEAD_ACTION = 'sign-in-instead';
 const REMOVE_AND_CONTINUE_ACTION = 'remove-and-continue';
 const KEEP_CASES_ACTION = 'keep-cases';
 const LEAVE_CASES_ACTION = 'leave-cases';
+const STAY_ACTION = 'stay';
+const LEAVE_ACTION = 'leave';
 const CONTINUE_LOCAL_ACTION = 'continue-local';
 const TRY_AGAIN_ACTION = 'try-again';
 
@@ -94,6 +101,16 @@ const LEAVE_CASES_PROMPT: ConfirmOptions = {
   cancelActionId: KEEP_CASES_ACTION,
 };
 
+const UNHEARD_WITHDRAWAL_PROMPT: ConfirmOptions = {
+  title: WITHDRAWAL_UNHEARD_QUESTION.title,
+  message: WITHDRAWAL_UNHEARD_QUESTION.message,
+  actions: [
+    { id: STAY_ACTION, label: WITHDRAWAL_UNHEARD_QUESTION.cancelLabel, role: 'primary' },
+    { id: LEAVE_ACTION, label: WITHDRAWAL_UNHEARD_QUESTION.confirmLabel, role: 'destructive' },
+  ],
+  cancelActionId: STAY_ACTION,
+};
+
 const AUTH_UNAVAILABLE_PROMPT: ConfirmOptions = {
   title: copy.authUnavailableTitle,
   message: copy.authUnavailableBody,
@@ -157,6 +174,11 @@ export async function confirmReportRemoval(ask: Ask): Promise<'remove-and-contin
 /** Asked of a guest who has sent reports, before they sign in to an account that can't reach those cases. */
 export async function confirmLeavingCases(ask: Ask): Promise<boolean> {
   return (await ask(LEAVE_CASES_PROMPT)) === LEAVE_CASES_ACTION;
+}
+
+/** Asked of somebody who stopped sharing, before they become somebody else. */
+export async function confirmUnheardWithdrawal(ask: Ask): Promise<boolean> {
+  return (await ask(UNHEARD_WITHDRAWAL_PROMPT)) === LEAVE_ACTION;
 }
 
 /** Starts without an account. Errors that don't lead to a question reach the caller. */

@@ -39,8 +39,11 @@ let asked: string[] = [];
 let whileAsked = async () => {};
 /** Who was signed in when withdrawn consents were sent. */
 let withdrawnAs: unknown[] = [];
-const sendWithdrawals = async () =>
+let unheard = 0;
+const sendWithdrawals = async () => {
   withdrawnAs.push((await authClient.getSession()).data.session?.user.email ?? 'nobody');
+  return unheard;
+};
 
 const ask = async ({ title, cancelActionId = 'none' }: ConfirmOptions) => {
   asked.push(title);
@@ -57,10 +60,11 @@ function begin() {
     resetOfflineData: () => offlineSyncManager.reset({ throwOnFailure: true }),
     hasChatWords,
     countSentCases,
+    sendWithdrawals,
     deleteLocalReports: deleteLocalReportData,
   });
   stop = keeper.start();
-  return { keeper, ...createAccountActions(keeper, { ask, sendWithdrawals }) };
+  return { keeper, ...createAccountActions(keeper, ask) };
 }
 type App = ReturnType<typeof begin>;
 
@@ -129,6 +133,7 @@ beforeEach(async () => {
   answers = [];
   asked = [];
   withdrawnAs = [];
+  unheard = 0;
   await authClient.signOut();
 });
 afterEach(() => {
@@ -287,6 +292,25 @@ test.each<[string, (app: App) => Promise<unknown>]>([
   await enter(app);
   expect(withdrawnAs).toEqual([amina.email]);
 });
+
+test.each<[string, (app: App) => Promise<unknown>]>([
+  ['an account', (app) => app.signInWithPassword(wanjiru)],
+  ['a guest', (app) => app.startLocalGuestOnly()],
+])(
+  'whoever would become %s before the server has heard of a withdrawal stays, unless they say so',
+  async (_, enter) => {
+    const app = await startWithAmina();
+    unheard = 1;
+    answers = ['remove-and-continue'];
+    await expect(enter(app)).rejects.toThrow('Nothing has changed');
+    expect([whoIsHere(app), await reports()]).toEqual([amina.email, ['a']]);
+    expect(whoIsHere(await start())).toBe(amina.email);
+    const next = await start();
+    answers = ['remove-and-continue', 'leave'];
+    await enter(next);
+    expect([whoIsHere(next) === amina.email, await reports()]).toEqual([false, []]);
+  },
+);
 
 test('the PIN of the calculator goes with its owner, and the gesture with it', async () => {
   const app = await startWithAmina();

@@ -20,6 +20,7 @@ import { clearLastPerson } from './clearLastPerson';
 import {
   confirmLeavingCases,
   confirmReportRemoval,
+  confirmUnheardWithdrawal,
   GUEST_REPORTS_LEFT_NOTICE,
   promptKeepGuestReports,
 } from './guestPrompts';
@@ -67,6 +68,8 @@ export type IdentityKeeperOptions = {
   hasChatWords: () => Promise<boolean>;
   /** Of the reports on this phone; rejects while they can't be read. */
   countSentCases: () => Promise<number>;
+  /** Tells the server of withdrawn consents. Returns how many it still has to hear of, and never rejects. */
+  sendWithdrawals: () => Promise<number>;
   /** Returns what could not be deleted. */
   deleteLocalReports: () => Promise<{ failures: string[] }>;
 };
@@ -96,6 +99,7 @@ export function createIdentityKeeper({
   resetOfflineData,
   hasChatWords,
   countSentCases,
+  sendWithdrawals,
   deleteLocalReports,
 }: IdentityKeeperOptions) {
   let state: IdentityState = {
@@ -153,6 +157,7 @@ export function createIdentityKeeper({
     if (isNamed(next) && comparison !== 'same' && (await hasCasesOfItsOwn()) && !(await confirmLeavingCases(ask))) {
       throw new Error(AUTH_ERROR_COPY.casesKept);
     }
+    if (comparison !== 'same') await sayLast();
     if (act) refuseOvertaken(act);
     await take?.();
     // If the same person returns, they keep what a failed deletion has left.
@@ -178,6 +183,12 @@ export function createIdentityKeeper({
     );
   }
 
+  /** Only the session that gave a consent can withdraw it: whoever goes without that leaves an organisation its access. */
+  async function sayLast() {
+    if (!state.session || (await sendWithdrawals()) === 0 || (await confirmUnheardWithdrawal(ask))) return;
+    throw new Error(AUTH_ERROR_COPY.withdrawalUnheard);
+  }
+
   async function markOwner(userId: string, hasName: boolean) {
     const marks = await readIdentityMarks();
     const isMarked = compareWithNamedIdentity(marks, userId) === 'same' && !marks.leaving;
@@ -190,7 +201,10 @@ export function createIdentityKeeper({
     const previous = whoIsHere();
     if (previous?.kind === 'local-guest') return;
     // Otherwise the next start would sign the account in again and show it a guest's reports.
-    if (isNamed(previous)) valueOrThrow(await authClient.signOut());
+    if (isNamed(previous)) {
+      await sayLast();
+      valueOrThrow(await authClient.signOut());
+    }
     const { named, leaving } = await readIdentityMarks();
     const reset = decideLocalGuestStartReset(previous, named !== undefined);
     if (reset || leaving) await clearTheWay(reset ?? 'sign-out');
