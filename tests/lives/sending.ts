@@ -14,8 +14,10 @@ const load = () => ({
   ...(require('~/features/support/partners/partnerChoice') as typeof import('~/features/support/partners/partnerChoice')),
 });
 
-const loadConfirmReport = () =>
-  require('~/features/review/consent/confirmReport') as typeof import('~/features/review/consent/confirmReport');
+const loadReview = () => ({
+  ...(require('~/features/review/consent/confirmReport') as typeof import('~/features/review/consent/confirmReport')),
+  ...(require('~/features/review/consent/declineSharing') as typeof import('~/features/review/consent/declineSharing')),
+});
 
 type Agreed = {
   draftId: string;
@@ -54,13 +56,13 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
     for (const each of agreed.values()) if (each.draftId === draftId) each.ended ??= why;
   }
 
-  async function confirm(random: Random, sends: 'report' | 'nothing') {
+  async function confirm(random: Random, sends: 'report' | 'nothing', staysPrivate = false) {
     if (!account()) await signIn(random);
     if (!pickReport(random) || random.chance(4)) await beginReport(random);
     const owner = account();
     const id = pickReport(random);
     if (!owner || !id) return;
-    const pathway = random.pick(['referral', 'escalate'] as const);
+    const pathway = staysPrivate ? 'save-private' : random.pick(['referral', 'escalate'] as const);
     const change = { id, selectedProvider: 'clinic', selectedChannel: 'call', currentStep: 'ConsentGate' } as const;
     const draft = await app.draftStorage.saveExistingDraft(change);
     if (!draft) return;
@@ -77,7 +79,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
       else if (!isWithPartner) withoutPartner.add(id);
     };
     underWay.set(id, agree);
-    await loadConfirmReport().confirmReport({
+    await loadReview().confirmReport({
       draft,
       pathway,
       summary: { sends } as never,
@@ -112,6 +114,15 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
     operations: {
       agreeToSend: (random) => confirm(random, 'report'),
       agreeToSaveOnly: (random) => confirm(random, 'nothing'),
+      savePrivately: (random) => confirm(random, 'nothing', true),
+      /** "Don't share" on the review, of a report that may be on its way. */
+      async decline(random) {
+        const draft = await app.draftStorage.getDraft(pickReport(random) ?? '');
+        if (!draft?.partnerSharing?.requested) return;
+        // From here on a confirmation that read it before counts no more.
+        await loadReview().declineSharing(draft, draft.selectedPathway ?? 'escalate');
+        withoutPartner.add(draft.id);
+      },
       async takeBack(random) {
         const standing = [...agreed].filter(([, { ended }]) => !ended);
         if (standing.length === 0) return;

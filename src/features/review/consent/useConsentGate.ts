@@ -8,12 +8,9 @@ import { confirm } from '~/core/dialogs/dialogs';
 import { useOnline } from '~/core/onlineStatus';
 import { useIsHere } from '~/core/useIsHere';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
-import { stopPartnerSharing } from '~/features/consents/partnerConsents';
-import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
 import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
 import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
-import { mayBeWithPartner } from '~/features/drafts/record/partnerSharing';
 import {
   getLatestEditableReportDraft,
   getReportWizardResumeTarget,
@@ -35,12 +32,12 @@ import type { ReportStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
-import { releaseReplacedConsents } from '../releaseReplacedConsents';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { usePartnersNow } from '../usePartnersNow';
 import { getConfirmObstacle } from './confirmObstacle';
 import { confirmReport } from './confirmReport';
-import { isSharingSettled } from './consentSending';
 import { buildConsentSummary } from './consentSummary';
+import { declineSharing } from './declineSharing';
 import { getPartnerOnReview } from './partnerOnReview';
 import { resolvePartnerSharingAtConfirm } from './reviewPathway';
 import { useConsentReview } from './useConsentReview';
@@ -158,40 +155,18 @@ export function useConsentGate() {
   /** Counts from the tap: until it is stored, nothing can be agreed to. */
   async function handleDeclinePartnerSharing() {
     if (!draft || !requested) return;
-    const { partnerStableId } = requested;
-    const { review: copy, caseDetail, partnerShortName } = getPartnerSharingCopyFor(partnerStableId);
     isRefusing.current = true;
     setTickedAgreement(null);
     try {
-      const saved = await draftStorage.updateExistingDraft(draft.id, (stored) =>
-        isSharingSettled(stored, pathway ?? 'escalate') || mayBeWithPartner(stored)
-          ? null
-          : { partnerSharing: { partnerStableId, requested: false } },
-      );
-      if (saved) {
-        releaseReplacedConsents(requested, saved.partnerSharing);
-        show({ title: copy.turnedOffToastTitle, message: copy.turnedOffToastBody, variant: 'info' });
-        hold(saved);
-      } else {
-        // It was sent, or may have been.
-        await stopPartnerSharing((await draftStorage.getDraft(draft.id)) ?? draft);
-        show({ title: caseDetail.stopDoneTitle, message: caseDetail.stopDoneBody, variant: 'info' });
-        await readAnew();
-      }
+      const outcome = await declineSharing(draft, pathway ?? 'escalate');
       isRefusing.current = false;
+      show(describeDecline(outcome, requested.partnerStableId));
+      await readAnew();
       // What stands below the card moves up.
       shieldForAMoment();
     } catch (error) {
       noteFailure('partner sharing opt-out save failed', error);
-      if (!(error instanceof RemoteConsentWithdrawalPendingError)) {
-        show({ ...COPY.toasts.choiceFailed, variant: 'error' });
-        return;
-      }
-      isRefusing.current = false;
-      const { asked, goesByItself } = STOP_SHARING_COPY;
-      const message = withPartnerName(`${asked} ${goesByItself}`, partnerShortName);
-      show({ title: caseDetail.stopPendingTitle, message, variant: 'warning' });
-      await readAnew();
+      show({ ...COPY.toasts.choiceFailed, variant: 'error' });
     }
   }
 
@@ -268,6 +243,18 @@ export function useConsentGate() {
     handleCancel,
     handleConfirm,
   };
+}
+
+function describeDecline(outcome: Awaited<ReturnType<typeof declineSharing>>, partnerId: string): ToastRequest {
+  const { review, caseDetail, partnerShortName } = getPartnerSharingCopyFor(partnerId);
+  if (outcome === 'off') {
+    return { title: review.turnedOffToastTitle, message: review.turnedOffToastBody, variant: 'info' };
+  }
+  if (outcome === 'stopped')
+    return { title: caseDetail.stopDoneTitle, message: caseDetail.stopDoneBody, variant: 'info' };
+  const { asked, goesByItself } = STOP_SHARING_COPY;
+  const message = withPartnerName(`${asked} ${goesByItself}`, partnerShortName);
+  return { title: caseDetail.stopPendingTitle, message, variant: 'warning' };
 }
 
 export type ConsentGate = ReturnType<typeof useConsentGate>;
