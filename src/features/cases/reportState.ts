@@ -94,6 +94,12 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId }: Se
   return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft), ...extra };
 }
 
+/** Nothing of it has left, and nothing will before its person agrees to that. */
+export function staysOnPhone(draft: ReportDraft): boolean {
+  const { kind, arrived, mayHaveArrived } = getReportState(draft, { items: [], sendingDraftId: null });
+  return kind === 'on_phone' && !arrived && !mayHaveArrived;
+}
+
 /** Its person agreed to send it and may think that it has left. */
 export function isUnsent(state: ReportState): boolean {
   return state.kind === 'not_sent' || (state.kind === 'held_back' && state.why !== 'taken_back');

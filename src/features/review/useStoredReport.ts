@@ -1,58 +1,23 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, useRef, useState } from 'react';
-import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { lookUntilRead } from '~/core/storage/readAgain';
-import { getEditedDraft } from '~/features/drafts/open/unsavedEdits';
-import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { useReport } from '~/features/drafts/open/useReport';
+import type { IncidentStep } from '~/features/drafts/record/draftRecord';
 
 /**
- * The report that a form changes. It is read again whenever the form comes back to the front, because something else may
- * have been decided on a later page. Until it was read, there is nothing that a form could change.
+ * The report that a form at the end changes. Something else may have been decided on a later page: whenever the form comes back to
+ * the front, there is nothing that it could change until the report was read again.
  */
-export function useStoredReport(draftId: string | null) {
-  const [draft, setDraft] = useState<ReportDraft | null>(null);
-  const [isReading, setReading] = useState(true);
-  const [hasFailed, setFailed] = useState(false);
-  const stopReading = useRef(() => {});
-
-  const readAgain = useCallback(async () => {
-    stopReading.current();
-    let isWanted = true;
-    stopReading.current = () => {
-      isWanted = false;
-    };
-    const take = (stored: ReportDraft | null) => {
-      setDraft(stored);
-      setFailed(!stored);
-      setReading(false);
-    };
-    setReading(true);
-    if (!draftId) return;
-    const read = () => getEditedDraft(draftId);
-    try {
-      const stored = await read();
-      if (isWanted) take(stored);
-    } catch (error) {
-      noteFailure('the report of a form could not be read', error);
-      if (!isWanted) return;
-      take(null);
-      stopReading.current = lookUntilRead(read, take);
-    }
-  }, [draftId]);
-
-  useFocusEffect(
-    useCallback(() => {
-      void readAgain();
-      return () => stopReading.current();
-    }, [readAgain]),
-  );
-
+export function useStoredReport(routeDraftId: string | undefined, initialStep: IncidentStep) {
+  const { draftData, draftId, presence, error, stale, readAgain, hold } = useReport(routeDraftId, { initialStep });
+  const isMissing = presence === 'gone' || presence === 'none';
+  const hasFailed = presence === 'unreadable' || stale === 'unreadable';
   return {
-    draft: draft?.id === draftId ? draft : null,
-    isReading,
+    draft: hasFailed ? null : draftData,
+    /** Also while it can't be read. */
+    draftId: isMissing ? null : (draftId ?? routeDraftId ?? null),
+    isReading: presence === 'opening' || stale === 'reading',
     hasFailed,
+    /** Why there is no report to change. */
+    missing: isMissing ? error : null,
     readAgain,
-    /** After the form itself has stored something. */
-    hold: setDraft,
+    hold,
   };
 }

@@ -28,6 +28,8 @@ export type OpenDraftState = {
   isUnreadable: boolean;
   savedCopyUnreadable: boolean;
   hasUnsavedChanges: boolean;
+  /** Somebody has come back to the screen, and what is stored may be newer than what it shows. */
+  stale: 'reading' | 'unreadable' | null;
 };
 
 export const NOTHING_OPEN: OpenDraftState = {
@@ -39,6 +41,7 @@ export const NOTHING_OPEN: OpenDraftState = {
   isUnreadable: false,
   savedCopyUnreadable: false,
   hasUnsavedChanges: false,
+  stale: null,
 };
 
 type OpenDraftOptions = {
@@ -178,7 +181,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
 
   function showStored(stored: ReportDraft) {
     adopt(stored);
-    show({ lastSaved: stored.updatedAt, error: hasUnsavedEdits(stored.id) ? state.error : null });
+    show({ lastSaved: stored.updatedAt, error: hasUnsavedEdits(stored.id) ? state.error : null, stale: null });
   }
 
   /** The draft was deleted. A screen that still shows it must not bring it back. */
@@ -186,7 +189,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     draft = null;
     clearTimeout(autoSaveTimer);
     stopLooking();
-    show({ isUnreadable: false, lastSaved: null, error: DRAFT_COPY.notFound });
+    show({ isUnreadable: false, lastSaved: null, error: DRAFT_COPY.notFound, stale: null });
   }
 
   async function save(): Promise<ReportDraft | null> {
@@ -261,10 +264,22 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
 
   async function refresh() {
     const id = draft?.id ?? draftId;
-    const stored = await draftStorage.getDraft(id).catch(() => null);
-    if (!stored || state.isLoading || isEnded || (draft && draft.id !== stored.id)) return;
-    if (state.isUnreadable) open(stored);
-    else showStored(stored);
+    const read = () => draftStorage.getDraft(id);
+    function take(stored: ReportDraft | null) {
+      if (state.isLoading || isEnded || (draft && draft.id !== id)) return;
+      if (!stored) show({ stale: null });
+      else if (state.isUnreadable) open(stored);
+      else showStored(stored);
+    }
+    try {
+      take(await read());
+    } catch {
+      // Whoever only follows a change goes on with what is shown.
+      if (!state.stale || isEnded) return;
+      show({ stale: 'unreadable' });
+      stopLooking();
+      stopLooking = lookUntilRead(read, take);
+    }
   }
 
   function follow(event: DraftChangeEvent) {
@@ -287,7 +302,13 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
     flush,
     /** Reads the stored draft again, unless that is being done. */
     async refresh() {
-      if (!state.isLoading) await refresh();
+      if (state.isLoading) return;
+      if (!state.isUnreadable) show({ stale: state.stale ?? 'reading' });
+      await refresh();
+    },
+    /** Shows what somebody else has just stored. */
+    hold(stored: ReportDraft) {
+      if (draft?.id === stored.id) showStored(stored);
     },
     /** Stores the remaining changes without showing anything. */
     end() {

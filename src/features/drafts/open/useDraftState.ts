@@ -18,6 +18,8 @@ export type DraftState = OpenDraftState & {
   deleteDraft: () => Promise<void>;
   /** Looks at once for a draft that can't be read. */
   readAgain: () => void;
+  /** Shows what somebody else has just stored. */
+  hold: (stored: ReportDraft) => void;
   completeStep: (step: IncidentStep) => void;
 };
 
@@ -102,6 +104,7 @@ export function useDraftState(
       await open.current?.delete();
     },
     readAgain: () => void open.current?.refresh(),
+    hold: (stored) => open.current?.hold(stored),
     completeStep: (step) => open.current?.completeStep(step),
   };
 }

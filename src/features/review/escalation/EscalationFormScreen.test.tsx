@@ -121,6 +121,26 @@ test('a "no" on the review reaches the form below it', async () => {
   expect((await stored()).partnerSharing?.requested).toBe(false);
 });
 
+test('a form that comes back while the phone can’t read its report holds nothing older against the "no"', async () => {
+  await offerPartner();
+  await save(HEAVY);
+  await renderReport('EscalationForm', { draftId: 'd1' });
+  await press(/^Also share with DORVA/, 'switch');
+  await press('Review consent');
+  await screen.findByText('Choose what happens next');
+  const getDraft = draftStorage.getDraft.bind(draftStorage);
+  const reading = jest.spyOn(draftStorage, 'getDraft').mockRejectedValue(new Error('busy'));
+  const partnerSharing = { partnerStableId: 'ke-coast-dorva', requested: false };
+  await act(() => draftStorage.updateExistingDraft('d1', () => ({ partnerSharing })));
+  await press('Change escalation details');
+  await screen.findByText('This report did not open');
+  expect(screen.queryByRole('switch', { name: /^Also share with DORVA/ })).toBeNull();
+  await press('Review consent');
+  expect((await getDraft('d1'))?.partnerSharing).toEqual(partnerSharing);
+  reading.mockRestore();
+  expect(await screen.findByRole('switch', { name: /^Also share with DORVA/, checked: false })).toBeTruthy();
+});
+
 test('what is switched off counts at once, for a report that waits to be sent, too', async () => {
   await offerPartner();
   await save(HEAVY);
@@ -158,10 +178,8 @@ test('a report that did not open can’t be saved over, and is asked for again',
   const getDraft = draftStorage.getDraft.bind(draftStorage);
   let isBroken = true;
   jest.spyOn(draftStorage, 'getDraft').mockImplementation(async (id) => {
-    // The first look only asks whether the report exists.
-    const draft = await getDraft(id);
-    if (isBroken && jest.mocked(draftStorage.getDraft).mock.calls.length > 1) throw new Error('busy');
-    return draft;
+    if (isBroken) throw new Error('busy');
+    return getDraft(id);
   });
   await renderReport('EscalationForm', { draftId: 'd1' });
   await screen.findByText('This report did not open');

@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useOnline } from '~/core/onlineStatus';
+import { staysOnPhone } from '~/features/cases/reportState';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { DraftUnavailable } from '~/features/report/DraftUnavailable';
 import { ReportStepFrame } from '~/features/report/ReportStepFrame';
@@ -17,6 +18,7 @@ import { AppText } from '~/ui/text/AppText';
 import { Separator } from '~/ui/text/Separator';
 import { spacing } from '~/ui/theme/tokens';
 import { ReportNotOpened } from '../ReportNotOpened';
+import { SendingSoFar } from '../SendingSoFar';
 import { ContactCard } from './ContactCard';
 import { RedactionPreview, ReportPreview } from './EscalationPreviews';
 import { IdentifiersCard } from './IdentifiersCard';
@@ -27,20 +29,22 @@ import { type EscalationForm, useEscalationForm } from './useEscalationForm';
 export function EscalationFormScreen() {
   const { isOnline, caseSubmissionEnabled } = useOnline();
   const form = useEscalationForm();
-  const { draft, identity, savingStep } = form;
+  const { draft, missing, savingStep } = form;
   const [isNoteShown, setNoteShown] = useState(true);
+  const isLocalOnly = draft !== null && staysOnPhone(draft);
   return (
     <ReportStepFrame
       onBack={form.back}
       forward={{
         title: COPY.review,
-        loading: savingStep === 'ConsentGate' || identity.isResolving,
+        loading: savingStep === 'ConsentGate' || (form.isReading && !draft),
         disabled: !draft || form.isReading,
         onPress: () => void form.reviewConsent(),
       }}
       notices={
         draft && (
           <>
+            <SendingSoFar draftId={draft.id} />
             <StatusCard />
             {caseSubmissionEnabled && !isOnline && (
               <Chip label={COPY.offlineChip} leadingIcon="cloud-offline-outline" />
@@ -54,14 +58,19 @@ export function EscalationFormScreen() {
         currentStep="EscalationForm"
         isSaving={savingStep !== null}
         lastSaved={draft?.updatedAt}
-        error={identity.error}
+        error={missing}
       />
-      {identity.error && <DraftUnavailable reason={identity.error} />}
+      {missing && <DraftUnavailable reason={missing} />}
       {form.hasFailed && <ReportNotOpened onAgain={form.readAgain} />}
       {draft && (
-        <FormBody form={form} draft={draft} isNoteShown={isNoteShown} onNoteClose={() => setNoteShown(false)} />
+        <FormBody
+          form={form}
+          draft={draft}
+          isNoteShown={isLocalOnly && isNoteShown}
+          onNoteClose={() => setNoteShown(false)}
+        />
       )}
-      {draft && !isNoteShown && (
+      {isLocalOnly && !isNoteShown && (
         <AppText type="caption" tone="textSecondary" style={styles.note}>
           {COPY.localOnly}
         </AppText>

@@ -8,7 +8,6 @@ import { useKeptWords } from '~/core/useKeptWords';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { keepEdits } from '~/features/drafts/open/unsavedEdits';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
-import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getCompletedStepsBeforeConsent } from '~/features/drafts/record/wizardSteps';
@@ -55,12 +54,8 @@ export function useEscalationForm() {
   const correction = useCorrectionNotice();
   const isHere = useIsHere();
   const editCompleted = params?.editCompleted === true;
-  const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined, {
-    initialStep: 'EscalationForm',
-  });
-  const draftId = identity.isResolving ? null : identity.draftId;
-
-  const { draft, isReading, hasFailed, readAgain, hold } = useStoredReport(draftId);
+  const report = useStoredReport(params?.draftId?.trim() ? params.draftId : undefined, 'EscalationForm');
+  const { draft, draftId, isReading, hasFailed, missing, readAgain, hold } = report;
   const [state, setState] = useState<EscalationFormState | null>(null);
   const [errors, setErrors] = useState<Record<string, string[]>>({});
   const [savingStep, setSavingStep] = useState<'EscalationForm' | 'ConsentGate' | null>(null);
@@ -94,7 +89,7 @@ export function useEscalationForm() {
 
   async function save(currentStep: 'EscalationForm' | 'ConsentGate'): Promise<boolean> {
     if (!draft) {
-      show({ ...COPY.unavailable, message: identity.error ?? COPY.unavailable.message, variant: 'warning' });
+      show({ ...COPY.unavailable, message: missing ?? COPY.unavailable.message, variant: 'warning' });
       return false;
     }
     const sharing = partner.getPartnerSharingUpdate();
@@ -125,7 +120,7 @@ export function useEscalationForm() {
   }
 
   return {
-    identity,
+    missing,
     draft,
     isReading,
     hasFailed,

@@ -15,6 +15,7 @@ import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { ReportNotOpened } from '../ReportNotOpened';
+import { SendingSoFar } from '../SendingSoFar';
 import { ContactReady } from './ContactReady';
 import { FallbackCard } from './FallbackCard';
 import { FindProvider, NO_CHIPS } from './FindProvider';
@@ -29,7 +30,7 @@ export function ReferralPickerScreen() {
   const call = useCall();
   const { colors } = useTheme();
   const picker = useReferralPicker();
-  const { catalog, isLoading, isOnline, identity, provider, sharing, draft } = picker;
+  const { catalog, isLoading, isOnline, missing, provider, sharing, draft } = picker;
   const [query, setQuery] = useState('');
   const [chips, setChips] = useState(NO_CHIPS);
   const [detailed, setDetailed] = useState<SupportProvider | null>(null);
@@ -62,7 +63,7 @@ export function ReferralPickerScreen() {
               title: savesNumber ? COPY.saveNumber : COPY.continue,
               // Once the choice was confirmed, the next thing is to contact the provider.
               ...(picker.isContactReady && { variant: 'outline' }),
-              loading: picker.isSaving || identity.isResolving,
+              loading: picker.isSaving || picker.isOpening,
               disabled: !picker.canSave || (!savesNumber && (isLoading || !picker.isReady)),
               onPress: () => void (savesNumber ? picker.handleSaveFallback() : picker.handleContinue()),
             }
@@ -70,6 +71,7 @@ export function ReferralPickerScreen() {
       reason={picker.isReady || savesNumber || isLoading ? null : reason}
       notices={
         <>
+          {draft && <SendingSoFar draftId={draft.id} />}
           {!isOnline && !isOfflineNoticeClosed && (
             <Alert
               variant="warning"
@@ -93,9 +95,9 @@ export function ReferralPickerScreen() {
         currentStep="ReferralPicker"
         isSaving={picker.isSaving}
         lastSaved={draft?.updatedAt}
-        error={identity.error}
+        error={missing}
       />
-      {identity.error && <DraftUnavailable reason={identity.error} />}
+      {missing && <DraftUnavailable reason={missing} />}
       {picker.hasFailed && <ReportNotOpened onAgain={picker.readAgain} />}
       <Header picker={picker} />
       {picker.isContactReady && provider && <ContactReady provider={provider} channel={picker.listedChannel} />}

@@ -9,7 +9,6 @@ import { useOnline } from '~/core/onlineStatus';
 import { useIsHere } from '~/core/useIsHere';
 import { getPartnerConsentEntry, getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
-import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
 import type { ReferralChannel, ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
@@ -90,12 +89,8 @@ export function useReferralPicker() {
   const { items, source, lastUpdated } = listings.catalog;
 
   const editCompleted = params?.editCompleted === true;
-  const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined, {
-    initialStep: 'ReferralPicker',
-  });
-  const draftId = identity.isResolving ? null : identity.draftId;
-  const report = useStoredReport(draftId);
-  const { draft } = report;
+  const report = useStoredReport(params?.draftId?.trim() ? params.draftId : undefined, 'ReferralPicker');
+  const { draft, draftId } = report;
   const [picked, setPicked] = useState<Picked>({});
   const [phoneError, setPhoneError] = useState<string>();
   const [isSaving, run] = useBusy();
@@ -309,9 +304,10 @@ export function useReferralPicker() {
 
   return {
     ...listings,
-    identity,
+    missing: report.missing,
     draft,
     isSaving,
+    isOpening: report.isReading && !draft,
     canSave: draft !== null && !report.isReading,
     hasFailed: report.hasFailed,
     readAgain: report.readAgain,

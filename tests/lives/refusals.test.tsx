@@ -1,0 +1,227 @@
+// Somebody reviews a report again and again, agrees, says no to the partner, keeps it private, and changes their mind, while the
+// phone's stores fail, the line comes and goes, the app is hidden or the phone closes it. What they refused last never reaches the
+// partner, and what the app calls unsent is not at the server. The same seed always does the same things.
+import { seenByPartner } from 'tests/server/cases';
+import { standInForTests } from 'tests/server/inJest';
+import { type Random, randomFrom } from './life';
+
+jest.mock(
+  'react-native-safe-area-context',
+  () => jest.requireActual('react-native-safe-area-context/jest/mock').default,
+);
+
+const first = Number(process.env.FIRST_LIFE ?? 1);
+const lives = Number(process.env.LIVES ?? 4);
+const PARTNER = 'ke-coast-dorva';
+const STEPS = 14;
+const TROUBLES = [
+  'keyValueStore.set',
+  'keyValueStore.get',
+  'database.run',
+  'database.all',
+  'crypto.seal',
+  'crypto.open',
+];
+const server = standInForTests();
+
+function load() {
+  jest.resetModules();
+  process.env.RNTL_SKIP_AUTO_CLEANUP = 'true';
+  const hands = require('@testing-library/react-native') as typeof import('@testing-library/react-native');
+  hands.configure({ asyncUtilTimeout: 8000 });
+  return {
+    ...hands,
+    hands,
+    phone: (require('tests/phone') as typeof import('tests/phone')).phone,
+    ...(require('tests/renderScreens') as typeof import('tests/renderScreens')),
+    ...(require('tests/server/inJest') as typeof import('tests/server/inJest')),
+    ...(require('~/core/decoyHold') as typeof import('~/core/decoyHold')),
+    ...(require('~/features/cases/offlineSyncManager') as typeof import('~/features/cases/offlineSyncManager')),
+    ...(require('~/features/cases/reportState') as typeof import('~/features/cases/reportState')),
+    ...(require('~/features/consents/partnerConsents') as typeof import('~/features/consents/partnerConsents')),
+    ...(require('~/features/drafts/store/draftStorage') as typeof import('~/features/drafts/store/draftStorage')),
+    ...(require('~/features/session/authClient') as typeof import('~/features/session/authClient')),
+    ...(require('~/shell/ReportStackScreen') as typeof import('~/shell/ReportStackScreen')),
+  };
+}
+let app: ReturnType<typeof load>;
+let container: Awaited<ReturnType<typeof app.renderScreens>>;
+
+const wait = (ms: number) => app.act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)));
+const find = (role: string, name: RegExp) => app.hands.screen.queryAllByRole(role as 'button', { name }).at(-1);
+
+async function start() {
+  app = load();
+  await applyConfiguration();
+  container = await app.renderScreens({ MainTabs: app.ReportStackScreen, Cases: null, EscalationConfirmation: null });
+}
+const applyConfiguration = () =>
+  app.applyServerConfiguration(server.current, {
+    features: { caseSubmission: true, partnerRouting: true },
+    partnerConsentVersions: { partner_follow_up: `partner-follow-up.${PARTNER}.v3` },
+  });
+
+async function close() {
+  app.phone.closeApp();
+  await app.cleanup();
+}
+
+async function review(screen = 'ConsentGate') {
+  const params = { draftId: 'd', editCompleted: true };
+  await app.act(() =>
+    (container.navigate as (...to: unknown[]) => void)('MainTabs', { screen, params, initial: false }),
+  );
+  await wait(30);
+}
+
+async function live(random: Random, story: string[]): Promise<void> {
+  load().phone.reset();
+  server.current.calm();
+  server.current.cases.length = 0;
+  server.current.consents.length = 0;
+  await start();
+  await app.authClient.signInAnonymously();
+  await app.draftStorage.saveDraft({
+    id: 'd',
+    incidentDescription: 'He blocked the door.',
+    selectedPathway: 'escalate',
+    escalationData: { redactionLevel: 'light', contactPreference: 'none' },
+    partnerSharing: { partnerStableId: PARTNER, requested: true },
+    currentStep: 'ConsentGate',
+  });
+  await close();
+  await start();
+
+  /** What the person said last of the partner; `null` when the app was closed before it could show that it had heard. */
+  let wantsPartner: boolean | null = false;
+  let hasAgreed = false;
+  let isClosed = false;
+
+  const press = async (role: string, name: RegExp) => {
+    const found = find(role, name);
+    if (!found || found.props.accessibilityState?.disabled || found.props['aria-disabled']) return false;
+    await app.fireEvent.press(found);
+    return true;
+  };
+  /** `null` also when the app was closed meanwhile. */
+  const stored = () =>
+    Promise.race([
+      app.draftStorage.getDraft('d').catch(() => null),
+      new Promise<null>((resolve) => setTimeout(() => resolve(null), 500)),
+    ]);
+  const acts: Record<string, () => Promise<unknown>> = {
+    review: () => review(),
+    tick: () => press('checkbox', /^I understand|^I agree/),
+    async send() {
+      const seesPartner = app.hands.screen.queryByText('What DORVA will see') !== null;
+      if (!(await press('button', /^Send to KoraLune$/))) return;
+      hasAgreed = true;
+      if (seesPartner) wantsPartner = true;
+    },
+    async decline() {
+      if (!(await press('button', /^Don't share with DORVA$/))) return;
+      wantsPartner = hasAgreed ? null : false;
+      await wait(400);
+      if (!app.hands.screen.queryByText('What DORVA will see')) wantsPartner = false;
+    },
+    async agree() {
+      await review();
+      await acts.tick?.();
+      await acts.send?.();
+    },
+    /** The switch on the form counts when it is moved, too. */
+    async refuseOnForm() {
+      await review('EscalationForm');
+      const found = find('switch', /DORVA/);
+      if (!found?.props.accessibilityState?.checked && !found?.props['aria-checked']) return;
+      await app.fireEvent.press(found);
+      wantsPartner = hasAgreed ? null : false;
+      await wait(400);
+      const { requested, withdrawnAt } = (await stored())?.partnerSharing ?? {};
+      if (requested === false || withdrawnAt) wantsPartner = false;
+    },
+    escalate: () => press('radio', /^Escalate for action/),
+    async keep() {
+      if (!(await press('radio', /^Save privately/))) return;
+      await wait(100);
+      // What has arrived stays where it is, and the review says so.
+      const hasArrived = (await stored())?.caseId !== undefined;
+      if (!(await press('button', /^Save privately$/))) return;
+      wantsPartner = hasAgreed ? null : false;
+      await wait(400);
+      if (!hasArrived && app.hands.screen.queryByText('Saved privately')) wantsPartner = false;
+    },
+    wait: () => wait(random.number(300)),
+    async hide() {
+      app.holdForDecoy();
+      await wait(50);
+      app.releaseDecoyHold();
+    },
+    async close() {
+      await close();
+      isClosed = false;
+      await start();
+      await review();
+    },
+    async closeSoon() {
+      let left = random.number(80);
+      const { phone } = app;
+      phone.watch(() => {
+        left -= 1;
+        if (left === 0) phone.closeApp();
+        isClosed ||= left === 0;
+      });
+    },
+    trouble: async () => {
+      const name = random.pick(TROUBLES);
+      story.push(`  ${name}`);
+      app.phone.fail(name, new Error('phone busy'), { times: 1 + random.number(4) });
+    },
+    heal: async () => app.phone.heal(),
+    loseLine: async () => server.current.disturb({ path: '/api', drop: true, times: 1 + random.number(6) }),
+    loseAnswers: async () => server.current.disturb({ path: '/api', lose: true, times: 1 + random.number(6) }),
+    slowLine: async () => server.current.disturb({ path: '/api', delay: 200, times: 1 + random.number(4) }),
+  };
+  const usual = ['agree', 'decline', 'keep', 'refuseOnForm', 'agree'];
+  await review();
+  if (random.chance(2)) await acts[random.pick(['loseAnswers', 'slowLine', 'loseLine'])]?.();
+  for (let step = 0; step < STEPS; step += 1) {
+    const name = isClosed ? 'close' : random.pick(random.chance(2) ? usual : Object.keys(acts));
+    story.push(name);
+    await acts[name]?.();
+    await wait(random.number(60));
+  }
+
+  app.phone.heal();
+  await close();
+  server.current.calm();
+  await start();
+  for (let tries = 0; tries < 3; tries += 1) {
+    await app.act(() => app.offlineSyncManager.startSync(true).catch(() => {}));
+    await app.act(() => app.sendWaitingWithdrawals());
+  }
+  const draft = await app.draftStorage.getDraft('d');
+  const view = app.offlineSyncManager.getSendingView();
+  const state = draft && view && app.getReportState(draft, view);
+  const { cases } = server.current;
+  const told = JSON.stringify({ state, partnerSharing: draft?.partnerSharing, wantsPartner, hasAgreed });
+  if (!hasAgreed) expect([told, cases.length]).toEqual([told, 0]);
+  if (wantsPartner === false) expect([told, seenByPartner(server.current, PARTNER)]).toEqual([told, []]);
+  if (state?.arrived) expect([told, cases.some(({ id }) => id === state.arrived?.caseId)]).toEqual([told, true]);
+  else if (!state?.mayHaveArrived) expect([told, cases.length]).toEqual([told, 0]);
+  await close();
+}
+
+test(
+  `${lives} people who say no are heard`,
+  async () => {
+    for (let seed = first; seed < first + lives; seed += 1) {
+      const story: string[] = [];
+      await live(randomFrom(seed), story).catch((error) => {
+        const told = error instanceof Error ? error.stack : error;
+        throw new Error(`Life ${seed}: ${told}\n\n${story.join('\n')}`);
+      });
+    }
+  },
+  40_000 * lives,
+);
