@@ -153,6 +153,22 @@ test.each([
   expect(statuses()).not.toContain('partner_follow_up granted');
 });
 
+test('a consent that a closed app left standing after a "no", or after a new agreement, is withdrawn later', async () => {
+  const held = await ensure();
+  await sendWaitingWithdrawals();
+  expect(statuses()).toEqual(['partner_follow_up granted', 'partner_callback granted']);
+  await draftStorage.saveDraft({ id: 'd', partnerSharing: agreed });
+  await sendWaitingWithdrawals();
+  expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+  expect(await sharingOf()).toEqual(agreed);
+
+  const next = await ensure();
+  expect(next.followUpConsent?.recordId).not.toBe(held.followUpConsent?.recordId);
+  await draftStorage.saveDraft({ id: 'd', partnerSharing: { ...next, withdrawnAt: '2026-03-02T00:00:00.000Z' } });
+  await sendWaitingWithdrawals();
+  expect(new Set(statuses())).toEqual(new Set(['partner_follow_up withdrawn', 'partner_callback withdrawn']));
+});
+
 test('sharing one report stops with both consents, or stays as it was', async () => {
   await draftStorage.saveDraft({ id: 'd', caseId: 'c1' });
   const report = async () => (await draftStorage.getDraft('d')) ?? ({} as never);

@@ -17,7 +17,14 @@ import {
 } from '~/features/drafts/record/partnerSharing';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { getConsentLedgerStatuses, isConsentRecord, listPrivacyHistory, recordServerConsent } from './consentLedger';
+import {
+  type ConsentRecord,
+  getConsentLedgerStatuses,
+  isConsentRecord,
+  type LedgerEntry,
+  listPrivacyHistory,
+  recordServerConsent,
+} from './consentLedger';
 import { createServerConsent, listServerConsents, type ServerConsent } from './serverConsents';
 import { type WithdrawalResult, withdrawConsentForFutureProcessing, withdrawPartnerConsent } from './withdrawal';
 
@@ -139,13 +146,33 @@ async function findCallbacksOf(id: string): Promise<string[]> {
 
 /** What a person took back without a signal goes to the server as soon as that may work again. Never fails. */
 export async function sendWaitingWithdrawals(): Promise<void> {
-  const history = await listPrivacyHistory().catch(() => []);
-  for (const entry of history) {
-    if (!isConsentRecord(entry) || entry.remoteWithdrawalStatus !== 'pending') continue;
-    await withdrawConsentFromPrivacySettings(entry.id).catch((error) =>
-      warnOfFailure('waiting withdrawal failed', error),
-    );
+  const entries: LedgerEntry[] = await listPrivacyHistory().catch(() => []);
+  const history = entries.filter(isConsentRecord);
+  const isWaiting = ({ remoteWithdrawalStatus }: ConsentRecord) => remoteWithdrawalStatus === 'pending';
+  const forgotten = await findForgotten(history).catch(() => []);
+  for (const { id } of [...history.filter(isWaiting), ...forgotten]) {
+    await withdrawConsentFromPrivacySettings(id).catch((error) => warnOfFailure('waiting withdrawal failed', error));
   }
+}
+
+/** The app may have been closed after a "no" was stored, or a new agreement, and before the earlier one was withdrawn. */
+async function findForgotten(history: readonly ConsentRecord[]): Promise<ConsentRecord[]> {
+  const standing = history.filter(
+    ({ purpose, status, draftId }) => draftId && status === 'granted' && PARTNER_PURPOSES.includes(purpose),
+  );
+  if (standing.length === 0) return [];
+  const drafts = await draftStorage.getAllDrafts();
+  return standing.filter(({ id, draftId }) => {
+    const report = drafts.find((draft) => draft.id === draftId);
+    const sharing = report?.partnerSharing;
+    return report && (sharing?.withdrawnAt || !getPartnerConsentRecordIds(sharing).includes(id));
+  });
+}
+
+/** For consents that a report on this phone no longer uses, though a partner may have got it under them. */
+export async function releaseConsentsOf(draftId: string, sharing: PartnerSharing): Promise<void> {
+  await noteHeldConsents(draftId, sharing).catch(() => {});
+  await releaseUnusedPartnerConsents(sharing);
 }
 
 /** For a report that was sent without sharing it with the partner. Never fails: what remains can be withdrawn later. */
@@ -181,7 +208,7 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
   const sharing = unsent?.partnerSharing ?? draft.partnerSharing;
   const ids = partnerConsentIds(sharing);
   if (!sharing?.followUpConsent?.recordId || ids.length === 0) throw new PartnerSharingConsentUnknownError();
-  await noteHeldConsents(draft, sharing);
+  await noteHeldConsents(draft.id, sharing);
   await allOf(ids.map(withdrawPartnerConsent));
   const saved = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing = sharing }) => ({
     partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up'),
@@ -190,7 +217,7 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
 }
 
 /** The phone may have had no time or room to note them. Without that, a withdrawal that fails now would be forgotten. */
-async function noteHeldConsents({ id: draftId }: ReportDraft, { followUpConsent, callback }: PartnerSharing) {
+async function noteHeldConsents(draftId: string, { followUpConsent, callback }: PartnerSharing): Promise<void> {
   const held = { partner_follow_up: followUpConsent, partner_callback: callback?.consent };
   for (const [purpose, stamp] of Object.entries(held)) {
     if (!stamp || !isValidUuid(stamp.recordId)) continue;

@@ -21,6 +21,6 @@ export async function saveChoices(
     if (isSharingSettled(stored, pathway)) return others;
     return 'partnerSharing' in choices ? { ...others, partnerSharing: refuseSharing(stored, partnerSharing) } : others;
   });
-  if (saved) releaseReplacedConsents(before, saved.partnerSharing);
+  if (saved) releaseReplacedConsents(before, saved);
   return saved;
 }

@@ -7,6 +7,7 @@ import { ACTIVE_DRAFT_ID_KEY } from '~/core/storage/storageKeys';
 import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { getReportState } from '~/features/cases/reportState';
 import { isConsentRecord, listPrivacyHistory } from '~/features/consents/consentLedger';
+import { listPendingWithdrawals } from '~/features/consents/withdrawal';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
@@ -191,6 +192,20 @@ test('a "no" to the partner that comes just before the confirmation is stored st
   });
   expect(await confirm('escalate', { draft, sharing: DORVA })).toBe('changed');
   expect([told, queued(), (await stored()).partnerSharing]).toEqual([[], [], REFUSED]);
+});
+
+test('a consent for the partner that was made since the report was read ends with the new agreement', async () => {
+  const followUpConsent = { version: 'partner-follow-up.omvera.v1', textId: 't', agreedAt: '2026-12-22T10:00:00.000Z' };
+  const sharing = { partnerStableId: 'omvera', requested: true, followUpConsent };
+  const draft = await draftStorage.saveDraft({ id: 'd1', ...REPORT, partnerSharing: sharing });
+  // An earlier sending is under way.
+  const recordId = '11111111-2222-4333-8444-555555555555';
+  await draftStorage.saveDraft({
+    id: 'd1',
+    partnerSharing: { ...sharing, followUpConsent: { ...followUpConsent, recordId } },
+  });
+  await confirm('escalate', { draft, sharing });
+  await waitFor(async () => expect(await listPendingWithdrawals()).toEqual([recordId]));
 });
 
 test('who keeps the report to themselves shares it with nobody, and what a partner got stays on record', async () => {

@@ -176,8 +176,10 @@ async function saveConsentCheckpoint(
 ): Promise<ReportDraft> {
   const { draft, pathway, summary, onCheckpoint } = confirmation;
   const hasCase = pathway === 'referral' || pathway === 'escalate' ? hasArrivedAs(draft, pathway) : hasArrived(draft);
+  let before: PartnerSharing | undefined;
   const saved = await draftStorage.updateExistingDraft(draft.id, (stored) => {
     if (!isAsRead(stored, confirmation)) throw new ChangedMeanwhileError();
+    before = stored.partnerSharing;
     const sharing = decideSharing(stored, confirmation);
     return {
       ...(sharing && { partnerSharing: sharing }),
@@ -192,7 +194,7 @@ async function saveConsentCheckpoint(
   });
   if (!saved) throw new Error('Draft not found after consent checkpoint');
   onCheckpoint(saved);
-  releaseReplacedConsents(draft.partnerSharing, saved.partnerSharing);
+  releaseReplacedConsents(before, saved);
   return saved;
 }
 

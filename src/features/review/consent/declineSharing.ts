@@ -1,7 +1,7 @@
 import { stopPartnerSharing } from '~/features/consents/partnerConsents';
 import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
-import { mayBeWithPartner } from '~/features/drafts/record/partnerSharing';
+import { mayBeWithPartner, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { isSharingSettled } from './consentSending';
@@ -11,16 +11,16 @@ import { isSharingSettled } from './consentSending';
  * Rejects when the phone could not store it.
  */
 export async function declineSharing(draft: ReportDraft, pathway: ReportPathway): Promise<'off' | 'stopped' | 'asked'> {
-  const { partnerSharing } = draft;
-  if (!partnerSharing) return 'off';
-  const { partnerStableId } = partnerSharing;
-  const saved = await draftStorage.updateExistingDraft(draft.id, (stored) =>
-    isSharingSettled(stored, pathway) || mayBeWithPartner(stored)
-      ? null
-      : { partnerSharing: { partnerStableId, requested: false } },
-  );
+  if (!draft.partnerSharing) return 'off';
+  const { partnerStableId } = draft.partnerSharing;
+  let before: PartnerSharing | undefined;
+  const saved = await draftStorage.updateExistingDraft(draft.id, (stored) => {
+    before = stored.partnerSharing;
+    if (isSharingSettled(stored, pathway) || mayBeWithPartner(stored)) return null;
+    return { partnerSharing: { partnerStableId, requested: false } };
+  });
   if (saved) {
-    releaseReplacedConsents(partnerSharing, saved.partnerSharing);
+    releaseReplacedConsents(before, saved);
     return 'off';
   }
   // It was sent, perhaps while the person was reading.
