@@ -1,4 +1,6 @@
 // How the case screens write times, stored words and places.
+import { GENERAL_AREA } from '~/features/drafts/record/reportFacts';
+import { wordFor } from '~/features/drafts/record/reportWords';
 import { CASE_TEXTS } from '~/i18n/casesCopy';
 
 /**
@@ -36,12 +38,13 @@ export function labelPathway(pathway: string | null | undefined, labels: Readonl
 
 export const hasWords = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 
-/** The person's own description of the place is used before an address. */
+/** The person's own description of the place is used before an address, and the kind of place where nothing else is known. */
 export function describePlace(place: unknown): string {
   if (hasWords(place)) return place.trim();
-  const { description, address } = (typeof place === 'object' && place !== null ? place : {}) as Record<
+  const { description, address, type } = (typeof place === 'object' && place !== null ? place : {}) as Record<
     string,
     unknown
   >;
-  return [description, address].find(hasWords)?.trim() ?? CASE_TEXTS.noLocation;
+  const kind = hasWords(type) && type !== GENERAL_AREA.type ? wordFor('place', type) : undefined;
+  return [description, address].find(hasWords)?.trim() ?? kind ?? CASE_TEXTS.noLocation;
 }

@@ -518,6 +518,16 @@ describe('after the sending', () => {
     screen.getByRole('button', { name: 'Review and send' });
   });
 
+  test('who deletes a report that waits comes back to no page about it', async () => {
+    await save('d', agreed());
+    const container = await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
+    await press('View case');
+    await press('Delete local');
+    await answer('Delete local case?', 'Delete');
+    await screen.findByText('Local case deleted');
+    await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('MainTabs'));
+  });
+
   test('a link to a case tells whether there is one', async () => {
     await haveCase(await signIn());
     const status = (text: string) => screen.findByLabelText(`Status: ${text}`);

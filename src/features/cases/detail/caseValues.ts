@@ -12,6 +12,7 @@ import {
 } from '~/features/drafts/record/reportWords';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import { CASE_TEXTS, CASE_REPORT_COPY as COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
+import { PACKET_COPY } from '~/i18n/packetCopy';
 import { caseReference, hasWords, labelPathway } from '../caseFormats';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import {
@@ -90,6 +91,8 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const [firstWords, ...otherWords] = distinctWords([place?.description, place?.address].filter(hasWords));
   const locationText = firstWords ?? placeType ?? CASE_TEXTS.noLocation;
 
+  const seen = find('witnessDetails', wordsOf);
+
   const tagWord = (tag: string) => wordFor('tag', tag);
   const categories = source.anonymousMapCategories.map(tagWord);
 
@@ -116,8 +119,9 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     accuracy: shownAccuracy,
     duration: inWords('duration', isMap ? (signal?.duration ?? null) : find('duration', wordsOf)),
     isOngoing: isMap ? yesOf(signal?.isOngoing) : find('isOngoing', yesOf),
-    witnesses: find('witnesses', yesOf),
-    witnessDetails: find('witnessDetails', wordsOf),
+    // What was sent tells of witnesses in words alone.
+    witnesses: find('witnesses', yesOf) ?? (seen ? true : null),
+    witnessDetails: seen === PACKET_COPY.witnesses ? null : seen,
     statement: wordsOf(
       ownWordsOf({
         textEvidence: find('textEvidence', wordsOf) ?? undefined,

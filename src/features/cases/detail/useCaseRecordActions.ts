@@ -1,3 +1,5 @@
+import { StackActions } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
@@ -7,7 +9,8 @@ import {
   CASE_ACTION_COPY as COPY,
   PROTECTED_CASE_EXPORT_UNAVAILABLE_MESSAGE,
 } from '~/i18n/casesCopy';
-import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/reportNavigation';
+import { resetReportStackToRoute } from '~/navigation/reportNavigation';
+import type { RootStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
 import { askToClose, askToDelete } from '../askAboutCases';
 import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
@@ -21,7 +24,7 @@ export function useCaseRecordActions({
   onClosed,
 }: {
   draft: ReportDraft | null;
-  navigation: NavigationHandle & { goBack(): void; isFocused(): boolean };
+  navigation: NativeStackNavigationProp<RootStackParamList>;
   onClosed: (draft: ReportDraft) => void;
 }): CaseRecordActions {
   const { show } = useToast();
@@ -60,7 +63,10 @@ export function useCaseRecordActions({
     }
     const title = draft.currentStep === 'completed' ? COPY.delete.localDone : COPY.delete.draftDone;
     show({ title, message: COPY.delete.doneMessage, variant: 'warning' });
-    if (!isDecoyHeld() && navigation.isFocused()) navigation.goBack();
+    if (isDecoyHeld() || !navigation.isFocused()) return;
+    // "Report status" below would tell of a report that is gone.
+    const isBelow = navigation.getState().routes.at(-2)?.name === 'EscalationConfirmation';
+    navigation.dispatch(StackActions.pop(isBelow ? 2 : 1));
   }
 
   return {

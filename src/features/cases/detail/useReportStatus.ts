@@ -1,6 +1,7 @@
 // What "Report status" says: of the report if it is on this phone, otherwise of the case at the server.
 import { useEffect, useState } from 'react';
 import { isValidUuid } from '~/core/uuid';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasCase } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -9,7 +10,8 @@ import {
   buildSubmissionConfirmationCopy,
   type SubmissionConfirmationCopy,
 } from '~/features/support/partners/submissionConfirmation';
-import { CASE_DETAIL_LOAD_COPY, CASE_CONFIRMATION_COPY as COPY } from '~/i18n/casesCopy';
+import { CASE_DETAIL_LOAD_COPY, CASE_CONFIRMATION_COPY as COPY, STOP_SHARING_COPY } from '~/i18n/casesCopy';
+import { withPartnerName } from '~/i18n/partnerCopy';
 import { fetchCaseById } from '../caseApi';
 import { caseReference } from '../caseFormats';
 import { resolveConfirmationState } from '../confirmationState';
@@ -17,6 +19,7 @@ import { describeReportState } from '../describeReportState';
 import { describeMissingFiles } from '../presentReport';
 import { getReportState, type Remedy, type ReportState } from '../reportState';
 import { useWithSending } from '../useWithSending';
+import { useStopAsked } from './useStopAsked';
 
 export type ReportStatus = {
   look: 'sent' | 'waiting' | 'trouble';
@@ -45,8 +48,10 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
   const known = useWithSending(draftId ?? caseId, () => findReport(caseId, draftId));
   const draft = known?.reports ?? null;
   const became = draft && known?.sending && getReportState(draft, known.sending);
+  const { isAsked } = useStopAsked(draft?.partnerSharing);
   const search = useCaseSearch(draft === null && draftId === undefined ? caseId : null);
   if (draft === null && draftId === undefined && search.found !== 'case') return { draft, ...describeSearch(search) };
+  if (known && !draft && draftId !== undefined) return { draft, ...describeSearch({ ...search, found: 'nothing' }) };
 
   const told = resolveConfirmationState({
     draft,
@@ -62,16 +67,21 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
   const texts = buildSubmissionConfirmationCopy({
     isOffline: isQueued,
     sharing: draft?.partnerSharing ?? null,
-    sharingKnown: draft !== null,
+    // As long as the partner is being stopped, it neither has the report for good nor lost it.
+    sharingKnown: draft !== null && !isAsked,
   });
-  const missingFiles = arrived && describeMissingFiles(arrived);
+  const partner = getPartnerSharingCopyFor(draft?.partnerSharing?.partnerStableId).partnerShortName;
+  const notes = [
+    isAsked && withPartnerName(STOP_SHARING_COPY.asked, partner),
+    arrived && describeMissingFiles(arrived),
+  ].filter(Boolean);
   const openId = arrived?.caseId ?? told.caseId;
   return {
     look: isQueued ? 'waiting' : 'sent',
     draft,
     caseId: openId,
     ...(!isQueued && openId !== draft?.id && { reference: caseReference(openId) }),
-    texts: missingFiles ? { ...texts, subtitle: `${texts.subtitle} ${missingFiles}` } : texts,
+    texts: { ...texts, subtitle: [texts.subtitle, ...notes].join(' ') },
   };
 }
 

@@ -19,6 +19,7 @@ import { findReportOf, findSharingBeside } from '~/features/consents/consentRepo
 import { stopPartnerSharing, withdrawConsentFromPrivacySettings } from '~/features/consents/partnerConsents';
 import {
   describeConsentEntry,
+  getConsentPurposeLabel,
   getPartnerOfConsent,
   selectPrivacyHistoryForDisplay,
 } from '~/features/consents/privacyHistory';
@@ -97,9 +98,13 @@ export function HistoryCard() {
     return report ? nameOf(report) : consent.draftId && COPY.reportGone;
   }
 
+  /** One report may have several consents. */
+  const describe = (consent: ConsentRecord) =>
+    [getConsentPurposeLabel(consent.purpose, consent.version), nameReport(consent)].filter(Boolean).join('. ');
+
   /** The consents to withdraw; none if the person thinks better of it. */
   async function ask(consent: ConsentRecord): Promise<string[]> {
-    const message = [nameReport(consent), COPY.question.message].filter(Boolean).join('\n\n');
+    const message = [describe(consent), COPY.question.message].join('\n\n');
     const sharing = findSharingBeside(consent, entries, reports);
     if (!sharing) {
       return (await confirm({ ...COPY.question, message, destructive: true })) ? [consent.id] : [];
@@ -177,7 +182,7 @@ export function HistoryCard() {
             {(entry.status === 'granted' || entry.remoteWithdrawalStatus === 'pending') && (
               <Button
                 title={entry.status === 'granted' ? COPY.withdraw : COPY.retry}
-                about={nameReport(entry)}
+                about={describe(entry)}
                 variant="outline"
                 size="sm"
                 disabled={isBlocked}

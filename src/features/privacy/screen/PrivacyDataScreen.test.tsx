@@ -44,13 +44,13 @@ test('a consent that the server did not hear of stays listed until it has', asyn
   await appears('No submitted-data rights requests.');
 
   server.current.disturb({ path: `/api/privacy/consents/${id}`, status: 503, times: 1 });
-  await press('Withdraw for future processing');
+  await press('Withdraw for future processing: Sharing a report with OMVERA');
   await appears('Withdraw future consent?');
   await press('Withdraw');
   await appears('Local processing stopped');
   await appears(/withdrawal not yet confirmed by the server/);
 
-  await press('Retry remote withdrawal');
+  await press('Retry remote withdrawal: Sharing a report with OMVERA');
   await appears('Withdraw future consent?');
   await press('Withdraw');
   await appears('Consent withdrawn for future processing');
@@ -82,10 +82,8 @@ describe('what is shared with a partner', () => {
     await draftStorage.deleteDraft('d');
     await open();
     await waitFor(() => expect(screen.getAllByText('The report is no longer on this phone.')).toHaveLength(2));
-    const name = 'Withdraw for future processing: The report is no longer on this phone.';
-    const buttons = screen.getAllByRole('button', { name });
-    // The newest stands first: the partner's, then the report's own.
-    await fireEvent.press(buttons[1] as (typeof buttons)[number]);
+    screen.getByRole('button', { name: /: Sharing a report with OMVERA\. The report is no longer on this phone\.$/ });
+    await press('Withdraw for future processing: Report pathway choice. The report is no longer on this phone.');
     await appears(/OMVERA can still read this report, unless you stop that too\./);
     await press('Withdraw, and stop sharing with OMVERA');
     await appears('Consent withdrawn for future processing');
@@ -118,7 +116,7 @@ test('online replies stop with their consent', async () => {
   await recordOnlineAssistantConsent({ version: 'o1' });
   await open();
   await appears('No authenticated submitted-case request history is available on this device.');
-  await press('Withdraw for future processing');
+  await press('Withdraw for future processing: Online assistant replies');
   await appears('Withdraw future consent?');
   await press('Withdraw');
   await appears('Consent withdrawn for future processing');

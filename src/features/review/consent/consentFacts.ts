@@ -53,12 +53,14 @@ function timeText(datetime: IncidentDateTime | undefined): string {
 export function whereFact({ location }: ReportDraft): ConsentFact & { precision: string } {
   if (!location) return { details: [], precision: COPY.noLocation };
   const { description, address, type, coordinates } = location;
-  const [value, second] = present([description, address]);
+  const [told, second] = present([description, address]);
+  const kind = type && wordFor('place', type);
+  const value = told ?? kind;
   return {
     value,
     details: present([
       second !== value && second,
-      type && COPY.context(wordFor('place', type)),
+      kind && kind !== value && COPY.context(kind),
       coordinates && COPY.coordinates(coordinates.latitude.toFixed(5), coordinates.longitude.toFixed(5)),
     ]),
     precision: coordinates ? COPY.coordinatesIncluded : COPY.textIncluded,

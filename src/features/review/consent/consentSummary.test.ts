@@ -1,3 +1,4 @@
+import { describePlace } from '~/features/cases/caseFormats';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { buildEscalationPacket } from '~/features/support/packet/escalationPacket';
 import type { ConsentSummaryInput } from './consentSubject';
@@ -53,6 +54,13 @@ test.each([
   );
   expect(when?.value).toBe(text);
   expect(when?.details).toEqual([...(text === 'Not specified' ? [] : ['Exact time']), 'Marked as ongoing']);
+});
+
+test('a place told by its kind alone is a place', () => {
+  const location = { type: 'stage_or_stop' };
+  const kind = 'Stage, stop, or terminal';
+  expect(find(summarize('save-private', { location }), 'Where')).toMatchObject({ value: kind, details: [] });
+  expect(describePlace(location)).toBe(kind);
 });
 
 test('a private save lists what stays, each file by name', () => {

@@ -162,7 +162,7 @@ function Header({ picker: { provider, channel, isLoading, catalog } }: { picker:
   );
 }
 
-function EmptyList({ picker: { catalog, fallbackNumber, change } }: { picker: ReferralPicker }) {
+function EmptyList({ picker: { catalog, fallbackNumber, numberError, change } }: { picker: ReferralPicker }) {
   return (
     <TitledCard
       variant="outlined"
@@ -173,6 +173,7 @@ function EmptyList({ picker: { catalog, fallbackNumber, change } }: { picker: Re
         accessibilityLabel={COPY.list.fallbackPlaceholder}
         placeholder={COPY.list.fallbackPlaceholder}
         value={fallbackNumber}
+        error={numberError}
         keyboardType="phone-pad"
         onChangeText={(text) => change({ fallbackNumber: text })}
       />

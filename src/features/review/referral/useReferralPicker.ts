@@ -93,6 +93,7 @@ export function useReferralPicker() {
   const { draft, draftId } = report;
   const [picked, setPicked] = useState<Picked>({});
   const [phoneError, setPhoneError] = useState<string>();
+  const [numberError, setNumberError] = useState<string>();
   const [isSaving, run] = useBusy();
   const takeBack = useTakeBack(draft, 'referral', report.hold);
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted });
@@ -165,6 +166,7 @@ export function useReferralPicker() {
 
   function change(next: Picked) {
     correction.clear();
+    setNumberError(undefined);
     setPicked((before) => ({ ...before, ...next }));
   }
 
@@ -237,6 +239,7 @@ export function useReferralPicker() {
   async function saveNumber() {
     if (!draftId) return;
     if (!isContactNumber(fallbackNumber)) {
+      setNumberError(COPY.invalidNumber.message);
       correction.ask(COPY.invalidNumber);
       return;
     }
@@ -318,6 +321,7 @@ export function useReferralPicker() {
     listedChannel,
     includeBrief,
     fallbackNumber,
+    numberError,
     fallbackReason,
     isReady,
     isChoosable,

@@ -16,6 +16,7 @@ import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { crypto } from '~/phone/crypto';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
+import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { cleanStatementFormat } from './maskStatement';
 import { buildStatementReviewFromDraft, buildTranscriptSuggestions, type CompiledStatement } from './statementCompiler';
 import {
@@ -46,6 +47,7 @@ export function useStatementReview() {
   const navigation = useNavigation<NativeStackNavigationProp<ReportStackParamList, 'StatementReview'>>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'StatementReview'>>();
   const { show } = useToast();
+  const correction = useCorrectionNotice();
   const isHere = useIsHere();
   const draftId = params?.draftId;
 
@@ -128,7 +130,7 @@ export function useStatementReview() {
   async function saveChanges() {
     const text = edited?.trim() ?? '';
     if (!text) {
-      show({ title: COPY.empty, variant: 'error' });
+      correction.ask({ title: COPY.empty });
       return;
     }
     try {
@@ -146,7 +148,7 @@ export function useStatementReview() {
   async function acceptStatement() {
     const text = edited === null ? content : edited.trim();
     if (!text) {
-      show({ title: COPY.empty, variant: 'error' });
+      correction.ask({ title: COPY.empty });
       return;
     }
     const { title, message, save } = COPY.saveQuestion;
@@ -222,7 +224,10 @@ export function useStatementReview() {
     firstText: loaded?.firstText ?? '',
     suggestions: loaded?.suggestions ?? [],
     edited,
-    edit: setEdited,
+    edit(text: string | null) {
+      correction.clear();
+      setEdited(text);
+    },
     history,
     isExporting,
     isSaving,
