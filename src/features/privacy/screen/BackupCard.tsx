@@ -46,14 +46,15 @@ export function BackupCard({ onRestored }: { onRestored: () => void }) {
     <PrivacyCard title={COPY.title} description={COPY.description}>
       <Notice variant="info" text={COPY.control} />
       <Bullets texts={LOCAL_BACKUP_INCLUDED_STORES} />
+      <Line text={COPY.noMedia} />
       <PassphraseField
         placeholder={COPY.passphrasePlaceholder}
         value={passphrase}
         onChangeText={setPassphrase}
         disabled={backup.isRunning}
       />
-      <Line text={`${COPY.noMedia} ${COPY.folder}`} />
       <Status text={backup.status || (isTooShort ? COPY.tooShort : '')} isWarning={isTooShort} />
+      <Line text={COPY.folder} />
       <Button
         title={backup.isRunning ? COPY.running : COPY.start}
         loading={backup.isRunning}
