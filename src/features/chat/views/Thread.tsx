@@ -63,7 +63,9 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
       />
     );
   };
-  const isAskedOnline = messages.findLast(({ role }) => role === 'user')?.deliveryStatus === 'sent-online';
+  const isAskedOnline =
+    setupState.choice.onlineAnswersNext ||
+    messages.findLast(({ role }) => role === 'user')?.deliveryStatus === 'sent-online';
   const typingLabel = isAskedOnline ? copy.assistantTyping.ready : assistantTypingLabel(model, copy);
 
   return (
