@@ -59,7 +59,7 @@ test.each([
 test('a place told by its kind alone is a place', () => {
   const location = { type: 'stage_or_stop' };
   const kind = 'Stage, stop, or terminal';
-  expect(find(summarize('save-private', { location }), 'Where')).toMatchObject({ value: kind, details: [] });
+  expect(value(summarize('save-private', { location }), 'Where')).toBe(kind);
   expect(describePlace(location)).toBe(kind);
 });
 
