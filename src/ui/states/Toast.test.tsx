@@ -115,6 +115,16 @@ test('a notice ends with its screen, but not the one that came with the next', a
   expect(shown()).toEqual(['Toast: next']);
 });
 
+test('good news from just before the tap that leads on stays behind, and trouble comes along', async () => {
+  await show('Toast: photo added');
+  await act(() => void toast.show({ title: 'Toast: photo not saved', variant: 'error' }));
+  await act(() => jest.advanceTimersByTime(600));
+  await act(() => toast.goOn());
+  await show('Toast: report saved');
+  await act(() => toast.leaveScreen());
+  expect(shown()).toEqual(['Toast: report saved', 'Toast: photo not saved']);
+});
+
 test('in large type one has the room for itself: what went wrong, then the newest', async () => {
   await act(() => pretendAppearance.resize({ width: 320, height: 640, fontScale: 2 }));
   await show('Toast 1');

@@ -1,5 +1,6 @@
 // The short notices on screen, newest first. Each disappears when its time is over.
 import { isDecoyHeld } from '~/core/decoyHold';
+import { SECOND_TAP_MS } from '../actions/SecondTapShield';
 
 export type ToastRequest = {
   title?: string;
@@ -44,6 +45,7 @@ function readingTime({ title = '', message = '' }: ToastRequest, fontScale: numb
 
 export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFontScale = () => 1): ToastController {
   let toasts: ShownToast[] = [];
+  let touchedAt = 0;
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
   const set = (next: ShownToast[]) => {
@@ -75,13 +77,17 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
     },
     dismiss,
     goOn() {
-      const wasSeen = Date.now() - SHORTEST_MS;
+      touchedAt = Date.now();
+      const wasSeen = touchedAt - SHORTEST_MS;
       const isOver = (toast: ShownToast) => !tellsTrouble(toast) && toast.shownAt <= wasSeen;
       for (const { id } of toasts.filter(isOver)) dismiss(id);
     },
     leaveScreen() {
       const before = Date.now() - JUST_NOW_MS;
-      for (const { id } of toasts.filter(({ shownAt }) => shownAt < before)) dismiss(id);
+      // What stood there when the person tapped to leave is no answer to that tap.
+      const isOver = (toast: ShownToast) =>
+        toast.shownAt < before || (!tellsTrouble(toast) && toast.shownAt < touchedAt - SECOND_TAP_MS);
+      for (const { id } of toasts.filter(isOver)) dismiss(id);
     },
     clear() {
       for (const timer of timers.values()) clearTimeout(timer);
