@@ -55,6 +55,11 @@ export function ChoiceCard({
     style,
   ];
 
+  const explanation = description && (
+    <AppText type="bodySmall" tone="textSecondary">
+      {description}
+    </AppText>
+  );
   const content = (
     <>
       <View style={styles.row}>
@@ -76,14 +81,11 @@ export function ChoiceCard({
               {meta}
             </AppText>
           )}
-          {description && (
-            <AppText type="bodySmall" tone="textSecondary">
-              {description}
-            </AppText>
-          )}
+          {hasRoom && explanation}
         </View>
         <ChoiceMark kind={kind} selected={selected} />
       </View>
+      {!hasRoom && explanation}
       {children && <View style={styles.nested}>{children}</View>}
     </>
   );
