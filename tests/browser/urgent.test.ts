@@ -21,12 +21,13 @@ async function placeInSight(thing: Locator) {
 async function inSight(page: Page, things: Locator, what: string, swipes = 0) {
   await things.filter({ visible: true }).first().waitFor();
   for (let swipe = 0; swipe <= swipes; swipe += 1) {
-    // Long enough for a page to come in, or to scroll by itself.
-    for (let look = 0; look < 8; look += 1) {
-      for (const thing of await things.filter({ visible: true }).all()) {
-        const place = await placeInSight(thing);
-        if (place) return place;
-      }
+    // Long enough for a page to come in, or to scroll by itself: nobody taps what still moves.
+    let before = 0;
+    for (let look = 0; look < 9; look += 1) {
+      const places = await Promise.all((await things.filter({ visible: true }).all()).map(placeInSight));
+      const place = places.find((found) => found !== null);
+      if (place && place.y === before) return place;
+      before = place?.y ?? 0;
       await page.waitForTimeout(150);
     }
     await page.mouse.move(160, 300);
@@ -43,9 +44,17 @@ async function tap(page: Page, name: string | RegExp, role: Role = 'button', swi
   await page.waitForTimeout(600);
 }
 
+/** How far each next step may lie below what has to be read before it. All others have to be in sight at once. */
 const PHONES = {
-  'a small phone': { size: { width: 360, height: 640 }, swipes: 1 },
-  'a small phone in double type': { size: { width: 320, height: 640 }, path: '/?fontScale=2', swipes: 12 },
+  'a small phone': {
+    size: { width: 360, height: 640 },
+    swipes: { hours: 0, kindOfIncident: 0, wayOn: 1, agreement: 4 },
+  },
+  'a small phone in double type': {
+    size: { width: 320, height: 640 },
+    path: '/?fontScale=2',
+    swipes: { hours: 1, kindOfIncident: 2, wayOn: 5, agreement: 8 },
+  },
 };
 const configuration = { features: { caseSubmission: true } };
 
@@ -64,12 +73,12 @@ for (const [name, { swipes, ...phone }] of Object.entries(PHONES)) {
 
       await tap(page, 'Open immediate help options');
       await inSight(page, page.getByRole('button', { name: /^Call .*1195/ }), 'the call');
-      await inSight(page, page.getByText(/within 72 hours/), 'the 72 hours', swipes);
+      await inSight(page, page.getByText(/within 72 hours/), 'the 72 hours', swipes.hours);
       await page.keyboard.press('Escape');
 
       const tell = async () => {
         await tap(page, /^Start (another )?report/);
-        await tap(page, /^Verbal harassment/, 'checkbox', swipes);
+        await tap(page, /^Verbal harassment/, 'checkbox', swipes.kindOfIncident);
         await tap(page, 'Continue to location');
         await tap(page, 'Continue to evidence');
         await tap(page, 'Continue to review and next step');
@@ -81,11 +90,13 @@ for (const [name, { swipes, ...phone }] of Object.entries(PHONES)) {
 
       await tap(page, 'Report', 'tab');
       await tell();
-      await tap(page, /^Escalate for action/, 'radio', swipes);
+      await tap(page, /^Escalate for action/, 'radio', swipes.wayOn);
       await tap(page, 'Add escalation details');
       await tap(page, 'Review consent');
-      // What she agrees to stands before the box, however long that is.
-      await tap(page, /./, 'checkbox', 40);
+      await inSight(page, page.getByText('What this sends'), 'what is sent');
+      // Who reads on comes to the box, and who doesn't is led there.
+      if (isOffline) await tap(page, 'Send to KoraLune');
+      await tap(page, /^I agree/, 'checkbox', isOffline ? 0 : swipes.agreement);
       await tap(page, 'Send to KoraLune');
       await inSight(
         page,

@@ -7,9 +7,10 @@ import {
   type ReactNode,
   type RefObject,
   use,
+  useEffect,
   useRef,
 } from 'react';
-import { ScrollView, View } from 'react-native';
+import { Keyboard, ScrollView, View } from 'react-native';
 import { accessibility } from '~/phone/accessibility';
 import { shieldForAMoment } from '../actions/SecondTapShield';
 import { spacing } from '../theme/tokens';
@@ -35,18 +36,27 @@ let lastShownAt = Number.NEGATIVE_INFINITY;
 type BroughtIntoViewProps = {
   /** Said by screen readers, unless what appears says so itself. */
   says?: string;
+  /** For what stands there already: it is shown whenever this number changes, such as how often the person asked for it. */
+  asked?: number;
   children: ReactNode;
 };
 
-export function BroughtIntoView({ says, children }: BroughtIntoViewProps) {
+export function BroughtIntoView({ says, asked, children }: BroughtIntoViewProps) {
   const scroll = use(ScrolledPage);
   const part = useRef<ComponentRef<typeof View>>(null);
-  const wasShown = useRef(false);
+  /** For which asking it was shown; nothing can be measured before it has its place. */
+  const shown = useRef<number>(null);
+  useEffect(() => {
+    if (shown.current !== null) show();
+  });
 
   function show() {
-    if (wasShown.current) return;
-    wasShown.current = true;
+    const wanted = asked ?? 1;
+    if (shown.current === wanted) return;
+    shown.current = wanted;
     if (says) accessibility.announce(says);
+    // Nobody is led away from what they are writing, for example by a photo that took long to save.
+    if (asked !== undefined && Keyboard.isVisible()) return;
     const window = scroll?.current;
     part.current?.measureInWindow((_x, top, _width, height) =>
       window?.getNativeScrollRef()?.measureInWindow((_left, windowTop, _across, windowHeight) => {
@@ -65,7 +75,14 @@ export function BroughtIntoView({ says, children }: BroughtIntoViewProps) {
     );
   }
   return (
-    <View ref={part} collapsable={false} onLayout={show}>
+    <View
+      ref={part}
+      collapsable={false}
+      onLayout={() => {
+        shown.current ??= asked ?? 0;
+        show();
+      }}
+    >
       {children}
     </View>
   );

@@ -1,5 +1,5 @@
 // The last step of a report: it explains what will happen to the report before anyone agrees.
-
+import { useState } from 'react';
 import { ReportStepFrame } from '~/features/report/ReportStepFrame';
 import { ReportStepHeader } from '~/features/report/ReportStepHeader';
 import { ReportWizardProgress } from '~/features/report/ReportWizardProgress';
@@ -22,6 +22,7 @@ import { useConsentGate } from './useConsentGate';
 
 export function ConsentGateScreen() {
   const { colors } = useTheme();
+  const [timesMissed, setTimesMissed] = useState(0);
   const gate = useConsentGate();
   const { draft, pathway, summary, isLoading, isMissing, isSaving } = gate;
   const missing = draft && missingDetails(draft, pathway);
@@ -42,8 +43,8 @@ export function ConsentGateScreen() {
           ? {
               title: summary.primaryButtonLabel,
               loading: isSaving,
-              disabled: isLoading || !isValid || !isGiven,
-              onPress: () => void gate.handleConfirm(),
+              disabled: isLoading || outOfReach !== null,
+              onPress: () => (isValid && isGiven ? void gate.handleConfirm() : setTimesMissed(timesMissed + 1)),
             }
           : missing && {
               title: COPY.details[missing.kind].action,
@@ -91,7 +92,7 @@ export function ConsentGateScreen() {
           {missing && (
             <EditActions title={COPY.editSteps} actions={REPORT_EDIT_ACTIONS} onEdit={gate.navigateToEditRoute} />
           )}
-          {isReady && <ConsentReview gate={gate} summary={summary} />}
+          {isReady && <ConsentReview gate={gate} summary={summary} timesMissed={timesMissed} />}
         </>
       )}
     </ReportStepFrame>

@@ -8,6 +8,7 @@ import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy
 import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import { DRAFT_OVERVIEW_COPY } from '~/i18n/reportCopy';
 import { Badge, Button, Card, CardContent, Checkbox, Chip, SectionHeader, StatusBanner, TitledCard } from '~/ui';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
@@ -22,14 +23,63 @@ import { PartnerReviewCard } from './PartnerReviewCard';
 import { needsPathwayConsentTick } from './reviewPathway';
 import type { ConsentGate } from './useConsentGate';
 
-export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: PathwayConsentSummary }) {
+type ConsentReviewProps = {
+  gate: ConsentGate;
+  summary: PathwayConsentSummary;
+  /** How often the person wanted to go on although something is missing. */
+  timesMissed: number;
+};
+
+/** What has to be known to decide stands before the agreement, without anything between; the rest comes after it. */
+export function ConsentReview({ gate, summary, timesMissed }: ConsentReviewProps) {
   const { colors } = useTheme();
   const { draft, pathway, isTicked, navigateToEditRoute } = gate;
   const { validation, consentStatement } = summary;
+  const hasTick = needsPathwayConsentTick(pathway) && !gate.partner.outOfReach;
+  const missing = validation.valid ? CONFIRMATION_COPY.consentRequired.message : validation.message;
   return (
     <>
       <SectionHeader title={summary.checklistTitle} />
       <Rows rows={summary.checklistItems} />
+      <HowItWorks rows={summary.keyPoints} />
+      <Alert variant="warning">
+        <AlertTitle>{summary.retentionNoticeTitle}</AlertTitle>
+        <AlertDescription>{summary.retentionNotice}</AlertDescription>
+      </Alert>
+      {draft && <PartnerPart draft={draft} gate={gate} sends={summary.sends} />}
+      {(hasTick || !validation.valid) && (
+        <BroughtIntoView asked={timesMissed} says={missing}>
+          <View style={styles.missing}>
+            {!validation.valid && (
+              <>
+                <AppText type="bodyMedium" tone="destructive">
+                  {validation.message}
+                </AppText>
+                <Button
+                  title={validation.actionLabel}
+                  variant="outline"
+                  onPress={() => navigateToEditRoute(validation.actionRoute)}
+                />
+              </>
+            )}
+            {hasTick && (
+              <View
+                style={[
+                  styles.tick,
+                  { backgroundColor: colors.surface, borderColor: isTicked ? colors.primary : colors.border },
+                ]}
+              >
+                <Checkbox
+                  checked={isTicked}
+                  onCheckedChange={gate.setTicked}
+                  label={consentStatement}
+                  accessibilityHint={COPY.tickHint}
+                />
+              </View>
+            )}
+          </View>
+        </BroughtIntoView>
+      )}
       {draft && (
         <Button
           title={DRAFT_OVERVIEW_COPY.statement}
@@ -40,7 +90,6 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
         />
       )}
       {draft && <ContextTags draft={draft} />}
-      <HowItWorks rows={summary.keyPoints} />
       {summary.redactionChips && (
         <Redaction chips={summary.redactionChips} action={summary.redactionAction} onEdit={navigateToEditRoute} />
       )}
@@ -48,38 +97,6 @@ export function ConsentReview({ gate, summary }: { gate: ConsentGate; summary: P
         actions={onePerRoute([...REPORT_EDIT_ACTIONS, ...summary.editActions])}
         onEdit={navigateToEditRoute}
       />
-      <Alert variant="warning">
-        <AlertTitle>{summary.retentionNoticeTitle}</AlertTitle>
-        <AlertDescription>{summary.retentionNotice}</AlertDescription>
-      </Alert>
-      {draft && <PartnerPart draft={draft} gate={gate} sends={summary.sends} />}
-      {!validation.valid && (
-        <View style={styles.validation}>
-          <AppText type="bodyMedium" tone="destructive">
-            {validation.message}
-          </AppText>
-          <Button
-            title={validation.actionLabel}
-            variant="outline"
-            onPress={() => navigateToEditRoute(validation.actionRoute)}
-          />
-        </View>
-      )}
-      {needsPathwayConsentTick(pathway) && !gate.partner.outOfReach && (
-        <View
-          style={[
-            styles.tick,
-            { backgroundColor: colors.surface, borderColor: isTicked ? colors.primary : colors.border },
-          ]}
-        >
-          <Checkbox
-            checked={isTicked}
-            onCheckedChange={gate.setTicked}
-            label={consentStatement}
-            accessibilityHint={COPY.tickHint}
-          />
-        </View>
-      )}
     </>
   );
 }
@@ -212,6 +229,6 @@ const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
   header: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   grow: { flex: 1 },
-  validation: { gap: spacing.xs },
+  missing: { gap: spacing.xs },
   tick: { padding: spacing.sm, borderWidth: borders.emphasized, borderRadius: radii.card },
 });
