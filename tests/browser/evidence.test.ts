@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type App, openApp } from './app.ts';
-import { addFile, closeAndOpen, kept, press, sees, startWithoutAccount } from './hands.ts';
+import { addFile, closeAndOpen, kept, press, sees, startWithoutAccount, until } from './hands.ts';
 
 const keptFiles = ({ page }: App) => kept(page, 'files');
 
@@ -26,9 +26,14 @@ test('a report is told whole: place, photo, document and recording, and found ag
     .waitFor({ state: 'attached' });
   await addFile(page, 'Attach document', { name: 'receipt.pdf', mimeType: 'application/pdf', buffer: document });
   await sees(page, 'Document(s) added');
+  const card = page.getByRole('group', { name: /^Evidence item 2/ });
+  await until(async () => {
+    const { x = 0, y = 0, width = 0 } = (await card.boundingBox()) ?? {};
+    return y > 0 && y < 700 && x >= 0 && x + width <= 412;
+  }, 'the new card comes into view');
   const place = async () => (await page.getByLabel('Text evidence', { exact: true }).boundingBox())?.y;
-  const before = await place();
   await press(page, 'Choose media evidence type');
+  const before = await place();
   await press(page, 'Record audio');
   await sees(page, 'Recording audio... 0:01');
   assert.equal(await place(), before, 'a recording moves nothing');

@@ -77,8 +77,8 @@ export async function tellReport(page: Page) {
 }
 
 /** Repeats a check until it holds, for things that happen on the server. */
-export async function until(isTrue: () => boolean, what: string) {
-  for (let tries = 0; !isTrue(); tries += 1) {
+export async function until(isTrue: () => boolean | Promise<boolean>, what: string) {
+  for (let tries = 0; !(await isTrue()); tries += 1) {
     assert.ok(tries < 150, what);
     await new Promise((done) => setTimeout(done, 100));
   }

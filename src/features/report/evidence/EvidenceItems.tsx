@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { useOnline } from '~/core/onlineStatus';
@@ -8,6 +8,7 @@ import { EVIDENCE_DETAILS_COPY, EVIDENCE_STEP_COPY, REMOVE_EVIDENCE_CONFIRM } fr
 import { appearance } from '~/phone/appearance';
 import { EmptyState, SectionHeader, useToast } from '~/ui';
 import { useUnchanged } from '~/ui/hooks/useUnchanged';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { layout, spacing } from '~/ui/theme/tokens';
 import { EvidenceItemCard } from './EvidenceItemCard';
 import { EvidenceItemPanel } from './EvidenceItemPanel';
@@ -41,6 +42,13 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
   const uploadIncluded = getEvidenceVaultUploadIncludedForDraft(draft);
 
   const places = useFilePlaces(items);
+
+  const list = useRef<FlatList>(null);
+  const known = useRef<number>(null);
+  function showNewest(listWidth: number) {
+    if (known.current !== null && items.length > known.current) list.current?.scrollToOffset({ offset: listWidth });
+    known.current = items.length;
+  }
 
   const describe = (item: EvidenceMediaFile, index: number) => {
     const { status, error } = transcription.getState(item);
@@ -119,30 +127,36 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
         title={COPY.title(items.length)}
         description={transcription.isOffered ? COPY.captionWithTranscripts : COPY.caption}
       />
-      {items.length === 0 ? (
-        <EmptyState icon="folder-open-outline" title={COPY.emptyTitle} message={COPY.emptyMessage} />
-      ) : (
-        <FlatList
-          horizontal
-          data={items}
-          keyExtractor={({ id }) => id}
-          initialNumToRender={3}
-          showsHorizontalScrollIndicator={false}
-          style={styles.list}
-          contentContainerStyle={styles.cards}
-          renderItem={({ item, index }) => (
-            <EvidenceItemCard
-              item={item}
-              vaultItem={describe(item, index)}
-              isFileHere={places.get(item.id) === 'here'}
-              position={index + 1}
-              hasTranscript={item.type === 'audio' && transcription.getState(item).status === 'success'}
-              width={Math.min(280, Math.max(228, width - 72))}
-              onAnnotate={() => annotate(item)}
-              onOpenDetails={() => setOpenId(item.id)}
+      {draft && (
+        <BroughtIntoView asked={items.length}>
+          {items.length === 0 ? (
+            <EmptyState icon="folder-open-outline" title={COPY.emptyTitle} message={COPY.emptyMessage} />
+          ) : (
+            <FlatList
+              ref={list}
+              horizontal
+              onContentSizeChange={showNewest}
+              data={items}
+              keyExtractor={({ id }) => id}
+              initialNumToRender={3}
+              showsHorizontalScrollIndicator={false}
+              style={styles.list}
+              contentContainerStyle={styles.cards}
+              renderItem={({ item, index }) => (
+                <EvidenceItemCard
+                  item={item}
+                  vaultItem={describe(item, index)}
+                  isFileHere={places.get(item.id) === 'here'}
+                  position={index + 1}
+                  hasTranscript={item.type === 'audio' && transcription.getState(item).status === 'success'}
+                  width={Math.min(280, Math.max(228, width - 72))}
+                  onAnnotate={() => annotate(item)}
+                  onOpenDetails={() => setOpenId(item.id)}
+                />
+              )}
             />
           )}
-        />
+        </BroughtIntoView>
       )}
       {open && (
         <EvidenceItemPanel
