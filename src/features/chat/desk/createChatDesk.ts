@@ -5,20 +5,8 @@ import { confirm } from '~/core/dialogs/dialogs';
 import { KEEP_AFTER_MS } from '~/core/useKeptWords';
 import { CHAT_STORAGE_COPY } from '~/i18n/chatErrorCopy';
 import { pickers } from '~/phone/pickers';
-import {
-  type ChatMessage,
-  mapRowToMessage,
-  mapStoredChatMessage,
-  uploadMessageId,
-  welcomeMessageId,
-} from '../chatMessage';
-import {
-  type ChatMessageSubscription,
-  type ChatSession,
-  deleteChatSession,
-  listChatMessages,
-  subscribeToChatMessages,
-} from '../online/chatApi';
+import { type ChatMessage, mapStoredChatMessage, uploadMessageId, welcomeMessageId } from '../chatMessage';
+import { type ChatSession, deleteChatSession } from '../online/chatApi';
 import { createOnlineAssistantChatSession } from '../online/onlineAssistantChatSession';
 import { ChatErrorHandler } from '../storage/ChatErrorHandler';
 import { keepPickedFiles, removeAttachmentsOf, removePickedFiles } from '../storage/chatAttachments';
@@ -38,9 +26,9 @@ import {
   isLocalChatSession,
   mapLocalSessionRecordToChatSession,
   mergeChatSessions,
-  mergeUniqueMessages,
 } from './conversations';
 import { createReplies } from './createReplies';
+import { createServerReader } from './serverConversation';
 import {
   duringUpload,
   getThreadInHand,
@@ -93,7 +81,6 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   let isClosed = false;
   /** Increases each time a conversation is opened, so that an older, slower load is ignored. */
   let generation = 0;
-  let subscription: ChatMessageSubscription | null = null;
   const listeners = createListeners();
   const composer = createComposerText();
   const onlineRequests = createOnlineAssistantChatSession();
@@ -191,6 +178,8 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     };
   }
 
+  const server = createServerReader({ getOpen: () => open, show, readStored, welcomeMessage });
+
   function tellUnavailable() {
     const { chatStorageUnavailableTitle: title, chatStorageUnavailableMessage: message } = context().copy.toast;
     context().show({ title, message, variant: 'warning' });
@@ -208,12 +197,14 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     try {
       const inHand = getThreadInHand(session.id);
       if (inHand) {
-        endSubscription();
+        server.stop();
         show(inHand);
         if (!inHand.run) replies.answerLeftPrompt(inHand);
       }
-      if (!isLocalChatSession(session)) await openFromServer(session, isCurrent);
-      else if (!inHand) await openLocal(session, isNew, isCurrent);
+      if (!isLocalChatSession(session)) {
+        await server.open(session, isCurrent);
+        if (isCurrent()) void replies.processQueue();
+      } else if (!inHand) await openLocal(session, isNew, isCurrent);
       return isCurrent();
     } catch (error) {
       noteFailure('conversation load failed', error);
@@ -231,15 +222,10 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     }
   }
 
-  function endSubscription() {
-    subscription?.unsubscribe();
-    subscription = null;
-  }
-
   async function openLocal(session: ChatSession, isNew: boolean, isCurrent: () => boolean) {
     const messages = isNew ? [] : await readStored(session, 'local-only');
     if (!isCurrent()) return;
-    endSubscription();
+    server.stop();
     const thread = newThread(session, messages.length > 0 ? messages : [welcomeMessage(session)]);
     const { id, ownerId, mode, createdAt, lastActivity, number } = session;
     void upsertLocalChatSessionRecord({
@@ -255,30 +241,6 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     replies.answerLeftPrompt(thread);
     show(thread);
     if (messages.length === 0) void threadKeeper.save(thread);
-  }
-
-  async function openFromServer(session: ChatSession, isCurrent: () => boolean) {
-    if (open?.session.id !== session.id) {
-      const stored = await readStored(session, 'queued');
-      if (!isCurrent()) return;
-      if (stored.length > 0) {
-        endSubscription();
-        show(newThread(session, stored));
-      }
-    }
-    const rows = await listChatMessages(session.id);
-    if (!isCurrent()) return;
-    const fromServer = rows.flatMap((row) => mapRowToMessage(row) ?? []);
-    const thread = open?.session.id === session.id ? open : newThread(session, []);
-    const messages = mergeUniqueMessages(fromServer, thread.messages);
-    endSubscription();
-    show(thread, { keepsComposer: thread === open });
-    void threadKeeper.put(thread, messages.length > 0 ? messages : [welcomeMessage(session)]);
-    subscription = subscribeToChatMessages(session.id, (row) => {
-      const message = mapRowToMessage(row);
-      if (message && !isClosed) void threadKeeper.append(thread, message);
-    });
-    void replies.processQueue();
   }
 
   const named = (session: ChatSession): ChatSession => ({ ...session, number: nextNumber(state.conversations) });
@@ -474,7 +436,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     generation += 1;
     onlineRequests.abortAll();
     open = null;
-    endSubscription();
+    server.stop();
     composer.clear();
     storedText = '[]';
     update(NOTHING);
@@ -502,7 +464,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
         saveLeftovers();
         replies.stopAll();
         onlineRequests.close();
-        endSubscription();
+        server.stop();
         isClosed = true;
         if (open) hideThread(open);
       };

@@ -1,16 +1,22 @@
 // What only a conversation that the maker's server holds needs: the server keeps its messages, and those written without a
-// connection wait on the phone.
+// connection wait on the phone. `createServerReader` brings one to the screen, `createServerConversation` answers in it.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ToastRequest } from '~/ui/states/toastStack';
 import { type ChatMessage, mapRowToMessage, newPrompt, newPromptId } from '../chatMessage';
-import { sendChatMessage } from '../online/chatApi';
+import {
+  type ChatMessageSubscription,
+  type ChatSession,
+  listChatMessages,
+  sendChatMessage,
+  subscribeToChatMessages,
+} from '../online/chatApi';
 import { type AssistantReplyResult, requestAssistantReply } from '../replies/requestAssistantReply';
 import { ChatErrorHandler } from '../storage/ChatErrorHandler';
 import type { ChatContext } from './chatContext';
 import type { ComposerText } from './composerText';
-import { buildAssistantConversation, isLocalChatSession } from './conversations';
+import { buildAssistantConversation, isLocalChatSession, mergeUniqueMessages } from './conversations';
 import { type FoundReply, type ReplyFinder, toReply } from './findReply';
-import { threadKeeper as keeper, type ReplyRun, type Thread, tellThreadChanged } from './threads';
+import { threadKeeper as keeper, newThread, type ReplyRun, type Thread, tellThreadChanged } from './threads';
 
 type Options = {
   finder: ReplyFinder;
@@ -167,4 +173,47 @@ export function createServerConversation({ finder, context, composer, getOpen, r
   }
 
   return { ask, processQueue };
+}
+
+type ReaderOptions = {
+  getOpen: () => Thread | null;
+  show: (thread: Thread, how?: { keepsComposer: boolean }) => void;
+  readStored: (session: ChatSession, defaultStatus: 'queued') => Promise<ChatMessage[]>;
+  welcomeMessage: (session: ChatSession) => ChatMessage;
+};
+
+export function createServerReader({ getOpen, show, readStored, welcomeMessage }: ReaderOptions) {
+  let subscription: ChatMessageSubscription | null = null;
+
+  function stop() {
+    subscription?.unsubscribe();
+    subscription = null;
+  }
+
+  /** Shows what the phone knows of it, then what the server says, and follows what is said from then on. */
+  async function open(session: ChatSession, isCurrent: () => boolean): Promise<void> {
+    if (getOpen()?.session.id !== session.id) {
+      const stored = await readStored(session, 'queued');
+      if (!isCurrent()) return;
+      if (stored.length > 0) {
+        stop();
+        show(newThread(session, stored));
+      }
+    }
+    const rows = await listChatMessages(session.id);
+    if (!isCurrent()) return;
+    const shown = getOpen();
+    const thread = shown?.session.id === session.id ? shown : newThread(session, []);
+    const fromServer = rows.flatMap((row) => mapRowToMessage(row) ?? []);
+    const messages = mergeUniqueMessages(fromServer, thread.messages);
+    stop();
+    show(thread, { keepsComposer: thread === shown });
+    void keeper.put(thread, messages.length > 0 ? messages : [welcomeMessage(session)]);
+    subscription = subscribeToChatMessages(session.id, (row) => {
+      const message = mapRowToMessage(row);
+      if (message) void keeper.append(thread, message);
+    });
+  }
+
+  return { open, stop };
 }
