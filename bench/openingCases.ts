@@ -4,7 +4,7 @@ import { press, sees, startWithoutAccount } from '../tests/browser/hands.ts';
 import { servePreview } from '../tests/browser/previewServer.ts';
 import { startStandIn } from '../tests/server/standIn.ts';
 import { exportApp } from './exportApp.ts';
-import { putReports } from './putReports.ts';
+import { manyReports, putReports } from './putReports.ts';
 import { ratioOfMedians } from './ratio.ts';
 
 export const row = 'Opening the list of cases with 1,000 reports, against 50';
@@ -18,7 +18,7 @@ export async function measure() {
     const page = await (await browser.newContext({ viewport: { width: 412, height: 915 } })).newPage();
     await page.goto(app.url);
     await startWithoutAccount(page);
-    await putReports(page, reports(count));
+    await putReports(page, manyReports(count));
     await page.goto(app.url);
     await sees(page, 'Immediate Help');
     pages.push(page);
@@ -32,14 +32,6 @@ export async function measure() {
   await Promise.all([app.close(), standIn.close()]);
   return ratio;
 }
-
-const reports = (count: number) =>
-  Array.from({ length: count }, (_, number) => ({
-    id: `draft_${number}`,
-    currentStep: 'WhereWhen',
-    patterns: ['stalking', 'unsafe_transport'],
-    incidentDescription: 'What happened. '.repeat(137),
-  }));
 
 /** From the touch until the first report stands there. */
 async function open(page: Page): Promise<number> {

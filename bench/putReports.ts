@@ -16,3 +16,11 @@ export function putReports(page: Page, reports: readonly object[]) {
     });
   }, JSON.stringify(stored));
 }
+
+export const manyReports = (count: number) =>
+  Array.from({ length: count }, (_, number) => ({
+    id: `draft_${number}`,
+    currentStep: 'WhereWhen',
+    patterns: ['stalking', 'unsafe_transport'],
+    incidentDescription: 'What happened. '.repeat(137),
+  }));

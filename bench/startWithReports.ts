@@ -4,7 +4,7 @@ import { sees, startWithoutAccount } from '../tests/browser/hands.ts';
 import { servePreview } from '../tests/browser/previewServer.ts';
 import { startStandIn } from '../tests/server/standIn.ts';
 import { exportApp } from './exportApp.ts';
-import { putReports } from './putReports.ts';
+import { manyReports, putReports } from './putReports.ts';
 import { ratioOfMedians } from './ratio.ts';
 import { untilFirstScreen } from './untilFirstScreen.ts';
 
@@ -12,14 +12,6 @@ export const row =
   'Time until the first screen can be used with 1,000 reports, against 10, on a processor slowed four times';
 
 export const limit = 1.5;
-
-const reports = (count: number) =>
-  Array.from({ length: count }, (_, number) => ({
-    id: `draft_${number}`,
-    currentStep: 'WhereWhen',
-    patterns: ['stalking', 'unsafe_transport'],
-    incidentDescription: 'What happened. '.repeat(137),
-  }));
 
 export async function measure() {
   const standIn = await startStandIn();
@@ -30,7 +22,7 @@ export async function measure() {
     const page = await (await browser.newContext({ viewport: { width: 412, height: 915 } })).newPage();
     await page.goto(app.url);
     await startWithoutAccount(page);
-    await putReports(page, reports(count));
+    await putReports(page, manyReports(count));
     // The first start seals them.
     await page.goto(app.url);
     await sees(page, 'Continue your report');

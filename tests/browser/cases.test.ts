@@ -3,7 +3,16 @@ import { test } from 'node:test';
 import { seenByPartner } from '../server/cases.ts';
 import { startStandIn } from '../server/standIn.ts';
 import { openApp } from './app.ts';
-import { closeAndOpen, press, sees, startWithoutAccount, tellReport, until } from './hands.ts';
+import {
+  closeAndOpen,
+  press,
+  reviewEscalation,
+  sees,
+  shareWithPartner,
+  startWithoutAccount,
+  tellReport,
+  until,
+} from './hands.ts';
 
 test('a report that was agreed to without a line arrives once, and can be read without one', async () => {
   await using server = await startStandIn();
@@ -12,9 +21,7 @@ test('a report that was agreed to without a line arrives once, and can be read w
   let { page } = app;
   await startWithoutAccount(page);
   await tellReport(page);
-  await press(page, /^Escalate for action/, 'radio');
-  await press(page, 'Add escalation details');
-  await press(page, 'Review consent');
+  await reviewEscalation(page);
   await sees(page, 'What this sends');
   server.disturb({ path: '/api', drop: true });
   await page.getByRole('checkbox').filter({ visible: true }).last().click();
@@ -63,10 +70,7 @@ test('sharing that was stopped without a signal ends by itself, and the case say
   const { page } = app;
   await startWithoutAccount(page);
   await tellReport(page);
-  await press(page, /^Escalate for action/, 'radio');
-  await press(page, 'Add escalation details');
-  await page.getByRole('switch', { name: /^Also share with DORVA/ }).click();
-  await press(page, 'Review consent');
+  await reviewEscalation(page, () => shareWithPartner(page));
   await sees(page, 'What this sends');
   for (const box of await page.getByRole('checkbox').filter({ visible: true }).all()) await box.click();
   await press(page, 'Send to KoraLune');

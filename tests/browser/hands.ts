@@ -76,6 +76,17 @@ export async function tellReport(page: Page) {
   await sees(page, 'Choose what happens next');
 }
 
+/** From that step to the review of an escalation. `fill` does more in the form between them. */
+export async function reviewEscalation(page: Page, fill = async () => {}) {
+  await press(page, /^Escalate for action/, 'radio');
+  await press(page, 'Add escalation details');
+  await fill();
+  await press(page, 'Review consent');
+}
+
+/** In that form. */
+export const shareWithPartner = (page: Page) => page.getByRole('switch', { name: /^Also share with DORVA/ }).click();
+
 /** Repeats a check until it holds, for things that happen on the server. */
 export async function until(isTrue: () => boolean | Promise<boolean>, what: string) {
   for (let tries = 0; !(await isTrue()); tries += 1) {

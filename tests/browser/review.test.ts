@@ -7,8 +7,10 @@ import {
   chooseQuickExit,
   PIN,
   press,
+  reviewEscalation,
   sees,
   seesOnlyCalculator,
+  shareWithPartner,
   startWithoutAccount,
   tellReport,
   typeIntoCalculator,
@@ -114,10 +116,7 @@ test('an escalation sends every word and file that the review named, and nothing
   const { page } = app;
   await startWithoutAccount(page);
   await tellReport(page);
-  await press(page, /^Escalate for action/, 'radio');
-  await press(page, 'Add escalation details');
-  await page.getByRole('textbox', { name: 'Vehicle plate' }).fill('KDD 123A');
-  await press(page, 'Review consent');
+  await reviewEscalation(page, () => page.getByRole('textbox', { name: 'Vehicle plate' }).fill('KDD 123A'));
   await sees(page, 'What this sends');
   const read = await readAll(page);
   await agree(page);
@@ -167,9 +166,7 @@ test('whoever leaves in a hurry while the report is confirmed shows only the cal
   await startWithoutAccount(page, () => chooseQuickExit(page));
   for (const wait of [0, 15, 40, 90, 200]) {
     await tellReport(page);
-    await press(page, /^Escalate for action/, 'radio');
-    await press(page, 'Add escalation details');
-    await press(page, 'Review consent');
+    await reviewEscalation(page);
     await sees(page, 'What this sends');
     await agree(page);
     await press(page, 'Send to KoraLune');
@@ -261,10 +258,7 @@ test('a partner gets the report exactly when the review last said so, whatever h
   for (const [what, refuses, between] of ways) {
     const before = server.cases.length;
     await tellReport(page);
-    await press(page, /^Escalate for action/, 'radio');
-    await press(page, 'Add escalation details');
-    await page.getByRole('switch', { name: /^Also share with DORVA/ }).click();
-    await press(page, 'Review consent');
+    await reviewEscalation(page, () => shareWithPartner(page));
     await sees(page, 'What DORVA will see');
     await agree(page);
     if (refuses) await press(page, "Don't share with DORVA");
@@ -293,10 +287,7 @@ test('a partner that is refused while the report waits gets nothing', async () =
   const { page } = app;
   await startWithoutAccount(page);
   await tellReport(page);
-  await press(page, /^Escalate for action/, 'radio');
-  await press(page, 'Add escalation details');
-  await page.getByRole('switch', { name: /^Also share with DORVA/ }).click();
-  await press(page, 'Review consent');
+  await reviewEscalation(page, () => shareWithPartner(page));
   await sees(page, 'What DORVA will see');
   server.disturb({ path: '/api', drop: true });
   await agree(page);

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { startStandIn } from '../server/standIn.ts';
 import { openApp } from './app.ts';
-import { press, sees, startWithoutAccount, tellReport, until } from './hands.ts';
+import { press, reviewEscalation, sees, startWithoutAccount, tellReport, until } from './hands.ts';
 
 test('whenever the phone closes the app after "Send", the list says of each report what the server got', async () => {
   await using server = await startStandIn();
@@ -13,9 +13,7 @@ test('whenever the phone closes the app after "Send", the list says of each repo
   const waits = [0, 100, 1000];
   for (const wait of waits) {
     await tellReport(page);
-    await press(page, /^Escalate for action/, 'radio');
-    await press(page, 'Add escalation details');
-    await press(page, 'Review consent');
+    await reviewEscalation(page);
     await sees(page, 'What this sends');
     await page.getByRole('checkbox').filter({ visible: true }).last().click();
     // The answers to the sending come too late for the app that asked.

@@ -12,6 +12,7 @@ import { getTonePalette, type TonePalette } from '~/ui/theme/tonePalette';
 import type { CasePresentation } from '../caseDisplayState';
 import { caseReference } from '../caseFormats';
 import { KIT_TONES } from '../caseTones';
+import { Words } from '../detail/DetailCard';
 import { type CaseCardAction, getCaseCardButtons, getDeleteLabel } from './caseCardActions';
 import type { CaseListItem, CaseReportProgress } from './caseListModel';
 
@@ -60,7 +61,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
           </View>
         </View>
         <Words words={facts} />
-        {tags.length > 0 && <Words words={tags.slice(0, MOST_TAGS)} />}
+        <Words words={tags.slice(0, MOST_TAGS)} />
         {reportProgress && <ReportProgress progress={reportProgress} palette={palette} />}
         <View style={[styles.next, { backgroundColor: palette.muted }]}>
           <Icon name="arrow-forward" size={18} color={palette.color} />
@@ -107,21 +108,6 @@ function iconOf({ state, section }: CasePresentation): IconName {
   if (state === 'draft') return 'create-outline';
   if (section === 'closed') return 'archive-outline';
   return state === 'failed_sync' || state === 'needs_attention' ? 'alert-circle-outline' : 'shield-checkmark-outline';
-}
-
-function Words({ words }: { words: string[] }) {
-  const { colors } = useTheme();
-  return (
-    <View style={styles.words}>
-      {[...new Set(words)].map((word) => (
-        <View key={word} style={[styles.word, { backgroundColor: colors.surfaceAlt }]}>
-          <AppText type="caption" tone="textSecondary">
-            {word}
-          </AppText>
-        </View>
-      ))}
-    </View>
-  );
 }
 
 function ReportProgress({ progress, palette }: { progress: CaseReportProgress; palette: TonePalette }) {
