@@ -36,9 +36,11 @@ function load() {
     ...(require('tests/renderScreens') as typeof import('tests/renderScreens')),
     ...(require('tests/server/inJest') as typeof import('tests/server/inJest')),
     ...(require('~/core/decoyHold') as typeof import('~/core/decoyHold')),
+    ...(require('~/features/cases/list/CaseTrackerScreen') as typeof import('~/features/cases/list/CaseTrackerScreen')),
     ...(require('~/features/cases/offlineSyncManager') as typeof import('~/features/cases/offlineSyncManager')),
     ...(require('~/features/cases/reportState') as typeof import('~/features/cases/reportState')),
     ...(require('~/features/consents/partnerConsents') as typeof import('~/features/consents/partnerConsents')),
+    ...(require('~/features/drafts/files/evidenceFiles') as typeof import('~/features/drafts/files/evidenceFiles')),
     ...(require('~/features/drafts/store/draftStorage') as typeof import('~/features/drafts/store/draftStorage')),
     ...(require('~/features/session/authClient') as typeof import('~/features/session/authClient')),
     ...(require('~/shell/ReportStackScreen') as typeof import('~/shell/ReportStackScreen')),
@@ -53,7 +55,11 @@ const find = (role: string, name: RegExp) => app.hands.screen.queryAllByRole(rol
 async function start() {
   app = load();
   await applyConfiguration();
-  container = await app.renderScreens({ MainTabs: app.ReportStackScreen, Cases: null, EscalationConfirmation: null });
+  container = await app.renderScreens({
+    MainTabs: app.ReportStackScreen,
+    Cases: app.CaseTrackerScreen,
+    EscalationConfirmation: null,
+  });
 }
 const applyConfiguration = () =>
   app.applyServerConfiguration(server.current, {
@@ -79,6 +85,7 @@ async function live(random: Random, story: string[]): Promise<void> {
   server.current.calm();
   server.current.cases.length = 0;
   server.current.consents.length = 0;
+  server.current.attachments.length = 0;
   await start();
   await app.authClient.signInAnonymously();
   await app.draftStorage.saveDraft({
@@ -89,6 +96,9 @@ async function live(random: Random, story: string[]): Promise<void> {
     partnerSharing: { partnerStableId: PARTNER, requested: true },
     currentStep: 'ConsentGate',
   });
+  const uri = `${app.phone.cache}ImagePicker/photo.jpg`;
+  app.phone.files.set(uri, new Uint8Array([1, 2, 3]));
+  await app.addPersistentEvidence({ draftId: 'd', media: { type: 'photo', uri, fileName: 'photo.jpg' } });
   await close();
   await start();
 
@@ -96,6 +106,9 @@ async function live(random: Random, story: string[]): Promise<void> {
   let wantsPartner: boolean | null = false;
   let hasAgreed = false;
   let isClosed = false;
+  /** What the server had when the person had taken everything back, or kept it private. */
+  let last: string | null = null;
+  const held = () => `${server.current.cases.length} cases, ${server.current.attachments.length} files`;
 
   const press = async (role: string, name: RegExp) => {
     const found = find(role, name);
@@ -116,6 +129,7 @@ async function live(random: Random, story: string[]): Promise<void> {
       const seesPartner = app.hands.screen.queryByText('What DORVA will see') !== null;
       if (!(await press('button', /^Send to KoraLune$/))) return;
       hasAgreed = true;
+      last = null;
       if (seesPartner) wantsPartner = true;
     },
     async decline() {
@@ -149,7 +163,22 @@ async function live(random: Random, story: string[]): Promise<void> {
       if (!(await press('button', /^Save privately$/))) return;
       wantsPartner = hasAgreed ? null : false;
       await wait(400);
-      if (!hasArrived && app.hands.screen.queryByText('Saved privately')) wantsPartner = false;
+      if (!app.hands.screen.queryByText('Saved privately')) return;
+      last = held();
+      if (!hasArrived) wantsPartner = false;
+    },
+    /** In Privacy & Data. */
+    async takeBack() {
+      const consent = (await stored())?.pathwayConsent?.recordId;
+      if (!consent) return;
+      const withdrawing = app.withdrawConsentFromPrivacySettings(consent).then(
+        () => true,
+        () => false,
+      );
+      const isDone = await Promise.race([withdrawing, wait(1000).then(() => false)]);
+      // What had left before comes to its end.
+      await wait(400);
+      if (isDone) last = held();
     },
     wait: () => wait(random.number(300)),
     async hide() {
@@ -182,7 +211,7 @@ async function live(random: Random, story: string[]): Promise<void> {
     loseAnswers: async () => server.current.disturb({ path: '/api', lose: true, times: 1 + random.number(6) }),
     slowLine: async () => server.current.disturb({ path: '/api', delay: 200, times: 1 + random.number(4) }),
   };
-  const usual = ['agree', 'decline', 'keep', 'refuseOnForm', 'agree'];
+  const usual = ['agree', 'decline', 'keep', 'refuseOnForm', 'takeBack', 'agree'];
   await review();
   if (random.chance(2)) await acts[random.pick(['loseAnswers', 'slowLine', 'loseLine'])]?.();
   for (let step = 0; step < STEPS; step += 1) {
@@ -204,11 +233,18 @@ async function live(random: Random, story: string[]): Promise<void> {
   const view = app.offlineSyncManager.getSendingView();
   const state = draft && view && app.getReportState(draft, view);
   const { cases } = server.current;
-  const told = JSON.stringify({ state, partnerSharing: draft?.partnerSharing, wantsPartner, hasAgreed });
+  const told = JSON.stringify({ state, partnerSharing: draft?.partnerSharing, wantsPartner, hasAgreed, last });
   if (!hasAgreed) expect([told, cases.length]).toEqual([told, 0]);
   if (wantsPartner === false) expect([told, seenByPartner(server.current, PARTNER)]).toEqual([told, []]);
   if (state?.arrived) expect([told, cases.some(({ id }) => id === state.arrived?.caseId)]).toEqual([told, true]);
   else if (!state?.mayHaveArrived) expect([told, cases.length]).toEqual([told, 0]);
+  if (last) expect([told, held()]).toEqual([told, last]);
+
+  await app.act(() => (container.navigate as (name: string) => void)('Cases'));
+  await wait(300);
+  const says = (text: RegExp) => app.hands.screen.queryAllByText(text).length > 0;
+  if (says(/KoraLune has not received it/)) expect([told, cases.length]).toEqual([told, 0]);
+  if (says(/^Sent to KoraLune\./)) expect([told, cases.length > 0]).toEqual([told, true]);
   await close();
 }
 
