@@ -250,6 +250,26 @@ describe('what became of a report', () => {
     screen.getByText(/^Only the account that sent this report/);
   });
 
+  test('so does one that is signed in to another account by now', async () => {
+    speakFor((await authClient.signInAnonymously()).data.session);
+    const agreedAt = '2026-12-22T10:00:00.000Z';
+    const followUpConsent = { version: 'partner-follow-up.omvera.v1', textId: 't', agreedAt };
+    const sharing = { partnerStableId: 'omvera', requested: true, followUpConsent };
+    await save('a', agreed({ caseId: CASE, status: 'submitted', partnerSharing: sharing }));
+    const held = await ensurePartnerConsentRecords({ draftId: 'a', sharing, pathway: 'escalate' });
+    const outcome = { status: 'routed', reference: 'R-77', partnerStatus: 'new', callbackShared: false } as const;
+    await save('a', { partnerSharing: { ...held, outcome: { ...outcome, at: agreedAt } } });
+    await authClient.signOut();
+    speakFor((await authClient.signInAnonymously()).data.session);
+    await open('CaseDetail', { caseId: CASE });
+    await press('Stop sharing with OMVERA');
+    await answer('Stop sharing with OMVERA?', 'Stop sharing');
+    await waitFor(() =>
+      expect(screen.getAllByText(/no longer signed in to the account that sent this/)).toHaveLength(2),
+    );
+    expect(screen.queryByRole('button', { name: 'Try now' })).toBeNull();
+  });
+
   test('a partner who may have it can still read it until KoraLune knows that its person said no', async () => {
     speakFor((await authClient.signInAnonymously()).data.session);
     const followUpConsent = {

@@ -6,17 +6,21 @@ import {
   getPrivacySafeHttpStatus,
 } from '~/core/diagnostics/privacyDiagnostics';
 import { confirm } from '~/core/dialogs/dialogs';
+import { ApiError } from '~/core/server/request';
 import {
   PartnerSharingConsentUnknownError,
   stopAllPartnerSharing,
   stopPartnerSharing,
 } from '~/features/consents/partnerConsents';
+import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { useAuth } from '~/features/session/AuthProvider';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { type PartnerCopy, withPartnerName } from '~/i18n/partnerCopy';
 import { useToast } from '~/ui';
 import type { StopAsked } from './useStopAsked';
+
+const isNotFound = (error: unknown) => error instanceof ApiError && error.status === 404;
 
 type Options = {
   asked: StopAsked;
@@ -30,7 +34,10 @@ type Options = {
 export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange }: Options) {
   const { caseDetail: copy, partnerShortName } = partner;
   const { show, dismiss } = useToast();
-  const isSignedIn = useAuth().session !== null;
+  const isAnybodySignedIn = useAuth().session !== null;
+  /** Another account has sent the report: only that one can stop the sharing. */
+  const [isOfAnother, setOfAnother] = useState(false);
+  const isSignedIn = isAnybodySignedIn && !isOfAnother;
   const [isBusy, setBusy] = useState(false);
   const { isAsked, lookAgain } = asked;
   const pendingNotice = useRef('');
@@ -53,7 +60,9 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
         reason: getPrivacySafeErrorReason(error),
         status: getPrivacySafeHttpStatus(error),
       });
-      const message = isSignedIn ? pending : say(STOP_SHARING_COPY.lost);
+      const isUnknown = error instanceof RemoteConsentWithdrawalPendingError && isNotFound(error.cause);
+      setOfAnother(isUnknown);
+      const message = isSignedIn && !isUnknown ? pending : say(STOP_SHARING_COPY.lost);
       pendingNotice.current = show({ title: copy.stopPendingTitle, message, variant: 'warning' });
     } finally {
       await lookAgain();
