@@ -532,6 +532,12 @@ export const LEAVE_GUARD_COPY = {
     stayLabel: 'Stay',
     leaveLabel: 'Leave',
   },
+  choices: {
+    title: 'Leave without saving?',
+    message: 'What you changed here is not on yet. Tap “Finish” to keep it.',
+    stayLabel: 'Stay',
+    leaveLabel: 'Leave',
+  },
 } as const;
 
 export const REPORT_HUB_COPY = {

@@ -2,7 +2,7 @@
 import type { NavigationAction } from '@react-navigation/native';
 import { LEAVE_GUARD_COPY } from '~/i18n/reportCopy';
 
-export type UnsavedWorkState = { isRecording?: boolean; unsavedText?: string };
+export type UnsavedWorkState = { isRecording?: boolean; unsavedText?: string; hasUnsavedChoices?: boolean };
 export type LeaveGuardCopy = { title: string; message: string; stayLabel: string; leaveLabel: string };
 type Action = { type: string } | null | undefined;
 
@@ -18,8 +18,8 @@ export type GuardedNavigation = {
 
 const BACK_ACTIONS = ['GO_BACK', 'POP', 'POP_TO_TOP'];
 
-export function hasUnsavedWork({ isRecording, unsavedText }: UnsavedWorkState): boolean {
-  return isRecording === true || Boolean(unsavedText?.trim());
+export function hasUnsavedWork({ isRecording, unsavedText, hasUnsavedChoices }: UnsavedWorkState): boolean {
+  return isRecording === true || hasUnsavedChoices === true || Boolean(unsavedText?.trim());
 }
 
 export function isGuardedBackAction(action: Action): boolean {
@@ -34,6 +34,7 @@ export function shouldAskOnLeave(state: UnsavedWorkState, action: Action, isAllo
   return !isAllowed && shouldConfirmLeave(state, action);
 }
 
-export function leaveGuardCopy({ isRecording }: UnsavedWorkState): LeaveGuardCopy {
-  return isRecording ? LEAVE_GUARD_COPY.recording : LEAVE_GUARD_COPY.text;
+export function leaveGuardCopy({ isRecording, hasUnsavedChoices }: UnsavedWorkState): LeaveGuardCopy {
+  if (isRecording) return LEAVE_GUARD_COPY.recording;
+  return hasUnsavedChoices ? LEAVE_GUARD_COPY.choices : LEAVE_GUARD_COPY.text;
 }

@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendAudioRecorder } from 'tests/phone/audioRecorder';
 import { pretendLocation } from 'tests/phone/location';
@@ -21,18 +21,19 @@ const isOn = (name: string) => screen.getByRole('switch', { name }).props.access
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const sees = (text: string) => screen.findByText(text);
 
-async function openFirstTime() {
-  const container = await renderScreens({ PhoneSetup: PhoneSetupScreen });
+async function openFirstTime(from?: 'Settings') {
+  const container = await renderScreens({ ...(from && { [from]: null }), PhoneSetup: PhoneSetupScreen });
+  if (from) await act(() => container.navigate('PhoneSetup'));
   await screen.findByRole('switch', { name: VIBRATION });
   return container;
 }
 
-async function openAgain(trigger = 'tap') {
+async function openAgain(trigger = 'tap', from?: 'Settings') {
   const done = { version: 3, users: {}, phoneSetup: { completedAt: '2026-01-01T00:00:00Z' } };
   const stealthSettings = { trigger, enableVibration: true, enableAutoRecord: true };
   phone.keyValues.set(ONBOARDING_STORAGE_KEY, JSON.stringify({ ...done, users: { anonymous: { stealthSettings } } }));
   await Storage.saveSettings({ stealthTrigger: trigger, stealthAutoRecordEnabled: true });
-  return openFirstTime();
+  return openFirstTime(from);
 }
 
 const finish = async () => {
@@ -122,6 +123,25 @@ test('changing only the vibration keeps the secret taps', async () => {
     stealthAutoRecordEnabled: true,
   });
   expect(phone.calls('audioRecorder.requestPermission')).toEqual([]);
+});
+
+test('whoever goes back with something changed is told that it is not on; finishing asks nothing', async () => {
+  const container = await openAgain('tap', 'Settings');
+  const goBack = () => act(() => container.goBack());
+  const route = () => container.getCurrentRoute()?.name;
+  await toggle(VIBRATION);
+  await goBack();
+  await sees('What you changed here is not on yet. Tap “Finish” to keep it.');
+  await press('Stay');
+  await toggle(VIBRATION);
+  await goBack();
+  expect(route()).toBe('Settings');
+
+  await act(() => container.navigate('PhoneSetup'));
+  await screen.findByRole('switch', { name: VIBRATION });
+  await toggle(VIBRATION);
+  await press('Finish');
+  await waitFor(() => expect(route()).toBe('Settings'));
 });
 
 test('shake to record that lost its microphone asks for it again, and is off when that is refused', async () => {

@@ -16,6 +16,7 @@ import { getEnabledLanguageCodes } from '~/i18n/languages';
 import { PHONE_SETUP_FAILURE_COPY as FAILURES, QUICK_EXIT_WITH_TALKBACK } from '~/i18n/safetyCopy';
 import { getSetupCopy } from '~/i18n/setupCopy';
 import type { RootStackParamList } from '~/navigation/routes';
+import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { audioRecorder } from '~/phone/audioRecorder';
 import type { Permission } from '~/phone/contracts';
 import { location } from '~/phone/location';
@@ -120,6 +121,12 @@ export function PhoneSetupScreen() {
     };
   }, [hasChosenStealth, isEdit]);
 
+  // Whoever believes that quick exit is on finds out when somebody walks in.
+  const isChanged = (Object.keys(changes) as (keyof SetupChoices)[]).some(
+    (name) => changes[name] !== phone?.initial[name],
+  );
+  const { allowNextLeave } = useUnsavedWorkGuard(navigation, { hasUnsavedChoices: isEdit && isChanged });
+
   if (!phone) {
     return (
       <Screen>
@@ -173,6 +180,7 @@ export function PhoneSetupScreen() {
       show({ title: FAILURES.title, message: FAILURES.message, variant: 'error' });
     } else if (isEdit) {
       show({ title: COPY.savedTitle, variant: 'success' });
+      allowNextLeave();
       if (navigation.canGoBack()) navigation.goBack();
     }
   }
