@@ -42,6 +42,10 @@ export const LANDING_COPY = {
   },
 } as const;
 
+export const PASSWORD_EYE = { show: 'Show password', hide: 'Hide password' } as const;
+/** Where another one has that name. */
+export const CURRENT_PASSWORD_EYE = { show: 'Show current password', hide: 'Hide current password' } as const;
+
 export const AUTH_COPY = {
   emergencyNumbers: 'Emergency numbers',
   emergencyNumbersLabel: 'Back to emergency numbers',
@@ -52,8 +56,6 @@ export const AUTH_COPY = {
   email: 'Email',
   password: 'Password',
   confirmPassword: 'Confirm password',
-  showPassword: 'Show password',
-  hidePassword: 'Hide password',
   forgotPassword: 'Forgot password?',
   signUpSubmit: 'Create account',
   signInSubmit: 'Sign In',

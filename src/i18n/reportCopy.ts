@@ -534,7 +534,7 @@ export const LEAVE_GUARD_COPY = {
   },
   choices: {
     title: 'Leave without saving?',
-    message: 'What you changed here is not on yet. Tap “Finish” to keep it.',
+    message: 'Your changes here do not count yet. Tap “Finish” to keep them.',
     stayLabel: 'Stay',
     leaveLabel: 'Leave',
   },

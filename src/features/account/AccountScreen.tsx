@@ -5,9 +5,10 @@ import { useAuth } from '~/features/session/AuthProvider';
 import { createResendLimiter, runChangeEmail, runChangePassword } from '~/features/session/accountFlows';
 import { authClient, valueOrThrow } from '~/features/session/authClient';
 import { newPasswordHint } from '~/features/session/passwordPolicy';
-import { ACCOUNT_COPY, ACCOUNT_HINTS, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
+import { ACCOUNT_COPY, ACCOUNT_HINTS, CURRENT_PASSWORD_EYE, LOST_ANSWER_COPY, PASSWORD_EYE } from '~/i18n/accountCopy';
 import { Button, Card, CardContent, CardTitle, Input, ShellScreen, useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
+import { useSecretEye } from '~/ui/fields/useSecretEye';
 import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
@@ -57,6 +58,7 @@ function PasswordCard({ email }: { email: string | null }) {
   const [confirm, setConfirm] = useState('');
   const [failure, setFailure] = useState<string | null>(null);
   const [isRunning, run] = useBusy();
+  const secret = useSecretEye(PASSWORD_EYE);
   const order = useFieldOrder(['current', 'next', 'confirm']);
 
   async function change() {
@@ -81,7 +83,7 @@ function PasswordCard({ email }: { email: string | null }) {
         label={ACCOUNT_COPY.currentPassword}
         value={current}
         onChangeText={setCurrent}
-        secureTextEntry
+        {...secret}
         autoComplete="current-password"
       />
       <Input
@@ -90,7 +92,7 @@ function PasswordCard({ email }: { email: string | null }) {
         value={next}
         onChangeText={setNext}
         helperText={newPasswordHint(next, email).message}
-        secureTextEntry
+        secureTextEntry={secret.secureTextEntry}
         autoComplete="new-password"
       />
       <Input
@@ -98,7 +100,7 @@ function PasswordCard({ email }: { email: string | null }) {
         label={ACCOUNT_COPY.confirmNewPassword}
         value={confirm}
         onChangeText={setConfirm}
-        secureTextEntry
+        secureTextEntry={secret.secureTextEntry}
         autoComplete="new-password"
       />
       <Button
@@ -124,6 +126,7 @@ function EmailCard() {
   const [password, setPassword] = useState('');
   const [result, setResult] = useState<Awaited<ReturnType<typeof runChangeEmail>> | null>(null);
   const [isRunning, run] = useBusy();
+  const secret = useSecretEye(CURRENT_PASSWORD_EYE);
   const order = useFieldOrder(['email', 'password']);
 
   async function change() {
@@ -156,7 +159,7 @@ function EmailCard() {
         label={ACCOUNT_COPY.currentPassword}
         value={password}
         onChangeText={setPassword}
-        secureTextEntry
+        {...secret}
         autoComplete="current-password"
       />
       <Button title={ACCOUNT_COPY.changeEmailSubmit} fullWidth loading={isRunning} onPress={() => void run(change)} />

@@ -1,11 +1,10 @@
 import { newPasswordHint } from '~/features/session/passwordPolicy';
-import { AUTH_COPY } from '~/i18n/accountCopy';
+import { AUTH_COPY, PASSWORD_EYE } from '~/i18n/accountCopy';
 import { Input } from '~/ui';
 import type { InputProps } from '~/ui/fields/Input';
 import { useSecretEye } from '~/ui/fields/useSecretEye';
 import { type AuthForm, type AuthFormErrors, type AuthMode, toAddress } from './authForm';
 
-const EYE = { show: AUTH_COPY.showPassword, hide: AUTH_COPY.hidePassword };
 const AS_TYPED = { autoCapitalize: 'none', autoCorrect: false } as const;
 
 export function AuthFields({
@@ -22,7 +21,7 @@ export function AuthFields({
   field: (name: keyof AuthForm) => InputProps;
   onChange: (name: keyof AuthForm, text: string) => void;
 }) {
-  const { secureTextEntry, endAdornment } = useSecretEye(EYE);
+  const { secureTextEntry, endAdornment } = useSecretEye(PASSWORD_EYE);
   const isSignUp = mode === 'sign-up';
 
   const bind = (name: keyof AuthForm): InputProps => ({

@@ -8,10 +8,11 @@ import { useAuth } from '~/features/session/AuthProvider';
 import { authClient, valueOrThrow } from '~/features/session/authClient';
 import { onAuthLinkHeld } from '~/features/session/authLinks';
 import { newPasswordHint } from '~/features/session/passwordPolicy';
-import { ACCOUNT_COPY, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
+import { ACCOUNT_COPY, LOST_ANSWER_COPY, PASSWORD_EYE } from '~/i18n/accountCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
+import { useSecretEye } from '~/ui/fields/useSecretEye';
 import { AccountFormScreen } from './AccountFormScreen';
 import { type AuthLinkFlowResult, runResetPassword } from './authLinkFlows';
 import { closeWaitingForms } from './closeWaitingForms';
@@ -29,6 +30,7 @@ export function ResetPasswordScreen() {
   const [confirmPassword, setConfirmPassword] = useState('');
   const [result, setResult] = useState<AuthLinkFlowResult | null>(null);
   const [isRunning, run] = useBusy();
+  const secret = useSecretEye(PASSWORD_EYE);
   const order = useFieldOrder(['password', 'confirm']);
 
   // Another link that comes while the screen tells how the last one ended brings the form back.
@@ -71,7 +73,7 @@ export function ResetPasswordScreen() {
         value={password}
         onChangeText={setPassword}
         helperText={newPasswordHint(password, null).message}
-        secureTextEntry
+        {...secret}
         autoComplete="new-password"
       />
       <Input
@@ -79,7 +81,7 @@ export function ResetPasswordScreen() {
         label={ACCOUNT_COPY.confirmNewPassword}
         value={confirmPassword}
         onChangeText={setConfirmPassword}
-        secureTextEntry
+        secureTextEntry={secret.secureTextEntry}
         autoComplete="new-password"
       />
       <Button title={ACCOUNT_COPY.resetSubmit} fullWidth loading={isRunning} onPress={() => void run(reset)} />

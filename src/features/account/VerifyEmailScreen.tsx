@@ -8,10 +8,11 @@ import { hasAcceptedPrivacyNotice } from '~/features/onboarding/privacyPromise';
 import { useAuth } from '~/features/session/AuthProvider';
 import { authClient, valueOrThrow } from '~/features/session/authClient';
 import { isAnonymousAccountUser } from '~/features/session/sessionChange';
-import { ACCOUNT_COPY, CONFIRMED_CONTINUE, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
+import { ACCOUNT_COPY, CONFIRMED_CONTINUE, LOST_ANSWER_COPY, PASSWORD_EYE } from '~/i18n/accountCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
+import { useSecretEye } from '~/ui/fields/useSecretEye';
 import { AppText } from '~/ui/text/AppText';
 import { AccountFormScreen } from './AccountFormScreen';
 import { type AuthLinkFlowResult, runVerifyEmail, watchLinkNeedsPassword } from './authLinkFlows';
@@ -37,6 +38,7 @@ export function VerifyEmailScreen() {
     result: null,
   });
   const [isRunning, run] = useBusy();
+  const secret = useSecretEye(PASSWORD_EYE);
 
   // A new link restarts the screen. The typed password stays, because it may fit the new link too.
   useEffect(
@@ -94,7 +96,7 @@ export function VerifyEmailScreen() {
             label={ACCOUNT_COPY.verifyPasswordLabel}
             value={password}
             onChangeText={(text) => setLink((before) => ({ ...before, password: text }))}
-            secureTextEntry
+            {...secret}
             autoComplete="current-password"
             returnKeyType="done"
             onSubmitEditing={() => void run(verify)}

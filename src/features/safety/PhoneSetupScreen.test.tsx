@@ -131,7 +131,7 @@ test('whoever goes back with something changed is told that it is not on; finish
   const route = () => container.getCurrentRoute()?.name;
   await toggle(VIBRATION);
   await goBack();
-  await sees('What you changed here is not on yet. Tap “Finish” to keep it.');
+  await sees('Your changes here do not count yet. Tap “Finish” to keep them.');
   await press('Stay');
   await toggle(VIBRATION);
   await goBack();
