@@ -7,6 +7,7 @@ import type { OnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
 import { Badge, Button } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
+import { SteadyText } from '~/ui/text/SteadyText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, radii, spacing } from '~/ui/theme/tokens';
 import type { AssistantSetupState } from '../setup/assistantSetupState';
@@ -104,7 +105,14 @@ function PhoneOption({ setupState, model, actions, copy, onlineCopy }: Assistant
       title={texts.localTitle}
       tag={local.status === 'ready' && !onlineAnswersNext ? texts.inUse : undefined}
     >
-      <Detail>{detail}</Detail>
+      {local.status === 'downloading' ? (
+        // The buttons below stay where they are when the number grows longer.
+        <SteadyText longest={texts.localDownloading(100)} type="bodyS" tone="textSecondary">
+          {detail}
+        </SteadyText>
+      ) : (
+        <Detail>{detail}</Detail>
+      )}
       {showsProgress && (
         <View style={styles.progress}>
           <View
