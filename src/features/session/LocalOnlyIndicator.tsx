@@ -18,6 +18,9 @@ const TEXTS: Record<GuestConnection, string> = {
   'signed-in': AUTH_COPY.signedInTitle,
 };
 
+/** Larger letters would take two lines from every screen. */
+const LARGEST_TYPE = 1.3;
+
 /** Tells a local guest that everything stays on the phone, leads out of that, and says when that is done. */
 export function LocalOnlyIndicator({ connection, onPress }: { connection: GuestConnection; onPress: () => void }) {
   const { colors } = useTheme();
@@ -47,6 +50,7 @@ export function LocalOnlyIndicator({ connection, onPress }: { connection: GuestC
       <View style={styles.text}>
         <SteadyText
           longest={connectedTitle}
+          maxFontSizeMultiplier={LARGEST_TYPE}
           accessibilityLiveRegion="polite"
           type="labelSmall"
           tone="textSecondary"

@@ -18,6 +18,7 @@ export function SteadyText({ children, longest, atEnd = false, style, ...text }:
         aria-hidden
         importantForAccessibility="no-hide-descendants"
         type={text.type}
+        maxFontSizeMultiplier={text.maxFontSizeMultiplier}
         style={[style, styles.unseen]}
       >
         {children && children.length > longest.length ? children : longest}

@@ -11,6 +11,9 @@ import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing, touchTargets, typography } from '~/ui/theme/tokens';
 import type { ComposerText } from '../desk/composerText';
 
+/** The hint fits on one line, and leaves the room to the conversation. What the person writes is as large as they want. */
+const LARGEST_HINT = 1.2;
+
 type ComposerProps = {
   text: ComposerText;
   copy: ChatLegalAidCopy;
@@ -65,6 +68,7 @@ export function Composer({ text, copy, isAvailable, isBusy, isEditing, onAttach,
         rows={1}
         value={value}
         onChangeText={text.set}
+        maxFontSizeMultiplier={value === '' ? LARGEST_HINT : undefined}
         // Stays editable while a reply is being written, because the keyboard would otherwise close.
         editable={isAvailable}
         placeholder={placeholder}

@@ -15,6 +15,9 @@ import type { ChatAttachment, ChatMessage } from '../chatMessage';
 import { MarkdownText } from '../markdown/MarkdownText';
 import { formatFileSize, formatMessageTime } from '../thread/formatMessageTime';
 
+/** In larger type the name and the time would push the answer out of sight on a small phone. */
+const LARGEST_HEAD = 1.3;
+
 export type ReplyFeedback = 'helpful' | 'not-helpful';
 
 export type MessageRowActions = {
@@ -133,7 +136,7 @@ function Reply({ message, copy, languageCode, action, feedback, onCopy, onRetry,
     >
       <View style={styles.author}>
         <Icon name={isOnline ? 'cloud-outline' : 'phone-portrait-outline'} size={16} color={colors.primary} />
-        <AppText type="labelMedium" tone="textPrimary">
+        <AppText maxFontSizeMultiplier={LARGEST_HEAD} type="labelMedium" tone="textPrimary">
           {copy.assistantName}
         </AppText>
         {isOnline && (
@@ -141,7 +144,7 @@ function Reply({ message, copy, languageCode, action, feedback, onCopy, onRetry,
             {getOnlineAssistantCopy(languageCode).chat.badge}
           </Badge>
         )}
-        <AppText type="bodySmall" tone="textSecondary">
+        <AppText maxFontSizeMultiplier={LARGEST_HEAD} type="bodySmall" tone="textSecondary">
           {formatMessageTime(message.createdAt, languageCode, copy.unknownTime)}
         </AppText>
       </View>

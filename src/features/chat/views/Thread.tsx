@@ -1,6 +1,6 @@
 // The open conversation: what was said, and where to write on.
 import { type ReactNode, useCallback, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { copyText as copyChatText } from '~/core/copyText';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { isAiPilotDiagnosticsEnabled, recordAiPilotFeedback } from '~/features/localAi/pilot/pilotDiagnostics';
@@ -89,8 +89,8 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
           copy={copy}
         />
       ) : (
-        <View style={styles.empty}>
-          <AppText accessibilityRole="header" type="headlineSmall" style={styles.centred}>
+        <ScrollView contentContainerStyle={styles.empty}>
+          <AppText accessibilityRole="header" type={isLow ? 'titleSmall' : 'headlineSmall'} style={styles.centred}>
             {conversation ? copy.emptyPrompt(name ?? copy.defaultGreetingName) : copy.chatUnavailable}
           </AppText>
           {!conversation && (
@@ -104,7 +104,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
               {help}
             </>
           )}
-        </View>
+        </ScrollView>
       )}
       <View>
         {setupState.canChat ? (
@@ -167,7 +167,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: borders.hairline,
   },
   title: { flex: 1, paddingLeft: spacing.xxs },
-  empty: { flex: 1, justifyContent: 'center', gap: spacing.md, padding: layout.screenGutter },
+  empty: { flexGrow: 1, justifyContent: 'center', gap: spacing.md, padding: layout.screenGutter },
   centred: { textAlign: 'center' },
   middle: { alignSelf: 'center' },
   readOnly: { gap: spacing.sm, padding: layout.screenGutter, borderTopWidth: borders.hairline },
