@@ -22,9 +22,12 @@ export function shieldForAMoment() {
 
 const mayTapAgain = () => Date.now() - lastTapAt < SECOND_TAP_MS;
 
-/** Covers new content, and content below a closed layer, for as long as a second tap may follow the first. */
+/**
+ * Covers new content, and content below a closed layer, for as long as a second tap may follow the first. New content is
+ * always covered: after slow work it comes long after the first tap, just as an impatient second one lands.
+ */
 export function SecondTapShield() {
-  const [isUp, setUp] = useState(mayTapAgain);
+  const [isUp, setUp] = useState(true);
   useEffect(() => {
     const lookAgain = () => setUp(mayTapAgain());
     const takeAway = shields.add(lookAgain);
