@@ -257,8 +257,8 @@ const styles = StyleSheet.create({
   stack: { flexDirection: 'column' },
   tile: { width: 92, height: 78, borderRadius: radii.xs, alignItems: 'center', justifyContent: 'center', gap: 2 },
   tileInLine: {
-    width: undefined,
-    height: undefined,
+    width: 'auto',
+    height: 'auto',
     flexDirection: 'row',
     alignSelf: 'flex-start',
     padding: spacing.xs,

@@ -20,6 +20,7 @@ import {
   learnFormats,
   learnTopics,
 } from './learnLibrary';
+import { useLineLimit } from './useLineLimit';
 import { useOpenLearnEntry } from './useOpenLearnEntry';
 
 const NO_FILTER = { query: '', topic: null, type: null };
@@ -30,6 +31,7 @@ const HEADERS = {
 
 export function LearnScreen() {
   const { colors } = useTheme();
+  const atMost = useLineLimit();
   const openEntry = useOpenLearnEntry();
   const open = (entry: LearningEntry) => void openEntry(entry);
   const [filter, setFilter] = useState<LearnFilter>({ source: 'community', ...NO_FILTER });
@@ -111,7 +113,7 @@ export function LearnScreen() {
       />
       {!isSearching && choices}
       <View style={styles.summary}>
-        <AppText numberOfLines={1} type="labelLarge" tone="textSecondary" style={styles.grow}>
+        <AppText numberOfLines={atMost(1)} type="labelLarge" tone="textSecondary" style={styles.grow}>
           {COPY.showing(matchCount, list.length)}
         </AppText>
         {isFiltering && (
