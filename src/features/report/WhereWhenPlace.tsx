@@ -4,6 +4,7 @@ import { links } from '~/phone/links';
 import { Button, Card, CardContent, Chip, ChoiceCard, Input, useToast } from '~/ui';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
+import { SteadyText } from '~/ui/text/SteadyText';
 import { spacing } from '~/ui/theme/tokens';
 import { ReportStepHeader } from './ReportStepHeader';
 import type { useWhereWhen } from './useWhereWhen';
@@ -22,8 +23,13 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
 
   const isLeftOut = place.locationMode !== 'manual' && place.customLocation !== '';
 
+  const isFound = place.locationMode === 'current' && place.coordinates !== undefined;
   let locateTitle: string = place.coordinates ? COPY.refreshLocation : COPY.locate;
   if (isLocating) locateTitle = COPY.locating;
+
+  let outcome: { title: string; message: string } | null = request === 'timeout' ? COPY.timeout : null;
+  if (isFound) outcome = { title: COPY.locationSavedTitle, message: place.address || COPY.locationSavedMessage };
+  const said = outcome ? `${outcome.title} ${outcome.message}` : COPY.addressService;
 
   return (
     <>
@@ -38,18 +44,37 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
         <ChoiceCard {...general} selected={place.locationMode === 'general'} onPress={step.chooseGeneralArea} />
         <ChoiceCard {...manual} selected={place.locationMode === 'manual'} onPress={step.chooseManualPlace} />
         <ChoiceCard {...current} selected={place.locationMode === 'current'}>
-          <AppText type="bodySmall" tone="textSecondary">
-            {COPY.addressService}
-          </AppText>
-          <Button
-            title={locateTitle}
-            variant="outline"
-            loading={isLocating}
-            disabled={request === 'denied'}
-            onPress={() => void step.getCurrentLocation()}
-          />
+          <View style={styles.locate}>
+            {/* How the search ended stands beside the button that was pressed. */}
+            <SteadyText
+              atEnd
+              longest={said.length > COPY.addressService.length ? said : COPY.addressService}
+              type="bodySmall"
+              tone="textSecondary"
+              accessibilityLiveRegion="polite"
+            >
+              {outcome ? (
+                <>
+                  <AppText type="labelMedium" tone="foreground">
+                    {`${outcome.title}\n`}
+                  </AppText>
+                  <AppText>{outcome.message}</AppText>
+                </>
+              ) : (
+                COPY.addressService
+              )}
+            </SteadyText>
+            <Button
+              title={locateTitle}
+              variant="outline"
+              loading={isLocating}
+              disabled={request === 'denied'}
+              onPress={() => void step.getCurrentLocation()}
+            />
+          </View>
         </ChoiceCard>
       </View>
+      {request === 'denied' && <LocationDenied />}
       <Card>
         <CardContent style={styles.fields}>
           <View role="group" accessibilityLabel={COPY.locationType} style={styles.group}>
@@ -95,8 +120,7 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
   );
 }
 
-/** How the search for the phone's place ended. */
-export function WhereWhenPlaceOutcome({ step: { place, request } }: Pick<WhereWhenPlaceProps, 'step'>) {
+function LocationDenied() {
   const { show } = useToast();
 
   async function openSettings() {
@@ -108,37 +132,22 @@ export function WhereWhenPlaceOutcome({ step: { place, request } }: Pick<WhereWh
   }
 
   return (
-    <>
-      {request === 'denied' && (
-        <Alert variant="warning">
-          <AlertTitle>{COPY.denied.title}</AlertTitle>
-          <AlertDescription>{COPY.denied.message}</AlertDescription>
-          <Button
-            title={COPY.denied.openSettings}
-            accessibilityHint={COPY.denied.openSettingsHint}
-            variant="link"
-            onPress={() => void openSettings()}
-          />
-        </Alert>
-      )}
-      {request === 'timeout' && (
-        <Alert variant="info">
-          <AlertTitle>{COPY.timeout.title}</AlertTitle>
-          <AlertDescription>{COPY.timeout.message}</AlertDescription>
-        </Alert>
-      )}
-      {place.locationMode === 'current' && place.coordinates && (
-        <Alert variant="success">
-          <AlertTitle>{COPY.locationSavedTitle}</AlertTitle>
-          <AlertDescription>{place.address || COPY.locationSavedMessage}</AlertDescription>
-        </Alert>
-      )}
-    </>
+    <Alert variant="warning">
+      <AlertTitle>{COPY.denied.title}</AlertTitle>
+      <AlertDescription>{COPY.denied.message}</AlertDescription>
+      <Button
+        title={COPY.denied.openSettings}
+        accessibilityHint={COPY.denied.openSettingsHint}
+        variant="link"
+        onPress={() => void openSettings()}
+      />
+    </Alert>
   );
 }
 
 const styles = StyleSheet.create({
   choices: { gap: spacing.xs },
+  locate: { alignItems: 'flex-start', gap: spacing.sm },
   fields: { gap: spacing.md },
   group: { gap: spacing.xs },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },

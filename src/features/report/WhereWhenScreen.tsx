@@ -4,7 +4,7 @@ import { ReportStepFrame } from './ReportStepFrame';
 import { ReportUnavailable } from './ReportUnavailable';
 import { ReportWizardProgress } from './ReportWizardProgress';
 import { useWhereWhen } from './useWhereWhen';
-import { WhereWhenPlace, WhereWhenPlaceOutcome } from './WhereWhenPlace';
+import { WhereWhenPlace } from './WhereWhenPlace';
 import { WhereWhenTime } from './WhereWhenTime';
 
 export function WhereWhenScreen() {
@@ -20,7 +20,6 @@ export function WhereWhenScreen() {
         onPress: step.goOn,
       }}
       reason={step.reason}
-      notices={step.canAnswer && step.page === 'place' && <WhereWhenPlaceOutcome step={step} />}
     >
       <ReportWizardProgress {...step.progress} currentStep="WhereWhen" />
       <ReportUnavailable report={step.report} />

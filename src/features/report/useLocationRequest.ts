@@ -2,6 +2,7 @@ import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useRef, useState } from 'react';
 import { WHERE_WHEN_COPY as COPY } from '~/i18n/reportCopy';
 import { useToast } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { type CurrentReportLocationResult, readCurrentReportLocation } from './reportLocation';
 
 type LocationRequest = 'idle' | 'checking' | 'granted' | 'denied' | 'timeout' | 'error';
@@ -48,6 +49,8 @@ export function useLocationRequest({ onFound, onDenied }: LocationRequestOptions
     }
     if (result.status === 'denied') {
       onDenied();
+      // The notice about it moves what stands below.
+      shieldForAMoment();
       show({ title: COPY.denied.toastTitle, message: COPY.denied.toastMessage, variant: 'error' });
     }
   }

@@ -1,10 +1,11 @@
 // A text that changes by itself, in a room that is there before it and stays after it. So nothing that
 // can be pressed moves away under a finger.
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText, type AppTextProps } from './AppText';
 
-type SteadyTextProps = AppTextProps & {
-  children?: string | null;
+type SteadyTextProps = Omit<AppTextProps, 'children'> & {
+  children?: ReactNode;
   /** The longest of the texts that it may show. */
   longest: string;
   /** It belongs to what stands below its room, not above. */
@@ -21,7 +22,7 @@ export function SteadyText({ children, longest, atEnd = false, style, ...text }:
         maxFontSizeMultiplier={text.maxFontSizeMultiplier}
         style={[style, styles.unseen]}
       >
-        {children && children.length > longest.length ? children : longest}
+        {typeof children === 'string' && children.length > longest.length ? children : longest}
       </AppText>
       {children ? (
         <View style={[StyleSheet.absoluteFill, atEnd && styles.atEnd]}>

@@ -46,6 +46,9 @@ export function PhotoAnnotationOverlay({ visible, ...editor }: PhotoAnnotationOv
   return visible && <Editor key={editor.imageUri} {...editor} tool={tool} onTool={setTool} />;
 }
 
+/** Of the title, the tools and the buttons in usual type. */
+const ROOM_FOR_TOOLS = 320;
+
 type EditorProps = Omit<PhotoAnnotationOverlayProps, 'visible'> & { tool: Tool; onTool: (tool: Tool) => void };
 
 function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false, tool, onTool }: EditorProps) {
@@ -83,6 +86,9 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
       else setFailed(true);
     });
 
+  // The tools must peep out below it on a small phone too, or nobody would look for them.
+  const pictureHeight = Math.min(height * 0.6, Math.max(height * 0.4, height - ROOM_FOR_TOOLS * fontScale));
+
   // The second button is twice as wide as the first, unless the labels need a row each.
   const share = (parts: number) => ({ flexGrow: parts, flexBasis: parts * 84 * fontScale });
 
@@ -115,7 +121,7 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
             <AnnotatedPicture
               uri={imageUri}
               annotations={marks}
-              room={{ width: width - 2 * layout.screenGutter, height: height * 0.6 }}
+              room={{ width: width - 2 * layout.screenGutter, height: pictureHeight }}
               readonly={readonly}
               disabled={isSaving}
               onPlace={(x, y) => place((id) => createCoordinateAnnotation(tool, x, y, id))}
