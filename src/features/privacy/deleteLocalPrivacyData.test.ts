@@ -13,7 +13,12 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 import { workflowManager } from '~/features/drafts/unused/workflowManager';
 import { authClient } from '~/features/session/authClient';
-import { persistLocalGuestSession, readIdentityMarks } from '~/features/session/identityMarkers';
+import {
+  changeIdentityMarks,
+  markGuest,
+  persistLocalGuestSession,
+  readIdentityMarks,
+} from '~/features/session/identityMarkers';
 
 import { createPrivacyDeleteFlowController } from './deleteFlowController';
 import { deleteLocalPrivacyData } from './deleteLocalPrivacyData';
@@ -259,6 +264,30 @@ describe('the end is told', () => {
     ok();
     await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
     expect((await draftStorage.getAllDrafts()).map(({ id }) => id)).toEqual(['since']);
+  });
+
+  test('what somebody writes who signs in again after a deletion that left something stays', async () => {
+    const user = { id: 'amina', app_metadata: { is_anonymous: true } };
+    const session = { access_token: 'hers', refresh_token: 'next', expires_in: 1_000_000, user };
+    const fetched = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(session));
+    await liveInTheApp();
+    await authClient.signInAnonymously();
+    await changeIdentityMarks(() => markGuest('amina'));
+    phone.fail('files.remove', new Error('busy'), { when: (uri) => String(uri).includes('Audio') });
+    await deleteAndTell();
+    await waitFor(() => expect(question()?.options.message).toContain('filesystem artifacts'));
+    ok();
+    await waitFor(() => expect(phone.keyValues.get(MARK)).toContain('"isRead":true'));
+
+    await authClient.signInAnonymously();
+    await changeIdentityMarks(() => markGuest('amina'));
+    await encryptedKeyValueStore.setItem('chat_messages:2', 'new');
+    await finishPrivacyDelete();
+    expect([await encryptedKeyValueStore.getItem('chat_messages:2'), phone.keyValues.has(MARK)]).toEqual([
+      'new',
+      false,
+    ]);
+    fetched.mockRestore();
   });
 
   test('also that the server never heard of a withdrawn consent', async () => {

@@ -29,6 +29,9 @@ import { removeAll, removeGeneratedFiles, removeOwnFolders } from './localFiles'
 /** For what the server still has to hear, and the renewal of a token that is too old to say it. */
 const LAST_WORDS_MS = 8000;
 
+/** Among the failures, if the person is still signed in. */
+export const SESSION_STEP = 'auth session';
+
 export const PRIVACY_DATA_DELETE_INCLUDED_STORES = [
   'local report drafts and legacy secure drafts',
   'queued offline submissions and cached offline packets',
@@ -104,7 +107,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   await step('draft storage', () => draftStorage.clearAll({ purgeSqliteRemnants: true }));
   await step('offline queue/cache', () => offlineSyncManager.reset({ throwOnFailure: true }));
   await step('KeyValueStore stores', removeKeys);
-  await step('auth session', async () => {
+  await step(SESSION_STEP, async () => {
     endOnServer = await authClient.signOutHere();
     setAuthToken(null);
   });

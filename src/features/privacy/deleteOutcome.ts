@@ -16,7 +16,7 @@ import { compareWithNamedIdentity, marksSchema, readIdentityMarks } from '~/feat
 import { readStoredSession } from '~/features/session/storedSession';
 import { PRIVACY_DELETE_COPY as COPY } from '~/i18n/privacyCopy';
 import { keyValueStore } from '~/phone/keyValueStore';
-import { deleteLocalPrivacyData, type PrivacyDeleteReport, removeOwner } from './deleteLocalPrivacyData';
+import { deleteLocalPrivacyData, type PrivacyDeleteReport, removeOwner, SESSION_STEP } from './deleteLocalPrivacyData';
 import { removeOwnFolders } from './localFiles';
 
 const outcomeSchema = z.object({
@@ -29,6 +29,8 @@ const outcomeSchema = z.object({
   hasPin: z.boolean().catch(false),
   /** The server has not heard of a withdrawn consent, and nobody can tell it any more. */
   isWithdrawalUnheard: z.boolean().catch(false),
+  /** Whoever has a session now has signed in since. */
+  isSignedOut: z.boolean().catch(false),
   begunAt: z.number().catch(Number.POSITIVE_INFINITY),
   /** Who wished it. */
   owner: marksSchema.catch({}),
@@ -47,6 +49,7 @@ async function newOutcome(): Promise<Outcome> {
     isRead: false,
     hasPin: false,
     isWithdrawalUnheard: false,
+    isSignedOut: false,
     begunAt: Date.now(),
     owner,
   };
@@ -72,7 +75,8 @@ export async function deleteAndTell(before?: Outcome): Promise<PrivacyDeleteRepo
   wish += 1;
   const withdrawals = await listPendingWithdrawals().catch(() => []);
   const isWithdrawalUnheard = withdrawals.length > 0 || (before?.isWithdrawalUnheard ?? false);
-  const begun: Outcome = { ...(await newOutcome()), ...(before && { owner: before.owner }), isWithdrawalUnheard };
+  const asBefore = before && { owner: before.owner, isSignedOut: before.isSignedOut };
+  const begun: Outcome = { ...(await newOutcome()), ...asBefore, isWithdrawalUnheard };
   if (!(await remember(begun))) {
     // A full phone could not finish the deletion after a restart. These files are to go anyway, and removing them makes room.
     await removeOwnFolders().catch((error) => noteFailure('no room could be made for the delete outcome', error));
@@ -83,7 +87,8 @@ export async function deleteAndTell(before?: Outcome): Promise<PrivacyDeleteRepo
     const { failures, isWithdrawalHeard } = report;
     const isUnheard = !isWithdrawalHeard || (before?.isWithdrawalUnheard ?? false);
     const hasPin = await DecoyPinManager.getInstance().hasPinConfigured();
-    void tell({ ...begun, status: 'completed', failures, hasPin, isWithdrawalUnheard: isUnheard });
+    const isSignedOut = begun.isSignedOut || !failures.includes(SESSION_STEP);
+    void tell({ ...begun, status: 'completed', failures, hasPin, isSignedOut, isWithdrawalUnheard: isUnheard });
     return report;
   } catch (error) {
     void tell({ ...begun, status: 'failed' });
@@ -111,9 +116,10 @@ async function isSomethingNewHere(outcome?: Outcome): Promise<boolean> {
   if (leaving) return false;
   const drafts = await draftStorage.getAllDrafts().catch(() => []);
   if (drafts.some(({ createdAt }) => createdAt.getTime() > outcome.begunAt)) return true;
+  const session = await readStoredSession().catch(() => null);
+  if (session && outcome.isSignedOut) return true;
   const { owner } = outcome;
   if (!(named || guest) || !(owner.named || owner.guest)) return false;
-  const session = await readStoredSession().catch(() => null);
   if (session) return compareWithNamedIdentity(owner, session.user.id) !== 'same';
   return JSON.stringify([named, guest]) !== JSON.stringify([owner.named, owner.guest]);
 }
