@@ -2,8 +2,8 @@ import { getBundledTips } from '~/features/support/directory/catalogLists';
 import { filterLearnEntries } from './learnLibrary';
 import { filterTips } from './tipsLibrary';
 
-const URGENT = ['rape', 'raped ', 'Defilement', 'assault', 'pregnant', 'HIV', 'pep'];
-const PLAIN = [...URGENT, 'i was raped', 'police', 'P3'];
+const URGENT = ['rape', 'raped ', 'Defilement', 'assault', 'pregnant', 'HIV', 'pep', 'nimebakwa', 'mimba'];
+const PLAIN = [...URGENT, 'i was raped', 'police', 'P3', 'polisi'];
 
 test.each(URGENT)('"%s" finds what helps only within hours', (query) => {
   const found = filterTips(getBundledTips(), { query, focus: null, savedOnly: false }, []);

@@ -1,11 +1,12 @@
 // Finds texts by what somebody types who needs help now: also where the text uses another word for the same thing.
 
-const SEXUAL_VIOLENCE = /\b(raped?|defile(d|ment)|assault(ed)?)\b/;
+/** In English, and in Kiswahili, where the word stands within longer ones: "nimebakwa". */
+const SEXUAL_VIOLENCE = /\b(raped?|defile(d|ment)|assault(ed)?)\b|bak(a|wa|aji)\b/;
 /** Where nothing says the word itself. */
 const CLOSE_TO: readonly [RegExp, string][] = [
-  [/\bpregnan/, 'medical care'],
+  [/\bpregnan|\bmimba\b/, 'medical care'],
   [/\bpep\b/, 'hiv'],
-  [/\bp3\b/, 'police'],
+  [/\bp3\b|\bpolisi\b/, 'police'],
 ];
 
 export function findByWords<Item>(items: readonly Item[], query: string, textOf: (item: Item) => string): Item[] {
