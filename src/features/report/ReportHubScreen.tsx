@@ -8,6 +8,7 @@ import { REPORT_HUB_COPY as COPY } from '~/i18n/reportCopy';
 import { resetReportStackToRoute } from '~/navigation/reportNavigation';
 import type { ReportStackParamList, RootStackParamList } from '~/navigation/routes';
 import { Button, DashboardTemplate, ListRow } from '~/ui';
+import { useKeepsOnlyMainButton } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
@@ -33,9 +34,20 @@ export function ReportHubScreen() {
   // If the drafts could not be read, the screen must not say that there are none.
   const noDraftText = error ? undefined : hasFinished ? COPY.savedInCases : COPY.empty;
   const outline = <ReportOutline draft={current} />;
+  const isCramped = useKeepsOnlyMainButton();
+  const wayOn = {
+    title: current ? COPY.continueDraft : COPY.startReport,
+    icon: <Icon name="arrow-forward" size={20} color={colors.primaryForeground} />,
+    iconPosition: 'right',
+    onPress: () =>
+      current ? openDraftResume(navigation, current) : resetReportStackToRoute(navigation, 'WhatHappened'),
+  } as const;
 
   return (
-    <DashboardTemplate edges={['left', 'right']}>
+    <DashboardTemplate
+      edges={['left', 'right']}
+      footerActions={isCramped && drafts ? { primaryAction: wayOn } : undefined}
+    >
       {drafts === null ? (
         <View style={styles.loading}>
           <ActivityIndicator size="small" color={colors.primary} aria-hidden />
@@ -57,16 +69,7 @@ export function ReportHubScreen() {
           )}
           {current && outline}
           <View style={styles.actions}>
-            <Button
-              title={current ? COPY.continueDraft : COPY.startReport}
-              size="lg"
-              fullWidth
-              icon={<Icon name="arrow-forward" size={20} color={colors.primaryForeground} />}
-              iconPosition="right"
-              onPress={() =>
-                current ? openDraftResume(navigation, current) : resetReportStackToRoute(navigation, 'WhatHappened')
-              }
-            />
+            {!isCramped && <Button {...wayOn} size="lg" fullWidth />}
             {current && (
               <Button
                 title={COPY.startAnother}
