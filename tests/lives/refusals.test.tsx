@@ -91,7 +91,18 @@ async function live(random: Random, story: string[]): Promise<void> {
   await app.draftStorage.saveDraft({
     id: 'd',
     incidentDescription: 'He blocked the door.',
-    selectedPathway: 'escalate',
+    patterns: ['stalking'],
+    selectedPathway: random.pick(['escalate', 'referral']),
+    referralSelection: {
+      providerId: PARTNER,
+      providerName: 'Dorva Rights Forum',
+      providerType: 'ngo',
+      contactStatus: 'pending',
+      includeBrief: true,
+      serviceScope: [],
+      catalogSource: 'seed',
+      selectedAt: new Date().toISOString(),
+    },
     escalationData: { redactionLevel: 'light', contactPreference: 'none' },
     partnerSharing: { partnerStableId: PARTNER, requested: true },
     currentStep: 'ConsentGate',
@@ -155,6 +166,7 @@ async function live(random: Random, story: string[]): Promise<void> {
       if (requested === false || withdrawnAt) wantsPartner = false;
     },
     escalate: () => press('radio', /^Escalate for action/),
+    getHelp: () => press('radio', /^Get help/),
     async keep() {
       if (!(await press('radio', /^Save privately/))) return;
       await wait(100);
