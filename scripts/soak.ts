@@ -3,13 +3,14 @@
 // npm run soak -- --from=20001     other ones
 // npm run soak -- --seed=47        one life again, as a failing one names itself
 // npm run soak -- --hidden         lives in which somebody hides the app; each takes some seconds
+// npm run soak -- --refusals       lives of people who say no on the review; each takes some seconds, too
 import { spawn } from 'node:child_process';
 import { availableParallelism } from 'node:os';
 
 const given = (name: string) => process.argv.find((arg) => arg.startsWith(`--${name}=`))?.split('=')[1];
 const seed = given('seed');
-const isHidden = process.argv.includes('--hidden');
-const lives = seed ? 1 : Number(given('lives') ?? (isHidden ? 200 : 10_000));
+const kind = ['hidden', 'refusals'].find((name) => process.argv.includes(`--${name}`)) ?? 'lives';
+const lives = seed ? 1 : Number(given('lives') ?? (kind === 'lives' ? 10_000 : 200));
 const first = Number(seed ?? given('from') ?? 1);
 /** A process is given up when it has grown old: loading the app so often leaves memory behind. */
 const AT_ONCE = 50;
@@ -36,7 +37,7 @@ async function work(): Promise<void> {
 /** Gives what a failing run says. */
 function run(from: number, count: number): Promise<string | null> {
   const env = { ...process.env, FIRST_LIFE: String(from), LIVES: String(count) };
-  const jest = spawn('jest', ['--runInBand', '--silent', `tests/lives/${isHidden ? 'hidden' : 'lives'}`], { env });
+  const jest = spawn('jest', ['--runInBand', '--silent', `tests/lives/${kind}`], { env });
   let output = '';
   for (const stream of [jest.stdout, jest.stderr]) {
     stream.on('data', (text) => {

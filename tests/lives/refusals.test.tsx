@@ -11,7 +11,7 @@ jest.mock(
 );
 
 const first = Number(process.env.FIRST_LIFE ?? 1);
-const lives = Number(process.env.LIVES ?? 4);
+const lives = Number(process.env.LIVES ?? 3);
 const PARTNER = 'ke-coast-dorva';
 const STEPS = 14;
 const TROUBLES = [
@@ -267,7 +267,9 @@ test(
       const story: string[] = [];
       await live(randomFrom(seed), story).catch((error) => {
         const told = error instanceof Error ? error.stack : error;
-        throw new Error(`Life ${seed}: ${told}\n\n${story.join('\n')}`);
+        throw new Error(
+          `Life ${seed}: ${told}\n\n${story.join('\n')}\n\nRepeat it: npm run soak -- --refusals --seed=${seed}`,
+        );
       });
     }
   },
