@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs';
+import { parse } from 'node:path';
 import { getDefaultConfig, type MetroConfig } from 'expo/metro-config';
 import appConfig from './app.config.ts';
 import { allowsModelPilot, allowsModeratedTests, linksLocalModel } from './build.settings.ts';
@@ -16,7 +18,10 @@ function isLeftOut(name: string, from: string, isDevelopment: boolean): boolean 
   return /^react-native-litert-lm$|\/model(Runtime|Download)$/.test(name) && !linksLocalModel;
 }
 
-/** What nearly every module needs as soon as it runs: asking for these anew at each use would cost time and room. */
+/**
+ * What a module needs as soon as it runs, or what runs at the start anyway. Asking for these anew at each use would take a call
+ * every time, and room.
+ */
 const NEEDED_AT_ONCE = [
   'react',
   'react/jsx-runtime',
@@ -24,13 +29,15 @@ const NEEDED_AT_ONCE = [
   'react/compiler-runtime',
   'react-native',
   'zod',
+  '~/core/diagnostics/noteFailure',
+  '~/core/storage/storageKeys',
+  './storageKeys',
   '~/ui',
+  '~/ui/text/AppText',
   '~/ui/theme/tokens',
   '../theme/tokens',
   './tokens',
-  '~/core/storage/storageKeys',
-  './storageKeys',
-  '~/core/diagnostics/noteFailure',
+  ...readdirSync('src/i18n').map((file) => `~/i18n/${parse(file).name}`),
 ];
 
 const resolveRequest: MetroConfig['resolver']['resolveRequest'] = (context, name, platform) =>
