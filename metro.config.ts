@@ -3,8 +3,12 @@ import { parse } from 'node:path';
 import { getDefaultConfig, type MetroConfig } from 'expo/metro-config';
 import appConfig from './app.config.ts';
 import { allowsModelPilot, allowsModeratedTests, linksLocalModel } from './build.settings.ts';
+import { LOCALE_AVAILABILITY_MATRIX } from './src/i18n/localeMatrix.ts';
 
 const config = getDefaultConfig(import.meta.dirname);
+const isKiswahiliShown = LOCALE_AVAILABILITY_MATRIX.locales.some(
+  ({ code, productStatus }) => code === 'sw' && productStatus === 'enabled',
+);
 
 /** Code that the app never runs. */
 function isLeftOut(name: string, from: string, isDevelopment: boolean): boolean {
@@ -12,6 +16,8 @@ function isLeftOut(name: string, from: string, isDevelopment: boolean): boolean 
   if (/\/unused\//.test(name)) return !isDevelopment && !process.env.EXPO_PUBLIC_GALLERY;
   // Zod brings its messages in sixty languages, and nobody ever reads one here.
   if (name.endsWith('/locales/index.js') && from.includes('/zod/')) return true;
+  // The chat's texts in Kiswahili, until the language may be shown.
+  if (/\/chatCopySw$/.test(name)) return !isKiswahiliShown;
   if (/\/(measurementStore|moderatedTest\/\w+)$/.test(name)) return !allowsModeratedTests;
   if (/\/pilot(Store|Export)$/.test(name)) return !allowsModelPilot;
   // Without its runtime the on-device model is refused before anything is downloaded.
@@ -37,7 +43,7 @@ const NEEDED_AT_ONCE = [
   '~/ui/theme/tokens',
   '../theme/tokens',
   './tokens',
-  ...readdirSync('src/i18n').map((file) => `~/i18n/${parse(file).name}`),
+  ...readdirSync(`${import.meta.dirname}/src/i18n`).map((file) => `~/i18n/${parse(file).name}`),
 ];
 
 const resolveRequest: MetroConfig['resolver']['resolveRequest'] = (context, name, platform) =>

@@ -57,6 +57,7 @@ test('texts of another version than the reviewed one make English unavailable', 
   expect(changed.getEnabledLanguageCodes()).toEqual([]);
 });
 
+// A build carries no texts of a language that localeMatrix.ts switches off (metro.config.ts).
 test('every code is shown and spoken in English', () => {
   for (const code of ['sw', 'fr', '', undefined]) {
     expect(normalizeSelectableLanguageCode(code)).toBe('en');
