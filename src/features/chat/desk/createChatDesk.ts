@@ -287,9 +287,11 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
 
   async function startNewConversation(): Promise<void> {
     if (!(await loadConversation(named(createNewLocalChatSession(owner.id)), { isNew: true }))) return;
-    const { copy, isOnline, show: tell } = context();
+    const { copy, isOnline, preferLocal, show: tell } = context();
     const { localPhoneChatTitle: title, localPhoneChatTesting, localPhoneChatOffline } = copy.toast;
-    tell({ title, message: isOnline ? localPhoneChatTesting : localPhoneChatOffline, variant: 'info' });
+    // Without a model on the phone nobody can try its replies.
+    const message = isOnline && preferLocal ? localPhoneChatTesting : localPhoneChatOffline;
+    tell({ title, message, variant: 'info' });
   }
 
   async function deleteConversation(session: ChatSession): Promise<void> {
