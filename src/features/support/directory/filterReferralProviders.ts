@@ -32,6 +32,15 @@ const NEAR: ListingFilter = {
   keeps: ({ distance }) => distance !== NO_DISTANCE && Number.parseFloat(distance) < NEAR_KM,
 };
 
+/** What people type, by what a listing says in its own words. */
+const PLAIN_WORDS: readonly [said: RegExp, typed: string][] = [
+  [/violence/, 'rape raped defilement assault'],
+  [/medical/, 'doctor hiv pep pregnant'],
+  [/kenyan coast/, 'mombasa kilifi kwale lamu tana river taita taveta'],
+  [/\ben\b/, 'english'],
+  [/\bsw\b/, 'kiswahili swahili'],
+];
+
 /** Keeps providers that contain the query and match every active filter. */
 export function filterReferralProviders(
   providers: readonly SupportProvider[],
@@ -48,8 +57,9 @@ export function filterReferralProviders(
 function searchText(provider: SupportProvider): string {
   const { name, type, address, eligibility, safetyPhrase, metadata, services, languages } = provider;
   const { reviewStatus, notes } = metadata;
-  return [name, type, address, eligibility, safetyPhrase, reviewStatus, notes, ...services, ...languages]
+  const said = [name, type, address, eligibility, safetyPhrase, reviewStatus, notes, ...services, ...languages]
     .filter(Boolean)
     .join(' ')
     .toLowerCase();
+  return [said, ...PLAIN_WORDS.flatMap(([words, typed]) => (words.test(said) ? typed : []))].join(' ');
 }

@@ -2,6 +2,7 @@ import { phone } from 'tests/phone';
 import { approving, listingRecord, RELEASE_DAY, releasedPack } from 'tests/releasedPack';
 import { standInForTests } from 'tests/server/inJest';
 import type { ProviderPackRolloutControls } from '~/data/providerPack/providerPackSchemas';
+import { filterReferralProviders } from './filterReferralProviders';
 import { getProvidersWithInfo, refreshProviders } from './supportCatalog';
 
 const server = standInForTests();
@@ -55,6 +56,16 @@ test('a phone that was never online lists six providers, and why none can be cal
       rollbackUsed: false,
     },
   });
+});
+
+test.each([
+  ['raped', ['ke-national-hak', 'ke-nairobi-gvrc', 'ke-nairobi-covaw']],
+  ['doctor', ['ke-nairobi-gvrc']],
+  ['Mombasa', ['ke-coast-dorva']],
+  ['Kiswahili', ['ke-national-hak', 'ke-nairobi-gvrc', 'ke-nairobi-covaw']],
+])('the built-in listings are found by the plain word %p', async (word, ids) => {
+  const { items } = await getProvidersWithInfo(new Date('2026-12-23T00:00:00Z'));
+  expect(filterReferralProviders(items, word, []).map(({ id }) => id)).toEqual(ids);
 });
 
 test.each<[string, () => void, string, string | undefined]>([
