@@ -10,7 +10,7 @@ import { accessibility } from '~/phone/accessibility';
 import { appearance } from '~/phone/appearance';
 import { Button } from '~/ui/actions/Button';
 import { SecondTapShield } from '~/ui/actions/SecondTapShield';
-import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
+import { useKeepsOnlyMainButton, useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { breakAtSlash } from '~/ui/text/breakAtSlash';
 import { Icon } from '~/ui/text/Icon';
@@ -60,8 +60,10 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
   const title = useRef<React.ComponentRef<typeof AppText>>(null);
   const [entrance] = useState(() => new Animated.Value(isMotionReduced ? 1 : 0));
   const { key, options } = dialog;
-  // Otherwise the buttons would leave no room to read.
-  const isLow = useScrollsWhole();
+  // On a phone held sideways the buttons would leave no room to read.
+  const isCramped = useScrollsWhole();
+  const isUpright = useKeepsOnlyMainButton();
+  const isSideways = isCramped && !isUpright;
   const isStacked = options.actions.length > 2 || fontScale >= STACK_FROM_FONT_SCALE;
 
   useEffect(() => {
@@ -133,9 +135,9 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
               {breakAtSlash(options.message)}
             </AppText>
           ) : null}
-          {isLow && <View style={styles.below}>{buttons}</View>}
+          {isSideways && <View style={styles.below}>{buttons}</View>}
         </ScrollView>
-        {!isLow && buttons}
+        {!isSideways && buttons}
       </Animated.View>
       <SecondTapShield />
     </View>
