@@ -6,7 +6,11 @@ import type { IncidentStep } from '~/features/drafts/record/draftRecord';
  * the front, there is nothing that it could change until the report was read again.
  */
 export function useStoredReport(routeDraftId: string | undefined, initialStep: IncidentStep) {
-  const { draftData, draftId, presence, error, stale, readAgain, hold } = useReport(routeDraftId, { initialStep });
+  const { draftData, draftId, presence, error, stale, readAgain, hold } = useReport(routeDraftId, {
+    initialStep,
+    // What stands in a form counts only once it is saved there.
+    tellsSaving: false,
+  });
   const isMissing = presence === 'gone' || presence === 'none';
   const hasFailed = presence === 'unreadable' || stale === 'unreadable';
   return {

@@ -28,6 +28,8 @@ type DraftOptions = {
   autoSaveInterval?: number;
   createIfMissing?: boolean;
   initialStep?: IncidentStep;
+  /** Whoever leaves learns that the last words were stored. */
+  tellsSaving?: boolean;
 };
 
 /** The draft that a report screen works on. Typed text is stored whenever the person leaves the screen or the app. */
@@ -38,6 +40,7 @@ export function useDraftState(
     autoSaveInterval = AUTO_SAVE_INTERVAL_MS,
     createIfMissing = false,
     initialStep = 'WhatHappened',
+    tellsSaving = true,
   }: DraftOptions = {},
 ): DraftState {
   const navigation = useNavigation<NavigationProp<ParamListBase>>();
@@ -81,8 +84,8 @@ export function useDraftState(
     useCallback(() => {
       void open.current?.refresh();
       // The draft may have been loaded after the screen opened.
-      return () => void open.current?.flush({ tell: true, silent: true });
-    }, []),
+      return () => void open.current?.flush({ tell: tellsSaving, silent: true });
+    }, [tellsSaving]),
   );
 
   return {

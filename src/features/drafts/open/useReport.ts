@@ -20,6 +20,7 @@ type ReportOptions = {
   initialStep?: IncidentStep;
   /** If the route names no report, open the one that was last edited. */
   useActiveDraftFallback?: boolean;
+  tellsSaving?: boolean;
 };
 
 /**
@@ -28,13 +29,13 @@ type ReportOptions = {
  */
 export function useReport(
   routeDraftId: string | undefined,
-  { initialStep, useActiveDraftFallback = true }: ReportOptions = {},
+  { initialStep, useActiveDraftFallback = true, tellsSaving }: ReportOptions = {},
 ): OpenReport {
   const active = useReportDraftIdentity(undefined, {
     useActiveDraftFallback: !routeDraftId && useActiveDraftFallback,
   });
   const wantedId = routeDraftId ?? active.draftId;
-  const draft = useDraftState(wantedId, { initialStep });
+  const draft = useDraftState(wantedId, { initialStep, tellsSaving });
   const draftId = draft.draftData?.id ?? null;
 
   useEffect(() => {

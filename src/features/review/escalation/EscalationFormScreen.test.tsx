@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
@@ -6,6 +7,7 @@ import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { runQuickExitClear } from '~/core/quickExitClearers';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
 
 jest.setTimeout(20_000);
 beforeEach(restart);
@@ -103,6 +105,7 @@ test('going back says that what was tried goes, and drops all of it', async () =
   await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ConsentGate'));
   await waitFor(async () => expect((await stored()).unsavedEscalation).toBeUndefined());
   expect((await stored()).escalationData).toEqual(HEAVY);
+  expect(screen.queryByText(DRAFT_COPY.savedTitle)).toBeNull();
 });
 
 test('a "no" on the review reaches the form below it', async () => {
@@ -190,4 +193,16 @@ test('a report that did not open can’t be saved over, and is asked for again',
 
   await press('Try again');
   expect(await screen.findByRole('radio', { name: 'Heavy redaction', checked: true })).toBeTruthy();
+});
+
+test('whoever goes on to the review hears nothing of a draft: what stood in the form is what is reviewed', async () => {
+  await save(HEAVY);
+  await renderReport('EscalationForm', { draftId: 'd1' });
+  await press('None redaction', 'radio');
+  await waitFor(async () => expect((await stored()).unsavedEscalation).toBeDefined());
+  phone.delay('database.run', 100);
+  await press('Review consent');
+  await screen.findByText('Choose what happens next');
+  await act(async () => new Promise((resolve) => setTimeout(resolve, 300)));
+  expect(screen.queryByText(DRAFT_COPY.savedTitle)).toBeNull();
 });
