@@ -7,10 +7,10 @@ export { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle, 
 export { FeatureHeader } from './cards/FeatureHeader';
 export { JourneyCard } from './cards/JourneyCard';
 export { FormSection, Section, SectionHeader } from './cards/Section';
-export { Checkbox, CheckboxGroup, CheckboxGroupItem, ControlledCheckbox, FormCheckbox } from './choices/Checkbox';
+export { Checkbox } from './choices/Checkbox';
 export { Chip } from './choices/Chip';
 export { ChoiceCard } from './choices/ChoiceCard';
-export { ControlledSwitch, FormSwitch, Switch } from './choices/Switch';
+export { Switch } from './choices/Switch';
 export { Input } from './fields/Input';
 export { SearchInput } from './fields/SearchInput';
 export { Textarea } from './fields/Textarea';
@@ -42,6 +42,14 @@ export { CompactReportHeader } from './unused/CompactReportHeader';
 export { ConsentSummary } from './unused/ConsentSummary';
 export { ConsentTemplate } from './unused/ConsentTemplate';
 export { EvidenceRow } from './unused/EvidenceRow';
+export {
+  CheckboxGroup,
+  CheckboxGroupItem,
+  ControlledCheckbox,
+  ControlledSwitch,
+  FormCheckbox,
+  FormSwitch,
+} from './unused/FormChoices';
 export { ListDetailTemplate } from './unused/ListDetailTemplate';
 export { ProgressStepper } from './unused/ProgressStepper';
 export { ProviderRow } from './unused/ProviderRow';

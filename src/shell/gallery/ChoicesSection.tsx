@@ -12,9 +12,10 @@ import {
   Section,
   Switch,
 } from '~/ui';
-import { ControlledRadioGroup, RadioGroupItem } from '~/ui/choices/RadioGroup';
+import { RadioGroupItem } from '~/ui/choices/RadioGroup';
 import { Slider } from '~/ui/choices/Slider';
 import { Separator } from '~/ui/text/Separator';
+import { ControlledRadioGroup } from '~/ui/unused/FormChoices';
 import { RadioButton } from '~/ui/unused/RadioButton';
 import { REPORT_SHELL_STEPS } from '~/ui/unused/reportShellSteps';
 import { SectionSeparator, SeparatorWithText } from '~/ui/unused/Separators';

@@ -1,11 +1,10 @@
 // One choice among several, each with its own mark.
-import { Children, cloneElement, isValidElement, type ReactElement, type ReactNode, useState } from 'react';
+import { Children, cloneElement, isValidElement, type ReactElement, type ReactNode } from 'react';
 import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { colorBetween, useMarkProgress, usePressPulse } from '../brand/markMotion';
 import { type MarkedControlProps, MarkedRow } from '../rows/MarkedRow';
-import { AppText } from '../text/AppText';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, spacing, typography } from '../theme/tokens';
+import { borders, spacing } from '../theme/tokens';
 
 export type RadioGroupItemProps = MarkedControlProps & {
   /** Identifies the item within its group. */
@@ -100,45 +99,6 @@ export function RadioGroup({
   );
 }
 
-export type FormRadioGroupProps = RadioGroupProps & { title?: string; description?: string; error?: string };
-
-export function FormRadioGroup({ title, description, error, ...group }: FormRadioGroupProps) {
-  return (
-    <View style={styles.form}>
-      {title && (
-        <AppText tone="foreground" style={styles.title}>
-          {title}
-        </AppText>
-      )}
-      {description && (
-        <AppText tone="mutedForeground" style={styles.description}>
-          {description}
-        </AppText>
-      )}
-      <RadioGroup {...group} />
-      {error && (
-        <AppText accessibilityLiveRegion="polite" tone="destructive" style={styles.error}>
-          {error}
-        </AppText>
-      )}
-    </View>
-  );
-}
-
-export type ControlledRadioGroupProps = Omit<RadioGroupProps, 'value' | 'onValueChange'> & {
-  defaultValue?: string;
-  onValueChange?: (value: string) => void;
-};
-
-export function ControlledRadioGroup({ defaultValue = '', onValueChange, ...group }: ControlledRadioGroupProps) {
-  const [value, setValue] = useState(defaultValue);
-  const change = (next: string) => {
-    setValue(next);
-    onValueChange?.(next);
-  };
-  return <RadioGroup {...group} value={value} onValueChange={change} />;
-}
-
 const DIAMETERS = { sm: 20, md: 24, lg: 28 };
 
 const styles = StyleSheet.create({
@@ -146,8 +106,4 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.6 },
   column: { gap: spacing.sm },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
-  form: { paddingVertical: spacing.xs },
-  title: { ...typography.bodyM, fontWeight: '500', marginBottom: spacing.xs },
-  description: { ...typography.bodyS, marginBottom: spacing.sm },
-  error: { ...typography.caption, marginTop: spacing.xs },
 });

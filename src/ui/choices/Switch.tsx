@@ -1,9 +1,8 @@
-import { type ReactNode, useState } from 'react';
-import { Animated, StyleSheet, View } from 'react-native';
+import { Animated, StyleSheet } from 'react-native';
 import { colorBetween, useMarkProgress } from '../brand/markMotion';
 import { type MarkedControlProps, MarkedRow } from '../rows/MarkedRow';
 import { useTheme } from '../theme/ThemeProvider';
-import { borders, spacing } from '../theme/tokens';
+import { borders } from '../theme/tokens';
 
 export type SwitchProps = MarkedControlProps & {
   value: boolean;
@@ -59,29 +58,6 @@ export function Switch({ value, onValueChange, trackColor, thumbColor, ...row }:
   );
 }
 
-export type ControlledSwitchProps = Omit<SwitchProps, 'value' | 'onValueChange'> & {
-  defaultValue?: boolean;
-  onValueChange?: (value: boolean) => void;
-};
-
-export function ControlledSwitch({ defaultValue = false, onValueChange, ...props }: ControlledSwitchProps) {
-  const [value, setValue] = useState(defaultValue);
-  const change = (next: boolean) => {
-    setValue(next);
-    onValueChange?.(next);
-  };
-  return <Switch {...props} value={value} onValueChange={change} />;
-}
-
-export function FormSwitch({ children, ...props }: SwitchProps & { children?: ReactNode }) {
-  return (
-    <View style={styles.form}>
-      <Switch {...props} />
-      {children}
-    </View>
-  );
-}
-
 // `end` is how far the thumb moves to the right.
 const TRACK_SIZES = {
   sm: { width: 36, height: 20, thumb: 16, end: 14 },
@@ -92,5 +68,4 @@ const TRACK_SIZES = {
 const styles = StyleSheet.create({
   track: { justifyContent: 'center', borderWidth: borders.standard },
   disabled: { opacity: 0.6 },
-  form: { paddingVertical: spacing.sm },
 });

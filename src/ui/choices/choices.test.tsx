@@ -1,11 +1,18 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
+import {
+  CheckboxGroup,
+  CheckboxGroupItem,
+  ControlledCheckbox,
+  ControlledRadioGroup,
+  ControlledSwitch,
+} from '../unused/FormChoices';
 import { RadioButton } from '../unused/RadioButton';
-import { Checkbox, CheckboxGroup, CheckboxGroupItem, ControlledCheckbox } from './Checkbox';
+import { Checkbox } from './Checkbox';
 import { Chip } from './Chip';
 import { ChoiceCard } from './ChoiceCard';
-import { ControlledRadioGroup, RadioGroup, RadioGroupItem } from './RadioGroup';
+import { RadioGroup, RadioGroupItem } from './RadioGroup';
 import { Slider } from './Slider';
-import { ControlledSwitch, Switch } from './Switch';
+import { Switch } from './Switch';
 
 const press = (role: string, name: string) => fireEvent.press(screen.getByRole(role, { name }));
 
