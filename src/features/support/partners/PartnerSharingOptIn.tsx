@@ -4,6 +4,7 @@ import type { PartnerPathway } from '~/data/partnerProviders';
 import { MAX_CALLBACK_INPUT_LENGTH } from '~/i18n/kenyanMobile';
 import { PARTNER_REFERRAL_COPY as COPY } from '~/i18n/partnerCopy';
 import { Input, Switch, TitledCard } from '~/ui';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { spacing } from '~/ui/theme/tokens';
@@ -115,16 +116,18 @@ function CallbackChoice({
       </AppText>
       {value.callbackRequested && (
         <>
-          <Input
-            label={callback.inputLabel}
-            placeholder={callback.inputPlaceholder}
-            value={value.phoneInput}
-            onChangeText={(phoneInput) => onChange({ ...value, phoneInput })}
-            keyboardType="phone-pad"
-            textContentType="none"
-            maxLength={MAX_CALLBACK_INPUT_LENGTH}
-            error={phoneError}
-          />
+          <BroughtIntoView asked={phoneError ? 1 : 0}>
+            <Input
+              label={callback.inputLabel}
+              placeholder={callback.inputPlaceholder}
+              value={value.phoneInput}
+              onChangeText={(phoneInput) => onChange({ ...value, phoneInput })}
+              keyboardType="phone-pad"
+              textContentType="none"
+              maxLength={MAX_CALLBACK_INPUT_LENGTH}
+              error={phoneError}
+            />
+          </BroughtIntoView>
           <AppText type="bodySmall" tone="textSecondary">
             {callback.body}
           </AppText>
