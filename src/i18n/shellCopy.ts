@@ -1,6 +1,7 @@
 /** What the app says before and around its screens. */
 export const SHELL_COPY = {
   toHome: 'Go to Home',
+  back: 'Go back',
   launch: {
     preparing: 'Preparing KoraLune',
     restoring: 'Restoring private workspace',
@@ -10,6 +11,5 @@ export const SHELL_COPY = {
     title: 'This screen could not be shown',
     message: 'Everything you saved is still there. Try again, or go on with another screen.',
     retry: 'Try again',
-    back: 'Go back',
   },
 } as const;

@@ -31,7 +31,8 @@ class ScreenBoundary extends Component<Props, { hasFailed: boolean }> {
   override render() {
     const { children, route, navigation } = this.props;
     if (!this.state.hasFailed) return children;
-    const { title, message, retry, back } = SHELL_COPY.failed;
+    const { back, failed } = SHELL_COPY;
+    const { title, message, retry } = failed;
     const tryAgain = () => this.setState({ hasFailed: false });
     // Must still look like a calculator.
     if (route.name === 'Calculator') return <ErrorState title="Error" retryLabel="C" onRetry={tryAgain} />;

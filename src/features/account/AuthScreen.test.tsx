@@ -3,6 +3,7 @@ import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
 import { renderScreens } from 'tests/renderScreens';
 import { standInForTests } from 'tests/server/inJest';
+import { persistPhoneSetupComplete } from '~/features/onboarding/onboardingDocument';
 import { persistLocalGuestSession } from '~/features/session/identityMarkers';
 import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { AuthScreen } from './AuthScreen';
@@ -58,6 +59,22 @@ test('a guest who signs in returns to the app, and an answer that comes too late
     expect(container.getCurrentRoute()?.name).toBe(end);
     await cleanup();
   }
+});
+
+test('a guest finds the way back, also when a link opened the form; whoever is new has the numbers there', async () => {
+  await persistPhoneSetupComplete();
+  await persistLocalGuestSession();
+  const container = await renderScreens({ Auth: AuthScreen, MainTabs: null, Settings: null });
+  await press('Go to Home');
+  expect(container.getCurrentRoute()?.name).toBe('MainTabs');
+  await act(() => container.navigate('Settings'));
+  await act(() => container.navigate('Auth', { action: 'sign-in' }));
+  await press('Go back');
+  expect(container.getCurrentRoute()?.name).toBe('Settings');
+  await cleanup();
+  phone.reset();
+  await renderScreens({ Auth: AuthScreen });
+  expect(screen.queryByRole('button', { name: /^Go/ })).toBeNull();
 });
 
 test('the form follows what the app asks for, keeps the texts, and takes an unknown wish for none', async () => {

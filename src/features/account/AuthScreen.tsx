@@ -33,6 +33,7 @@ import { NoAccountStart } from './NoAccountStart';
 import { ResendVerification } from './ResendVerification';
 import { useAuthPage } from './useAuthPage';
 import { useFieldOrder } from './useFieldOrder';
+import { WayBack } from './WayBack';
 
 export function AuthScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
@@ -105,7 +106,10 @@ export function AuthScreen() {
       header={
         <BrandBar>
           <View style={styles.bar}>
-            <AppLogo width={168} height={40} inverted={colorScheme === 'dark'} animated={false} />
+            <View style={styles.start}>
+              {isReturning && <WayBack />}
+              <AppLogo width={168} height={40} inverted={colorScheme === 'dark'} animated={false} />
+            </View>
             <LeaveButton />
           </View>
         </BrandBar>
@@ -187,6 +191,7 @@ export function AuthScreen() {
 
 const styles = StyleSheet.create({
   bar: { alignSelf: 'stretch', flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  start: { flexDirection: 'row', alignItems: 'center' },
   column: { width: '100%', maxWidth: 560, alignSelf: 'center', gap: spacing.sm },
   checkEmail: { gap: spacing.sm },
   picture: { alignItems: 'center' },
