@@ -55,4 +55,5 @@ test('what changes while a screen is open moves nothing in it', async () => {
   await screen.rerender(banner({}, 'top'));
   expect(title()).toBeUndefined();
   expect(screen.toJSON()).toMatchObject({ props: { style: { height: 64 } } });
+  expect(screen.getByText('Online')).toBeOnTheScreen();
 });

@@ -5,14 +5,14 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { type OnlineStatus, useOnline } from '~/core/onlineStatus';
 import { KIT_COPY } from '~/i18n/kitCopy';
 import { useScrollsWhole } from '../screens/useScrollsWhole';
-import { OfflineBanner } from './StatusBanner';
+import { OfflineBanner, StatusBanner } from './StatusBanner';
 
 type NetworkStatusBannerProps = {
   compact?: boolean;
   style?: StyleProp<ViewStyle>;
   /**
    * A frame has one at each end. The top one shows what was so when the screen opened, and keeps its room when that is
-   * over; what comes later shows at the end, where it moves nothing.
+   * over, and says so; what comes later shows at the end, where it moves nothing.
    */
   place?: 'top' | 'end';
 };
@@ -23,7 +23,7 @@ export function NetworkStatusBanner({ compact, style, place }: NetworkStatusBann
   const [wasThere] = useState(notice !== null);
   const [height, setHeight] = useState(0);
   const isLow = useScrollsWhole();
-  // The empty room goes when nobody looks.
+  // The room goes when nobody looks.
   const navigation = use(NavigationContext);
   useEffect(() => navigation?.addListener('blur', () => setHeight(0)), [navigation]);
   // Closing hides only this message: the banner returns when the status changes.
@@ -34,7 +34,23 @@ export function NetworkStatusBanner({ compact, style, place }: NetworkStatusBann
   const isAtTop = wasThere && !isLow;
   if (place && isAtTop !== (place === 'top')) return null;
   if (dismissed === state) return null;
-  if (!notice) return place === 'top' && <View style={{ height }} />;
+  if (!notice) {
+    return (
+      place === 'top' && (
+        <View style={{ height }}>
+          {height > 0 && (
+            <StatusBanner
+              title={KIT_COPY.header.online}
+              tone="success"
+              icon="cloud-done-outline"
+              style={{ height, alignContent: 'center' }}
+              compact
+            />
+          )}
+        </View>
+      )
+    );
+  }
   return (
     <OfflineBanner
       title={notice.title}
@@ -42,7 +58,10 @@ export function NetworkStatusBanner({ compact, style, place }: NetworkStatusBann
       queuedCount={status.queueSize || undefined}
       // The status shows the result.
       onPress={notice.canSendNow ? () => void status.syncNow() : undefined}
-      onDismiss={() => setDismissed(state)}
+      onDismiss={() => {
+        setDismissed(state);
+        setHeight(0);
+      }}
       compact={compact}
       style={style}
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
