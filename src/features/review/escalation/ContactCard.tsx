@@ -21,6 +21,7 @@ export function ContactCard({
   onChange: (next: Partial<EscalationFormValues>) => void;
 }) {
   const [isEditing, setEditing] = useState(false);
+  const [timesChosen, setTimesChosen] = useState(0);
   return (
     <TitledCard variant="outlined" title={COPY.title} description={COPY.description}>
       <View accessibilityRole="radiogroup" accessibilityLabel={COPY.title} style={styles.choices}>
@@ -29,18 +30,23 @@ export function ContactCard({
             key={preference}
             {...COPY[preference]}
             selected={preference === contactPreference}
-            onPress={() => onChange({ contactPreference: preference })}
+            onPress={() => {
+              onChange({ contactPreference: preference });
+              setTimesChosen(timesChosen + 1);
+            }}
           />
         ))}
       </View>
-      {contactPreference === 'alias' && (
-        <View style={styles.alias}>
-          <Badge variant="secondary" style={styles.chip}>
-            {alias ? COPY.aliasChip(alias) : COPY.aliasNotSet}
-          </Badge>
-          <Button title={COPY.change} variant="ghost" size="sm" onPress={() => setEditing(true)} />
-        </View>
-      )}
+      <BroughtIntoView asked={timesChosen}>
+        {contactPreference === 'alias' && (
+          <View style={styles.alias}>
+            <Badge variant="secondary" style={styles.chip}>
+              {alias ? COPY.aliasChip(alias) : COPY.aliasNotSet}
+            </Badge>
+            <Button title={COPY.change} variant="ghost" size="sm" onPress={() => setEditing(true)} />
+          </View>
+        )}
+      </BroughtIntoView>
       {contactPreference === 'alias' && aliasError && (
         <BroughtIntoView>
           <AppText accessibilityLiveRegion="polite" type="bodySmall" tone="destructive">
