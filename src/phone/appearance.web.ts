@@ -19,6 +19,15 @@ dark.addEventListener('change', () => {
 });
 tell();
 
+let whole = { width: 0, height: 0 };
+
+/** As on Android, where the keyboard lies over the window and doesn't make it lower. */
+function withoutKeyboard({ width, height }: { width: number; height: number }) {
+  const isTyping = document.activeElement?.matches('input, textarea');
+  if (!isTyping || width !== whole.width || height > whole.height) whole = { width, height };
+  return whole;
+}
+
 export const appearance: Appearance = {
   scheme,
   onSchemeChange(listener) {
@@ -34,7 +43,6 @@ export const appearance: Appearance = {
     document.body.style.backgroundColor = background;
   },
   useWindow() {
-    const { width, height } = useWindowDimensions();
-    return { width, height, fontScale };
+    return { ...withoutKeyboard(useWindowDimensions()), fontScale };
   },
 };

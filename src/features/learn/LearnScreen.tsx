@@ -3,6 +3,8 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { LEARN_COPY as COPY } from '~/i18n/learnCopy';
 import { Button, Chip, EmptyState, FeatureHeader, SearchInput } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
+import { AboveKeyboard } from '~/ui/screens/AboveKeyboard';
+import { asScrollPage } from '~/ui/screens/BroughtIntoView';
 import { Screen } from '~/ui/screens/Screen';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
@@ -144,24 +146,27 @@ export function LearnScreen() {
 
   return (
     <Screen edges={['left', 'right']}>
-      <FlatList
-        data={shown}
-        keyExtractor={(entry) => entry.id}
-        renderItem={({ item }) => <LearnEntryCard entry={item} onOpen={open} />}
-        ItemSeparatorComponent={Gap}
-        ListHeaderComponent={header}
-        ListFooterComponent={isSearching ? <View style={styles.footer}>{choices}</View> : undefined}
-        ListEmptyComponent={
-          matchCount > 0 ? undefined : (
-            <EmptyState icon="search" title={COPY.noMatches} actionLabel={COPY.clearFilters} onAction={clear} />
-          )
-        }
-        keyboardShouldPersistTaps="handled"
-        initialNumToRender={6}
-        maxToRenderPerBatch={8}
-        windowSize={7}
-        contentContainerStyle={styles.content}
-      />
+      <AboveKeyboard>
+        <FlatList
+          data={shown}
+          keyExtractor={(entry) => entry.id}
+          renderItem={({ item }) => <LearnEntryCard entry={item} onOpen={open} />}
+          ItemSeparatorComponent={Gap}
+          ListHeaderComponent={header}
+          ListFooterComponent={isSearching ? <View style={styles.footer}>{choices}</View> : undefined}
+          ListEmptyComponent={
+            matchCount > 0 ? undefined : (
+              <EmptyState icon="search" title={COPY.noMatches} actionLabel={COPY.clearFilters} onAction={clear} />
+            )
+          }
+          renderScrollComponent={asScrollPage}
+          keyboardShouldPersistTaps="handled"
+          initialNumToRender={6}
+          maxToRenderPerBatch={8}
+          windowSize={7}
+          contentContainerStyle={styles.content}
+        />
+      </AboveKeyboard>
     </Screen>
   );
 }

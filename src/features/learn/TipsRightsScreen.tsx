@@ -21,6 +21,8 @@ import {
   useToast,
 } from '~/ui';
 import { useDebounce } from '~/ui/hooks/useDebounce';
+import { AboveKeyboard } from '~/ui/screens/AboveKeyboard';
+import { asScrollPage } from '~/ui/screens/BroughtIntoView';
 import { Screen } from '~/ui/screens/Screen';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
@@ -179,28 +181,38 @@ export function TipsRightsScreen() {
 
   return (
     <Screen edges={['bottom', 'left', 'right']}>
-      <FlatList
-        data={results}
-        keyExtractor={(tip) => tip.id}
-        renderItem={({ item }) => <LibraryTipCard tip={item} isSaved={savedIds.includes(item.id)} actions={actions} />}
-        ItemSeparatorComponent={Gap}
-        ListHeaderComponent={header}
-        ListEmptyComponent={
-          status === 'loading' ? (
-            <View accessible accessibilityRole="progressbar" accessibilityLabel={COPY.loading} style={styles.empty}>
-              <ActivityIndicator color={colors.primary} aria-hidden />
-              <AppText type="bodyMedium">{COPY.loading}</AppText>
-            </View>
-          ) : (
-            <EmptyState icon="search" title={COPY.noMatches} actionLabel={COPY.clearFilters} onAction={clearFilters} />
-          )
-        }
-        keyboardShouldPersistTaps="handled"
-        initialNumToRender={4}
-        // The first saved guide adds a row above the cards. The list must not move under the finger because of it.
-        maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
-        contentContainerStyle={styles.content}
-      />
+      <AboveKeyboard>
+        <FlatList
+          data={results}
+          keyExtractor={(tip) => tip.id}
+          renderItem={({ item }) => (
+            <LibraryTipCard tip={item} isSaved={savedIds.includes(item.id)} actions={actions} />
+          )}
+          ItemSeparatorComponent={Gap}
+          ListHeaderComponent={header}
+          ListEmptyComponent={
+            status === 'loading' ? (
+              <View accessible accessibilityRole="progressbar" accessibilityLabel={COPY.loading} style={styles.empty}>
+                <ActivityIndicator color={colors.primary} aria-hidden />
+                <AppText type="bodyMedium">{COPY.loading}</AppText>
+              </View>
+            ) : (
+              <EmptyState
+                icon="search"
+                title={COPY.noMatches}
+                actionLabel={COPY.clearFilters}
+                onAction={clearFilters}
+              />
+            )
+          }
+          renderScrollComponent={asScrollPage}
+          keyboardShouldPersistTaps="handled"
+          initialNumToRender={4}
+          // The first saved guide adds a row above the cards. The list must not move under the finger because of it.
+          maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
+          contentContainerStyle={styles.content}
+        />
+      </AboveKeyboard>
       {/* Drawn over the list, so that nothing moves when it closes by itself. */}
       {!isOnline && offlineNote.isOpen && (
         <View style={styles.offlineNote}>

@@ -5,28 +5,84 @@ import {
   type ComponentRef,
   createContext,
   type ReactNode,
+  type Ref,
   type RefObject,
   use,
   useEffect,
+  useImperativeHandle,
   useRef,
 } from 'react';
-import { Keyboard, ScrollView, View } from 'react-native';
+import { Keyboard, ScrollView, type ScrollViewProps, View } from 'react-native';
 import { accessibility } from '~/phone/accessibility';
 import { shieldForAMoment } from '../actions/SecondTapShield';
 import { spacing } from '../theme/tokens';
+import { focusedField } from './keyboard';
 
 type Scroller = ComponentRef<typeof ScrollView>;
 
 const ScrolledPage = createContext<RefObject<Scroller | null> | null>(null);
 
-/** A scroll view in which things can be brought into view. */
-export function ScrollPage({ children, ...rest }: Omit<ComponentProps<typeof ScrollView>, 'ref'>) {
+type ScrollPageProps = Omit<ComponentProps<typeof ScrollView>, 'ref'> & { ref?: Ref<Scroller> };
+
+/** A scroll view in which things can be brought into view. What somebody writes in stays clear of the keyboard by itself. */
+export function ScrollPage({ ref, children, ...rest }: ScrollPageProps) {
   const scroll = useRef<Scroller>(null);
+  useImperativeHandle(ref, () => scroll.current as Scroller);
   return (
-    <ScrollView ref={scroll} {...rest}>
+    <ScrollView ref={scroll} {...rest} {...useFieldOnTop(scroll)}>
       <ScrolledPage value={scroll}>{children}</ScrolledPage>
     </ScrollView>
   );
+}
+
+/** For a list: `renderScrollComponent={asScrollPage}`. */
+export const asScrollPage = (props: ScrollViewProps) => <ScrollPage {...props} />;
+
+/** The page moves up by so much, and what moved takes no tap that was on its way. */
+function scrollOn(scroller: Scroller, distance: number) {
+  scroller.getNativeScrollRef()?.measureInWindow((_left, windowTop) =>
+    scroller.getInnerViewRef()?.measureInWindow((_contentLeft, contentTop) => {
+      shieldForAMoment();
+      scroller.scrollTo({ y: Math.max(0, windowTop - contentTop + distance) });
+    }),
+  );
+}
+
+/** A keyboard takes more of a page than a strip that appears above it. */
+const LEAST_TAKEN = 60;
+/** A field's label stands above it. */
+const LABEL_ROOM = 36;
+
+/**
+ * The phone moves a field just above the keyboard, which hides the button that it leads to, or what a search finds. So the
+ * field goes to the top of what is left of the page.
+ */
+function useFieldOnTop(scroll: RefObject<Scroller | null>): Pick<ScrollViewProps, 'onFocus' | 'onLayout'> {
+  const page = useRef({ width: 0, fullHeight: 0, height: 0 });
+
+  function raise() {
+    const { height, fullHeight } = page.current;
+    const scroller = scroll.current;
+    const window = scroller?.getNativeScrollRef();
+    const field = focusedField();
+    if (!scroller || !field || !window?.contains(field) || fullHeight - height < LEAST_TAKEN) return;
+    field.measureInWindow((_x, top, _width, fieldHeight) =>
+      window.measureInWindow((_left, windowTop) => {
+        const distance = top - windowTop - LABEL_ROOM;
+        // In a long text the phone knows better where the person writes.
+        if (distance > 0 && fieldHeight < height / 2) scrollOn(scroller, distance);
+      }),
+    );
+  }
+  return {
+    onFocus: raise,
+    onLayout({ nativeEvent: { layout } }) {
+      const isTurned = layout.width !== page.current.width;
+      const fullHeight = isTurned ? layout.height : Math.max(page.current.fullHeight, layout.height);
+      page.current = { width: layout.width, height: layout.height, fullHeight };
+      raise();
+    },
+  };
 }
 
 /** Of what appears at the same time the first is shown: that is where the person goes on. */
@@ -67,10 +123,7 @@ export function BroughtIntoView({ says, asked, children }: BroughtIntoViewProps)
         const distance = above < 0 ? above - fromTop : Math.min(below, above);
         if ((above >= 0 && below <= 0) || Date.now() - lastShownAt < TOGETHER_MS) return;
         lastShownAt = Date.now();
-        window.getInnerViewRef()?.measureInWindow((_contentX, contentTop) => {
-          shieldForAMoment();
-          window.scrollTo({ y: Math.max(0, windowTop - contentTop + distance) });
-        });
+        scrollOn(window, distance);
       }),
     );
   }

@@ -1,5 +1,8 @@
-// Support for hardware keyboards. Android presses controls by itself, so only keyboard.web.ts does something.
-import type { FocusEvent } from 'react-native';
+// Support for hardware keyboards. Android presses controls by itself, so only keyboard.web.ts does something for them.
+import { type FocusEvent, type HostInstance, TextInput } from 'react-native';
+
+/** Where somebody writes now. */
+export const focusedField = (): HostInstance | null => TextInput.State.currentlyFocusedInput() ?? null;
 
 /** False if the focus came from a touch or a mouse click, where no ring is needed. */
 export function isKeyboardFocus(_event: FocusEvent): boolean {

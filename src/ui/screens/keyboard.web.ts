@@ -1,5 +1,10 @@
 // In a browser the space bar presses only buttons; checkboxes, switches and sliders need these handlers.
-import type { FocusEvent } from 'react-native';
+import type { FocusEvent, HostInstance } from 'react-native';
+
+export function focusedField(): HostInstance | null {
+  const focused = document.activeElement;
+  return focused?.matches('input, textarea') ? (focused as unknown as HostInstance) : null;
+}
 
 export function isKeyboardFocus(event: FocusEvent): boolean {
   return (event.nativeEvent.target as unknown as Element).matches(':focus-visible');

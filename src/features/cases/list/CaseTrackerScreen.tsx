@@ -8,6 +8,8 @@ import type { RootStackParamList } from '~/navigation/routes';
 import { Button, EmptyState, FeatureHeader, LoadingState, SearchInput, StatusBanner } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
 import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
+import { AboveKeyboard } from '~/ui/screens/AboveKeyboard';
+import { asScrollPage } from '~/ui/screens/BroughtIntoView';
 import { Screen } from '~/ui/screens/Screen';
 import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
@@ -209,25 +211,28 @@ export function CaseTrackerScreen() {
   );
   return (
     <Screen edges={['left', 'right']}>
-      <FlatList
-        data={isList ? visible[tab] : []}
-        keyExtractor={({ id }) => id}
-        renderItem={({ item }) => <CaseCard item={item} isSyncing={syncStatus === 'syncing'} onAction={act} />}
-        ItemSeparatorComponent={CaseListSeparator}
-        ListHeaderComponent={header}
-        ListEmptyComponent={emptyBody()}
-        ListFooterComponent={
-          <>
-            {footer}
-            {isCramped && notice}
-          </>
-        }
-        refreshControl={<RefreshControl refreshing={tracker.isRefreshing} onRefresh={tracker.refresh} />}
-        keyboardShouldPersistTaps="handled"
-        initialNumToRender={6}
-        windowSize={7}
-        contentContainerStyle={styles.content}
-      />
+      <AboveKeyboard>
+        <FlatList
+          data={isList ? visible[tab] : []}
+          keyExtractor={({ id }) => id}
+          renderItem={({ item }) => <CaseCard item={item} isSyncing={syncStatus === 'syncing'} onAction={act} />}
+          ItemSeparatorComponent={CaseListSeparator}
+          ListHeaderComponent={header}
+          ListEmptyComponent={emptyBody()}
+          ListFooterComponent={
+            <>
+              {footer}
+              {isCramped && notice}
+            </>
+          }
+          refreshControl={<RefreshControl refreshing={tracker.isRefreshing} onRefresh={tracker.refresh} />}
+          renderScrollComponent={asScrollPage}
+          keyboardShouldPersistTaps="handled"
+          initialNumToRender={6}
+          windowSize={7}
+          contentContainerStyle={styles.content}
+        />
+      </AboveKeyboard>
       {notice && !isCramped && <FootNotices>{notice}</FootNotices>}
     </Screen>
   );

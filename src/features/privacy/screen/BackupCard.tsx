@@ -54,7 +54,6 @@ export function BackupCard({ onRestored }: { onRestored: () => void }) {
         disabled={backup.isRunning}
       />
       <Status text={backup.status || (isTooShort ? COPY.tooShort : '')} isWarning={isTooShort} />
-      <Line text={COPY.folder} />
       <Button
         title={backup.isRunning ? COPY.running : COPY.start}
         loading={backup.isRunning}
@@ -62,6 +61,7 @@ export function BackupCard({ onRestored }: { onRestored: () => void }) {
         disabled={!isLongEnough || running !== null}
         onPress={() => void backUp()}
       />
+      <Line text={COPY.folder} />
       {backup.isRunning ? (
         <Button
           title={PRIVACY_DATA_COPY.cancel}
