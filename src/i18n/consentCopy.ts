@@ -409,6 +409,10 @@ export const CONSENT_GATE_COPY = {
   title: 'Choose what happens next',
   helper: 'Nothing leaves this phone until you choose and confirm.',
   backToEvidence: 'Back to evidence',
+  otherWords: {
+    title: 'Your statement says something else',
+    message: 'It differs from your words under "What happened". Read your statement before you agree.',
+  },
   groupLabel: 'Choose one way to continue',
   selectedHint: 'Selected',
   selectHint: 'Selects this option and updates the consent summary',

@@ -1,5 +1,6 @@
 import fc from 'fast-check';
 import { hydrateDraft } from '~/features/drafts/store/draftCodec';
+import { CASE_TEXTS } from '~/i18n/casesCopy';
 import { caseRow, readRows } from './caseRecords';
 import { buildCaseTimeline } from './detail/caseTimeline';
 import { readCaseValues } from './detail/caseValues';
@@ -71,4 +72,13 @@ test('whatever a case holds, the list and its own page can show it', () => {
     }),
     { numRuns: 300 },
   );
+});
+
+test('that details were not shared is told only where the report itself is not at hand', () => {
+  const summary = { textEvidence: 'Details not shared', datetime: { date: 'Not shared' } };
+  const [record] = readRows(caseRow, [{ id: 'c', summary, created_at: 0 }]);
+  if (!record) throw new Error('the case is missing');
+  const draft = hydrateDraft({ id: 'd', createdAt: 0, updatedAt: 0, location: { type: 'stage_or_stop' } });
+  expect(readCaseValues(record, [], null)).toMatchObject({ captured: 'Not shared', statement: 'Details not shared' });
+  expect(readCaseValues(record, [], draft)).toMatchObject({ captured: CASE_TEXTS.noTime, statement: null });
 });

@@ -20,6 +20,7 @@ import {
   type CaseDetailSource,
   normalizeCaseSummaryPayload,
   titleWordsOf,
+  withoutUnshared,
 } from '../readCaseSummary';
 
 type Fields = Readonly<Record<string, unknown>>;
@@ -68,7 +69,9 @@ const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.filt
 const inWords = (kind: ReportWordKind, value: string | null) => value && wordFor(kind, value);
 
 export function readCaseValues(record: CaseRecord, attachments: readonly CaseAttachment[], draft: Draft): CaseValues {
-  const summary = normalizeCaseSummaryPayload(record.summary);
+  const sent = normalizeCaseSummaryPayload(record.summary);
+  // That details were not shared is told where the report itself is not at hand.
+  const summary = draft ? withoutUnshared(sent) : sent;
   const source = buildCaseDetailSource({ casePathway: record.pathway, summary, localDraft: draft, attachments });
   const isMap = source.isAnonymousMapRecord;
   const signal = source.anonymousMapSignal;

@@ -7,6 +7,12 @@ const anyOf = (headings: object) => Object.values(headings).join('|');
 const COMPILED_PART = new RegExp(`(?:${anyOf(compiled)})[^]*?(?=${anyOf(STATEMENT_HEADINGS)}|\\n\\s*\\n|$)`, 'g');
 const INCIDENT_HEADING = new RegExp(`${incident}[ \\t]*`, 'g');
 
+/** A saved statement keeps the description that it was made from. Somebody may have corrected one of the two since. */
+export function hasOtherWordsInStatement({ textEvidence = '', incidentDescription }: ReportDraft): boolean {
+  const words = incidentDescription?.trim();
+  return Boolean(words) && textEvidence.includes(incident) && !textEvidence.includes(words ?? '');
+}
+
 /**
  * What the person wrote in a saved statement, beside the description. The rest was put together from the report as it was
  * then: the old place, the alias, the names of files. Whoever shows a report says these things as they are now.

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { IncidentStep, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hasOtherWordsInStatement } from '~/features/drafts/record/ownWords';
 import { tagWords } from '~/features/drafts/record/reportWords';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
 import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
@@ -41,6 +42,9 @@ export function ConsentReview({ gate, summary, timesMissed }: ConsentReviewProps
     <>
       <SectionHeader title={summary.checklistTitle} />
       <Rows rows={summary.checklistItems} />
+      {draft && hasOtherWordsInStatement(draft) && (
+        <StatusBanner tone="warning" icon="alert-circle-outline" {...COPY.otherWords} />
+      )}
       <HowItWorks rows={summary.keyPoints} />
       <Alert variant="warning">
         <AlertTitle>{summary.retentionNoticeTitle}</AlertTitle>
