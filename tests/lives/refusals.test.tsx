@@ -54,7 +54,8 @@ const find = (role: string, name: RegExp) => app.hands.screen.queryAllByRole(rol
 
 async function start() {
   app = load();
-  await applyConfiguration();
+  // A connection that was just broken on purpose may be used once more.
+  await applyConfiguration().catch(applyConfiguration);
   container = await app.renderScreens({
     MainTabs: app.ReportStackScreen,
     Cases: app.CaseTrackerScreen,
