@@ -120,7 +120,6 @@ export const STATEMENT_REVIEW_COPY = {
   loading: 'Loading saved draft text...',
   emptyTitle: 'There is no statement to show yet.',
   emptyMessage: 'Add what happened, evidence or notes to your report first, then come back here.',
-  loadFailed: { title: 'Statement unavailable', message: 'Unable to load this draft.' },
   help: {
     label: 'Help',
     title: 'Help',

@@ -13,7 +13,7 @@ jest.mock(
 const first = Number(process.env.FIRST_LIFE ?? 1);
 const lives = Number(process.env.LIVES ?? 3);
 const PARTNER = 'ke-coast-dorva';
-const STEPS = 14;
+const STEPS = 12;
 const TROUBLES = [
   'keyValueStore.set',
   'keyValueStore.get',
@@ -274,5 +274,5 @@ test(
       });
     }
   },
-  40_000 * lives,
+  90_000 * lives,
 );

@@ -26,12 +26,6 @@ export function editDraft(draftId: string, changes: DraftPatch): void {
   edits.changes = { ...edits.changes, ...changes };
 }
 
-/** The draft as the person left it: with the changes that the phone has not taken yet. */
-export async function getEditedDraft(draftId: string): Promise<ReportDraft | null> {
-  const stored = await draftStorage.getDraft(draftId);
-  return stored && { ...stored, ...unsavedEdits(draftId) };
-}
-
 /** Once kept here, the changes are not lost, even if they can't be stored now. */
 export async function keepEdits(draftId: string, changes: DraftPatch): Promise<void> {
   editDraft(draftId, changes);

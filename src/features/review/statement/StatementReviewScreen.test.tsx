@@ -111,6 +111,15 @@ test('a report that says nothing has no statement', async () => {
   await screen.findByText('There is no statement to show yet.');
 });
 
+test('a report that can’t be read now is not one that says nothing, and opens by itself', async () => {
+  const reading = jest.spyOn(draftStorage, 'getDraft').mockRejectedValue(new Error('busy'));
+  await open();
+  await screen.findByText('This report did not open');
+  expect(screen.queryByText('There is no statement to show yet.')).toBeNull();
+  reading.mockRestore();
+  await screen.findByText(WORDS);
+});
+
 test('what somebody was writing is there when they come back, until they save it or let it go', async () => {
   await open();
   await press('Edit Statement');

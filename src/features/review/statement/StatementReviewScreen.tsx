@@ -6,6 +6,7 @@ import { STATEMENT_REVIEW_COPY as COPY } from '~/i18n/statementCopy';
 import { EmptyState, FeatureHeader, IconButton, LoadingState } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { spacing } from '~/ui/theme/tokens';
+import { ReportNotOpened } from '../ReportNotOpened';
 import { CheckCodeCard } from './CheckCodeCard';
 import { HistoryCard } from './HistoryCard';
 import { SourcesCard } from './SourcesCard';
@@ -15,7 +16,7 @@ import { type StatementReview, useStatementReview } from './useStatementReview';
 
 export function StatementReviewScreen() {
   const review = useStatementReview();
-  const { isLoading, statement } = review;
+  const { isLoading, hasFailed, statement } = review;
   return (
     <ReportStepFrame
       onBack={review.close}
@@ -26,7 +27,8 @@ export function StatementReviewScreen() {
     >
       <Header review={review} />
       {isLoading && <LoadingState message={COPY.loading} />}
-      {!isLoading && !statement && (
+      {hasFailed && <ReportNotOpened onAgain={review.readAgain} />}
+      {!isLoading && !hasFailed && !statement && (
         <EmptyState icon="document-text-outline" title={COPY.emptyTitle} message={COPY.emptyMessage} />
       )}
       {statement && (

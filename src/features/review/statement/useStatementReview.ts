@@ -1,14 +1,14 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { copyText } from '~/core/copyText';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { confirm, notify } from '~/core/dialogs/dialogs';
 import { useIsHere } from '~/core/useIsHere';
 import { useKeptWords } from '~/core/useKeptWords';
-import { getEditedDraft, keepEdits } from '~/features/drafts/open/unsavedEdits';
-import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { keepEdits } from '~/features/drafts/open/unsavedEdits';
+import { useReport } from '~/features/drafts/open/useReport';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { STATEMENT_REVIEW_COPY as COPY } from '~/i18n/statementCopy';
 import type { ReportStackParamList } from '~/navigation/routes';
@@ -36,8 +36,9 @@ export type StatementHistoryEntry = {
   note: string;
 };
 
-type Loaded = {
-  draft: ReportDraft;
+/** What the report said when it was opened here. */
+type Opened = {
+  draftId: string;
   statement: CompiledStatement | null;
   firstText: string;
   suggestions: string[];
@@ -49,66 +50,45 @@ export function useStatementReview() {
   const { show } = useToast();
   const correction = useCorrectionNotice();
   const isHere = useIsHere();
-  const draftId = params?.draftId;
 
-  const [isLoading, setLoading] = useState(true);
-  const [loaded, setLoaded] = useState<Loaded | null>(null);
+  const report = useReport(params?.draftId, { useActiveDraftFallback: false, tellsSaving: false });
+  const draft = report.draftData;
+  const [opened, setOpened] = useState<Opened | null>(null);
   /** The text in the editor, while it is open. */
   const [edited, setEdited] = useState<string | null>(null);
   const [history, setHistory] = useState<StatementHistoryEntry[]>([]);
   const [isExporting, runExport] = useBusy();
   const [isSaving, runSave] = useBusy();
 
-  const statement = loaded?.statement ?? null;
+  if (draft && opened?.draftId !== draft.id) {
+    const compiled = buildStatementReviewFromDraft(draft);
+    const suggestions = buildTranscriptSuggestions(draft);
+    setOpened({ draftId: draft.id, statement: compiled, firstText: compiled?.content ?? '', suggestions });
+    setEdited((compiled && draft.unsavedStatement) ?? null);
+    setHistory(compiled ? [historyEntry('loaded', 'loaded', COPY.history.loaded)] : []);
+  }
+
+  const statement = (draft && opened?.statement) ?? null;
   const content = statement?.content ?? '';
   const isChanged = edited !== null && edited.trim() !== content.trim();
   const unsavedText = isChanged ? edited : '';
-  const forgetWords = useKeptWords(loaded && unsavedText, async (text) => {
-    if (loaded) await keepEdits(loaded.draft.id, { unsavedStatement: text || undefined });
+  const forgetWords = useKeptWords(opened && unsavedText, async (text) => {
+    if (opened) await keepEdits(opened.draftId, { unsavedStatement: text || undefined });
   });
   const { allowNextLeave } = useUnsavedWorkGuard(navigation, { unsavedText }, forgetWords);
 
   const addHistory = (action: StatementHistoryEntry['action'], note: string) =>
     setHistory((before) => [...before, historyEntry(String(Date.now()), action, note)]);
 
-  useEffect(() => {
-    let isCurrent = true;
-    async function load() {
-      let next: Loaded | null = null;
-      try {
-        const draft = draftId ? await getEditedDraft(draftId) : null;
-        if (draft) {
-          const compiled = buildStatementReviewFromDraft(draft);
-          const suggestions = buildTranscriptSuggestions(draft);
-          next = { draft, statement: compiled, firstText: compiled?.content ?? '', suggestions };
-        }
-      } catch (error) {
-        noteFailure('statement draft load failed', error);
-        if (isCurrent) show({ ...COPY.loadFailed, variant: 'error' });
-      }
-      if (!isCurrent) return;
-      setLoaded(next);
-      setEdited((next?.statement && next.draft.unsavedStatement) ?? null);
-      setHistory(next?.statement ? [historyEntry('loaded', 'loaded', COPY.history.loaded)] : []);
-      setLoading(false);
-    }
-    setLoading(true);
-    void load();
-    return () => {
-      isCurrent = false;
-    };
-  }, [draftId, show]);
-
   async function saveStatementToDraft(text: string): Promise<void> {
-    if (!loaded) throw new Error(COPY.noDraft);
-    const draft = await draftStorage.saveExistingDraft({ id: loaded.draft.id, textEvidence: text });
-    if (!draft) throw new Error(COPY.noDraft);
+    const saved = opened && (await draftStorage.saveExistingDraft({ id: opened.draftId, textEvidence: text }));
+    if (!saved) throw new Error(COPY.noDraft);
+    report.hold(saved);
     const wordCount = countStatementWords(text);
-    setLoaded((before) =>
+    setOpened((before) =>
       before?.statement
         ? {
             ...before,
-            draft,
             statement: {
               ...before.statement,
               content: text,
@@ -185,7 +165,7 @@ export function useStatementReview() {
   }
 
   async function handleExport(format: StatementExportFormat) {
-    if (!statement || !loaded) return;
+    if (!statement || !draft) return;
     if (isChanged) {
       await notify(COPY.export.saveFirst);
       return;
@@ -203,7 +183,7 @@ export function useStatementReview() {
       return;
     }
     const create = format === 'pdf' ? createStatementPdfExport : createStatementStructuredExport;
-    const result = await create(loaded.draft, { statement });
+    const result = await create(draft, { statement });
     if (!result.success) {
       show({ title: COPY.export.failedTitle, message: result.error, variant: 'error', duration: 4500 });
       return;
@@ -219,10 +199,13 @@ export function useStatementReview() {
   }
 
   return {
-    isLoading,
+    isLoading: report.presence === 'opening',
+    /** It is on this phone and can't be read now. */
+    hasFailed: report.presence === 'unreadable',
+    readAgain: report.readAgain,
     statement,
-    firstText: loaded?.firstText ?? '',
-    suggestions: loaded?.suggestions ?? [],
+    firstText: opened?.firstText ?? '',
+    suggestions: opened?.suggestions ?? [],
     edited,
     edit(text: string | null) {
       correction.clear();
