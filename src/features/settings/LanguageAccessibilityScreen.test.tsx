@@ -14,6 +14,8 @@ test('a language without reviewed texts stays out of reach', async () => {
   await appears('Language unavailable');
   await fireEvent.press(screen.getByRole('radio', { name: 'English (EN)' }));
   await appears('Language updated');
+  // It isn't true any more.
+  expect(screen.queryByText('Language unavailable')).toBeNull();
 });
 
 test('vibration cues are kept, and a phone that cannot keep them says so', async () => {

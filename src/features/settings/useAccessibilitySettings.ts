@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { Storage } from '~/core/storage/settingsStore';
@@ -11,6 +11,7 @@ import { haptics } from '~/phone/haptics';
 import { speech } from '~/phone/speech';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { resolveSpeechLocale } from './speechLocale';
 
@@ -20,12 +21,19 @@ const TEST_VIBRATION_MS = 100;
 export function useAccessibilitySettings() {
   const { languageCode, setLanguage } = useLanguage();
   const { setTheme } = useTheme();
-  const { show } = useToast();
+  const toast = useToast();
+  const lastNotice = useRef('');
   /** One change of the display mode at a time. */
   const [isBusy, run] = useBusy();
   const [vibrates, setVibrates] = useState(areVibrationCuesEnabled);
   const [showsLabels, setShowsLabels] = useState(false);
   const copy = getLanguageAccessibilityCopy(languageCode);
+
+  /** In place of the notice before it, which may not be true any more. */
+  function show(notice: ToastRequest) {
+    toast.dismiss(lastNotice.current);
+    lastNotice.current = toast.show(notice);
+  }
 
   useEffect(() => {
     let isShown = true;
