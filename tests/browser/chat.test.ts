@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { openApp } from './app.ts';
 import {
   chooseQuickExit,
@@ -136,4 +136,29 @@ test('earlier messages come without a drag, and a second tap on Send stops no re
   await page.getByRole('button', { name: 'Send message' }).dblclick();
   await sees(page, /^You asked:/);
   assert.deepEqual(app.errors, []);
+});
+
+test('in double type on a small phone without a signal, the greeting is whole and an answer has room', async () => {
+  await using app = await openApp({ path: '/?fontScale=2', size: { width: 320, height: 640 } });
+  const { page } = app;
+  await page.getByRole('button', { name: 'Continue without an account' }).waitFor();
+  await app.setOffline(true);
+  await startWithoutAccount(page);
+  await press(page, 'Support', 'tab');
+  await press(page, 'Continue with basic answers');
+  const boxOf = async (part: Locator) => {
+    const { y, height } = (await part.filter({ visible: true }).last().boundingBox()) ?? assert.fail('it is not there');
+    return { top: y, bottom: y + height };
+  };
+  const bar = page.getByRole('button', { name: /Change how the assistant answers/ });
+  const field = page.getByLabel('Message input');
+  const greeting = page.getByText(/what would you like to understand/);
+  await greeting.waitFor();
+  assert.ok((await boxOf(greeting)).top >= (await boxOf(bar)).bottom);
+  assert.ok((await boxOf(greeting)).bottom <= (await boxOf(field)).top);
+
+  await ask(page, 'my husband beats me');
+  await sees(page, /GBV support/);
+  const fiveLines = 5 * 48;
+  assert.ok((await boxOf(field)).top - (await boxOf(bar)).bottom >= fiveLines, 'there is room to read the answer');
 });
