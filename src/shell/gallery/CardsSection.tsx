@@ -19,10 +19,10 @@ import {
   StatusBadge,
 } from '~/ui';
 import { SafetyIllustration } from '~/ui/brand/SafetyIllustration';
-import { DotBadge, NotificationBadge } from '~/ui/text/Badge';
 import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { semanticStates } from '~/ui/theme/tokens';
+import { DotBadge, NotificationBadge } from '~/ui/unused/Badges';
 
 const press = () => {};
 const TONES = ['primary', 'neutral', ...Object.keys(semanticStates)] as ('primary' | keyof typeof semanticStates)[];

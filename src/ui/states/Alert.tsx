@@ -103,11 +103,6 @@ export function AlertDescription({ children, style }: AlertTextProps) {
   );
 }
 
-export const SuccessAlert = (props: AlertProps) => <Alert variant="success" {...props} />;
-export const ErrorAlert = (props: AlertProps) => <Alert variant="destructive" {...props} />;
-export const WarningAlert = (props: AlertProps) => <Alert variant="warning" {...props} />;
-export const InfoAlert = (props: AlertProps) => <Alert variant="info" {...props} />;
-
 const styles = StyleSheet.create({
   alert: { flexDirection: 'row', alignItems: 'flex-start', borderWidth: borders.standard },
   content: { flex: 1 },
