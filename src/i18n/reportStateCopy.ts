@@ -22,6 +22,11 @@ export const REPORT_STATE_COPY = {
       sentence: 'Confirm sharing with DORVA, or turn it off.',
       action: 'Review',
     },
+    partner_closed: {
+      label: 'Not sent yet',
+      sentence: 'DORVA takes no reports at the moment. Try again later, or choose to send it without DORVA.',
+      action: 'Review',
+    },
     changed: {
       label: 'Not sent yet',
       sentence: 'It was changed or restored after you agreed to send it. Review and confirm it again.',

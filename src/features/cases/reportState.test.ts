@@ -99,6 +99,19 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
     waits({ blockedReason: 'server_busy' }),
     { kind: 'held_back', why: 'server_busy', remedy: 'try_again' },
   ],
+  [
+    'whose partner takes no reports for now',
+    {
+      ...consent('send'),
+      partnerSharing: {
+        partnerStableId: 'omvera',
+        requested: true,
+        outcome: { status: 'needs_confirmation', reason: 'partner_not_accepting', at: 'now' },
+      },
+    },
+    waits({ blockedReason: 'needs_confirmation' }),
+    { kind: 'held_back', why: 'partner_closed', remedy: 'review' },
+  ],
 ])('a report %s', (_name, change, item, expected) => {
   const view = { items: item ? [item] : [], sendingDraftId: null };
   expect(getReportState({ ...base, ...change }, view)).toMatchObject(expected);

@@ -21,6 +21,8 @@ export type HeldBackReason =
   | 'sending_off'
   /** Sharing with the partner has to be confirmed again, or turned off. */
   | 'partner'
+  /** The partner takes no reports at present: confirming again would change nothing. */
+  | 'partner_closed'
   /** Changed or restored after its person agreed to send it. */
   | 'changed'
   | 'taken_back'
@@ -108,6 +110,9 @@ export function isUnsent(state: ReportState): boolean {
 function heldBackBy(item: SyncQueueItem, draft: ReportDraft): readonly [HeldBackReason, Remedy] | undefined {
   if (!isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
   const { blockedReason, retryCount } = item;
+  const outcome = draft.partnerSharing?.outcome;
+  const isPartnerClosed = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
+  if (blockedReason === 'needs_confirmation' && isPartnerClosed) return ['partner_closed', 'review'];
   if (blockedReason === 'retry_pending' && retryCount > 0) return ['failed', 'try_again'];
   return blockedReason && HELD_BACK[blockedReason];
 }

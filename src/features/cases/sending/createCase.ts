@@ -177,7 +177,7 @@ class CaseSubmission {
 
   /** The partner can't take it now, but the person still wants it sent. */
   private async sendToKoraLuneOnly(sharing: PartnerSharing): Promise<CreatedCase> {
-    if (isForPartnerAlone(this.workflow)) return this.askAgain(sharing, 'confirmation_required');
+    if (isForPartnerAlone(this.workflow)) return this.askAgain(sharing, 'partner_not_accepting');
     await this.report.write({ partnerSharing: markUnavailable(sharing) });
     let created: CreatedCase;
     try {
@@ -286,6 +286,7 @@ export function isHttpErrorResponse(error: unknown): boolean {
 /** The server has read the request and made no case. Other failures may come from something on the way. */
 const isRefusal = (error: unknown) =>
   error instanceof PartnerRoutingConflictError ||
+  classifyPartnerRoutingFailure(error) !== null ||
   (error instanceof ApiError && error.status !== undefined && error.status < 500 && error.status !== 408);
 
 function buildPartnerRouting({ partnerStableId, followUpConsent, callback }: PartnerSharing): PartnerRouting {

@@ -412,6 +412,17 @@ describe('sharing with a partner', () => {
     expect(server.current.cases).toEqual([]);
   });
 
+  test('a referral for a partner who is out of reach: nothing has left, and the person hears why', async () => {
+    const partnerSharing = withPartnerConsentAgreement({ partnerStableId: 'omvera', requested: true }, 'referral');
+    await confirm('referral', { selectedProvider: 'omvera', partnerSharing });
+    server.current.partners.isReachable = false;
+    await expect(submit('referral')).rejects.toThrow('OMVERA is not accepting new reports');
+    expect([server.current.cases, granted()]).toEqual([[], []]);
+    const { unansweredConsentId, partnerSharing: left } = await draft();
+    expect(left?.outcome).toMatchObject({ reason: 'partner_not_accepting' });
+    expect(unansweredConsentId).toBeUndefined();
+  });
+
   test('consents are released even when the answer to the report was lost', async () => {
     await share();
     server.current.partners.isReachable = false;
