@@ -50,8 +50,8 @@ function scrollOn(scroller: Scroller, distance: number) {
 
 /** A keyboard takes more of a page than a strip that appears above it. */
 const LEAST_TAKEN = 60;
-/** A field's label stands above it. */
-const LABEL_ROOM = 36;
+/** For the field's label, and for a short notice. */
+const LABEL_ROOM = 64;
 
 /**
  * The phone moves a field just above the keyboard, which hides the button that it leads to, or what a search finds. So the

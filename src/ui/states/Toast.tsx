@@ -17,6 +17,7 @@ import { shadow } from '../theme/shadow';
 import { useTheme } from '../theme/ThemeProvider';
 import { borders, motion, radii, spacing, type ThemeColorSet, touchTargets, typography } from '../theme/tokens';
 import { createToastStack, type ShownToast, type ToastController, tellsTrouble } from './toastStack';
+import { useClearOfField } from './useClearOfField';
 
 const ToastContext = createContext<ToastController | null>(null);
 const ShownToasts = createContext<readonly ShownToast[]>([]);
@@ -79,12 +80,16 @@ const LARGEST_TYPE = 1.3;
 function ToastLayer({ toasts, onDismiss }: { toasts: readonly ShownToast[]; onDismiss: (id: string) => void }) {
   const insets = useInsets();
   const { height, fontScale } = appearance.useWindow();
-  const room = height * MOST_OF_WINDOW;
+  const { top, room } = useClearOfField(toasts, {
+    top: insets.top + touchTargets.minimum + spacing.xs,
+    room: height * MOST_OF_WINDOW,
+    lowest: height / 2,
+  });
   const most = Math.max(1, Math.floor(room / (USUAL_HEIGHT * Math.min(fontScale, LARGEST_TYPE))));
   // What went wrong has the room before the rest.
   const first = [...toasts.filter(tellsTrouble), ...toasts.filter((toast) => !tellsTrouble(toast))].slice(0, most);
   return (
-    <View style={[styles.layer, { top: insets.top + touchTargets.minimum + spacing.xs }]}>
+    <View style={[styles.layer, { top }]}>
       {toasts
         .filter((toast) => first.includes(toast))
         .map((toast) => (
