@@ -74,7 +74,9 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
     let isNotSent = false;
     const agree = (consent: string) => {
       if (!agreed.has(consent)) end(id, 'agreed to anew');
-      agreed.set(consent, { draftId: id, account: owner, ...(sends === 'nothing' && { ended: 'only saved' }) });
+      // Repeated without an answer, it is still the agreement of whoever gave it first.
+      const account = agreed.get(consent)?.account ?? owner;
+      agreed.set(consent, { draftId: id, account, ...(sends === 'nothing' && { ended: 'only saved' }) });
       if (wantsPartner) withoutPartner.delete(id);
       else if (!isWithPartner) withoutPartner.add(id);
     };
