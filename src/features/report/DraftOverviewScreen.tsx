@@ -10,6 +10,7 @@ import { DRAFT_OVERVIEW_COPY as COPY } from '~/i18n/reportCopy';
 import type { ReportStackParamList, RootStackParamList } from '~/navigation/routes';
 import { Badge, Button } from '~/ui';
 import { Screen } from '~/ui/screens/Screen';
+import { useKeepsOnlyMainButton } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing } from '~/ui/theme/tokens';
@@ -43,8 +44,18 @@ export function DraftOverviewScreen() {
     else navigation.navigate(target.route, target.params);
   }
 
+  const isCramped = useKeepsOnlyMainButton();
+  const wayOn = (
+    <Button
+      title={progress.isComplete ? COPY.review : COPY.continue}
+      size="lg"
+      fullWidth
+      loading={isOpening}
+      onPress={handleContinue}
+    />
+  );
   return (
-    <Screen scrollable edges={['left', 'right']}>
+    <Screen scrollable edges={['left', 'right']} footer={isCramped && wayOn}>
       <View style={styles.page}>
         <ReportStepHeader eyebrow={COPY.eyebrow} title={COPY.title} helper={COPY.subtitle} />
         <View style={[styles.panel, { backgroundColor: colors.surface, borderColor: colors.border }]}>
@@ -77,13 +88,7 @@ export function DraftOverviewScreen() {
           </AppText>
         </View>
         <View style={styles.actions}>
-          <Button
-            title={progress.isComplete ? COPY.review : COPY.continue}
-            size="lg"
-            fullWidth
-            loading={isOpening}
-            onPress={handleContinue}
-          />
+          {!isCramped && wayOn}
           {canOpenStatementReview(draftId) && (
             <Button
               title={COPY.statement}
