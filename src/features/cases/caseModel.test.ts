@@ -8,6 +8,7 @@ import {
   buildRemoteCaseListItem,
   normalizePathway,
 } from './list/caseListModel';
+import { presentCase } from './presentReport';
 import {
   buildCaseDetailSource,
   describeStatusChange,
@@ -67,6 +68,15 @@ test.each<[Partial<CaseRecord>, string]>([
   [{ status: 'in_review' }, 'provider_pending'],
   [{ status: 'acknowledged', pathway: 'save-private' }, 'unknown'],
 ])('a case %j is %s', (fields, state) => expect(deriveRemoteDisplayState(record(fields))).toBe(state));
+
+test('nobody is waited for once the only partner of a referral was stopped', () => {
+  const partnerSharing = { partnerStableId: 'omvera', requested: true, withdrawnAt: at(2).toISOString() };
+  const referral = record({ pathway: 'referral', status: 'referred' });
+  const stateWith = (fields: Partial<ReportDraft>) => presentCase(referral, [], draft(fields)).state;
+  expect(stateWith({})).toBe('provider_pending');
+  expect(stateWith({ partnerSharing })).toBe('submitted');
+  expect(stateWith({ partnerSharing, selectedChannel: 'call' })).toBe('provider_pending');
+});
 
 test('a sent report is listed once, as its case; one still being written stands beside it', () => {
   const drafts = [

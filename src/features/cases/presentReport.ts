@@ -53,11 +53,21 @@ export function presentReport(
 }
 
 /** A case of the server. "Escalated" stands over reports of this phone too, so it says where this one is. */
-export function presentCase(record: CaseRecord, events: readonly CaseEvent[] = []): CasePresentation {
-  const shown = getCasePresentation(deriveRemoteDisplayState(record, events));
+export function presentCase(
+  record: CaseRecord,
+  events: readonly CaseEvent[] = [],
+  own?: ReportDraft | null,
+): CasePresentation {
+  const state = deriveRemoteDisplayState(record, events);
+  // Nobody is left to answer a referral that only the partner got.
+  const isStopped = state === 'provider_pending' && own?.partnerSharing?.withdrawnAt && !channelOf(own);
+  const shown = getCasePresentation(isStopped ? 'submitted' : state);
   if (!takesInfo(shown.state)) return shown;
   return { ...shown, description: `${REPORT_STATE_COPY.arrived.sentence} ${shown.description}` };
 }
+
+const channelOf = ({ referralSelection, selectedChannel }: ReportDraft) =>
+  referralSelection?.selectedChannel ?? selectedChannel;
 
 /** For a case of which the server has told nothing yet. */
 export function presentArrived(arrived: ArrivedCase): CasePresentation {

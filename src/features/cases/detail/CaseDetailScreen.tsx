@@ -100,7 +100,7 @@ export function CaseDetailScreen() {
     ? presentReport(localRecord, sending, syncStatus)
     : isOwnCopy && state?.arrived
       ? presentArrived(state.arrived)
-      : presentCase(record, events);
+      : presentCase(record, events, draft);
   const canAddInfo = !localRecord && takesInfo(presentation.state);
   const timeline = buildCaseTimeline({
     record,

@@ -152,7 +152,7 @@ export function buildRemoteCaseListItem(
     source: 'remote_case',
     summary: record.summary,
     mediaCount: typeof summary.mediaCount === 'number' ? summary.mediaCount : 0,
-    presentation: presentCase(record, events),
+    presentation: presentCase(record, events, draft),
     queueItems: [],
   };
 }
