@@ -239,7 +239,10 @@ class CaseSubmission {
 
   private async askAgain(sharing: PartnerSharing, reason: PartnerReconfirmationReason): Promise<never> {
     const conflict = new PartnerRoutingConflictError(reason, sharing.partnerStableId);
-    await release(this.report, sharing, requirePartnerReconfirmation(sharing, reason), {
+    // A later try that gets no further doesn't know better why the person was asked.
+    const { outcome } = sharing;
+    const why = outcome?.status === 'needs_confirmation' ? outcome.reason : reason;
+    await release(this.report, sharing, requirePartnerReconfirmation(sharing, why), {
       caseSubmissionError: conflict.message,
     });
     throw conflict;

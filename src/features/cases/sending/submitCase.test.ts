@@ -410,6 +410,7 @@ describe('sharing with a partner', () => {
     server.current.partners.isAccepting = true;
     await expect(submit('escalate')).rejects.toThrow('Confirm sharing with OMVERA again');
     expect(server.current.cases).toEqual([]);
+    expect((await draft()).partnerSharing?.outcome).toMatchObject({ reason: 'partner_not_accepting' });
   });
 
   test('a referral for a partner who is out of reach: nothing has left, and the person hears why', async () => {
