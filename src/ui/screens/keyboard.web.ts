@@ -3,7 +3,9 @@ import type { FocusEvent, HostInstance } from 'react-native';
 
 export function focusedField(): HostInstance | null {
   const focused = document.activeElement;
-  return focused?.matches('input, textarea') ? (focused as unknown as HostInstance) : null;
+  // One that takes the focus as it appears can't be measured yet.
+  const isField = focused?.matches('input, textarea') && 'measureInWindow' in focused;
+  return isField ? (focused as unknown as HostInstance) : null;
 }
 
 export function isKeyboardFocus(event: FocusEvent): boolean {
