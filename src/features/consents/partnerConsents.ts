@@ -11,6 +11,7 @@ import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftR
 import {
   type ConsentStamp,
   getPartnerConsentRecordIds,
+  isCallWanted,
   markPartnerSharingWithdrawn,
   mayBeWithPartner,
   type PartnerSharing,
@@ -70,9 +71,11 @@ export async function ensurePartnerConsentRecords({
       held = await createServerConsent(purpose, version);
       current = withRecord(held.id);
       // The person may have decided otherwise meanwhile, and that stays.
-      const report = await draftStorage.updateExistingDraft(draftId, ({ partnerSharing: stored }) =>
-        stored?.requested && !stored.withdrawnAt ? { partnerSharing: current } : {},
-      );
+      const report = await draftStorage.updateExistingDraft(draftId, ({ partnerSharing: stored }) => {
+        if (!stored?.requested || stored.withdrawnAt) return {};
+        if (!isCallWanted(stored)) current = withoutCall(current);
+        return { partnerSharing: current };
+      });
       if (!report) {
         await releaseUnusedPartnerConsents(current);
         return false;
@@ -89,7 +92,7 @@ export async function ensurePartnerConsentRecords({
     ...current,
     followUpConsent: { ...followUp, recordId },
   }));
-  const { callback } = sharing;
+  const { callback } = current;
   const agreement = callback?.requested ? callback.consent : undefined;
   if (isHeld && callback && agreement) {
     if (!entry.callbackVersion) throw new Error('This phone has no callback wording for this partner.');
@@ -100,6 +103,8 @@ export async function ensurePartnerConsentRecords({
   }
   return current;
 }
+
+const withoutCall = ({ callback: _, ...others }: PartnerSharing): PartnerSharing => others;
 
 /** If only the callback was withdrawn, the person still has to choose everything again. */
 export async function hasWithdrawnPartnerConsent(sharing: PartnerSharing | null | undefined): Promise<boolean> {

@@ -116,7 +116,12 @@ class CaseSubmission {
     // What comes before takes its time: sharing may have been stopped meanwhile.
     const isWithdrawn = await hasWithdrawnPartnerConsent(sharing);
     const { partnerSharing: wish } = await this.report.check();
-    if (isWithdrawn || !wish?.requested || wish.withdrawnAt) return this.sendWithdrawn(sharing);
+    const isShared = wish?.requested && !wish.withdrawnAt;
+    // Switched off on a form since.
+    if (isShared && routing.callback && !wish.callback?.requested) {
+      return this.routeToPartner(await this.withoutCall(sharing));
+    }
+    if (isWithdrawn || !isShared) return this.sendWithdrawn(sharing);
     let created: Awaited<ReturnType<typeof postCase>>;
     try {
       created = await this.post(routing);
@@ -144,6 +149,7 @@ class CaseSubmission {
     try {
       const kept = await this.keep(caseRecord, { partnerSharing });
       if (kept.partnerSharing?.withdrawnAt) await releaseUnusedPartnerConsents(sharing);
+      else if (kept.partnerSharing?.callback?.withdrawnAt) await releaseUnusedPartnerConsents(onlyCall(sharing));
     } catch (error) {
       // The report was taken back just while the partner took it.
       if (error instanceof ReportGoneError) await releaseUnusedPartnerConsents(sharing);
@@ -153,11 +159,12 @@ class CaseSubmission {
   }
 
   private async dropCallback(sharing: PartnerSharing): Promise<PartnerSharing> {
-    const { callback, ...rest } = sharing;
+    const { callback: _, ...rest } = sharing;
     const next = { ...rest, callbackDropped: true };
-    const { partnerStableId, requested } = sharing;
-    await release(this.report, { partnerStableId, requested, ...(callback && { callback }) }, next);
-    const { callbackUnavailableTitle, callbackUnavailableBody } = getPartnerSharingCopyFor(partnerStableId).errors;
+    await release(this.report, onlyCall(sharing), next);
+    const { callbackUnavailableTitle, callbackUnavailableBody } = getPartnerSharingCopyFor(
+      sharing.partnerStableId,
+    ).errors;
     notificationCenter.notify({
       title: callbackUnavailableTitle,
       message: callbackUnavailableBody,
@@ -168,10 +175,12 @@ class CaseSubmission {
 
   /** Happens if the app was closed while the callback's consent was being released. */
   private async withoutDroppedCallback(sharing: PartnerSharing): Promise<PartnerSharing> {
-    const { callback, ...rest } = sharing;
-    if (!sharing.callbackDropped || !callback) return sharing;
-    const { partnerStableId, requested } = sharing;
-    await release(this.report, { partnerStableId, requested, callback }, rest);
+    return sharing.callbackDropped && sharing.callback ? this.withoutCall(sharing) : sharing;
+  }
+
+  private async withoutCall(sharing: PartnerSharing): Promise<PartnerSharing> {
+    const { callback: _, ...rest } = sharing;
+    await release(this.report, onlyCall(sharing), rest);
     return rest;
   }
 
@@ -274,6 +283,11 @@ async function release(
   await report.write({ ...fields, partnerSharing: next });
 }
 
+const onlyCall = ({ partnerStableId, requested, callback }: PartnerSharing): PartnerSharing => ({
+  partnerStableId,
+  requested,
+  ...(callback && { callback }),
+});
 const unavailableNow = () => ({ status: 'unavailable' as const, at: new Date().toISOString() });
 const markUnavailable = (sharing: PartnerSharing): PartnerSharing => ({ ...sharing, outcome: unavailableNow() });
 const withoutPartner = ({ partnerStableId }: PartnerSharing): PartnerSharing => ({

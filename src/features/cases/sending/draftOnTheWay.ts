@@ -1,7 +1,7 @@
 import { getConsentLedgerStatuses } from '~/features/consents/consentLedger';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import { markPartnerSharingWithdrawn } from '~/features/drafts/record/partnerSharing';
+import { isCallWanted, markPartnerSharingWithdrawn } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ConsentOutdatedError, ConsentWithdrawnError, ReportGoneError, UnreachableError } from '../submissionErrors';
 
@@ -68,7 +68,11 @@ export class DraftOnTheWay {
 /** Sharing that was turned off or stopped meanwhile stays so, whatever the partner answers. */
 function keepDecision({ partnerSharing: stored }: ReportDraft, change: Partial<ReportDraft>): Partial<ReportDraft> {
   const { partnerSharing: next } = change;
-  if (!stored || !next || (stored.requested && !stored.withdrawnAt)) return change;
+  if (!stored || !next) return change;
+  if (stored.requested && !stored.withdrawnAt) {
+    const isCallOff = next.callback?.requested && !isCallWanted(stored);
+    return isCallOff ? { ...change, partnerSharing: markPartnerSharingWithdrawn(next, 'callback') } : change;
+  }
   // The person has to know of a partner who has the report already.
   if (!stored.requested && next.outcome?.status !== 'routed') return { ...change, partnerSharing: stored };
   const at = stored.withdrawnAt ? new Date(stored.withdrawnAt) : new Date();

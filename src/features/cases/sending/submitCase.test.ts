@@ -485,6 +485,26 @@ describe('sharing with a partner', () => {
     expect(left?.requested === false || left?.withdrawnAt !== undefined).toBe(true);
   });
 
+  test.each([
+    ['the consents are made', '/api/privacy/consents'],
+    ['the partner is asked', '/api/cases'],
+  ])('a call that is switched off while %s: the partner can not use the number', async (_what, path) => {
+    await share();
+    server.current.disturb({ path, delay: 300, times: 1 });
+    const sending = submit('escalate');
+    await waitFor(() => expect(server.current.disturbances).toEqual([]));
+    await draftStorage.updateExistingDraft(ID, ({ partnerSharing: { callback: _, ...others } = wish }) => ({
+      partnerSharing: others,
+    }));
+    await sending;
+    expect([partnerSees(), granted()]).toEqual([
+      [expect.objectContaining({ callbackNumber: undefined })],
+      ['partner_follow_up'],
+    ]);
+    const { callback } = (await draft()).partnerSharing ?? {};
+    expect(callback === undefined || callback.withdrawnAt !== undefined).toBe(true);
+  });
+
   test('deleted while a partner takes it, the partner does not keep it', async () => {
     await share();
     server.current.disturb({ path: '/api/cases', delay: 300, times: 1 });

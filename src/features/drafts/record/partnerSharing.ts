@@ -49,6 +49,10 @@ export type PartnerSharing = {
   outcome?: PartnerRoutingOutcome;
 };
 
+export function isCallWanted(sharing: PartnerSharing | null | undefined): boolean {
+  return sharing?.callback?.requested === true && !sharing.callback.withdrawnAt;
+}
+
 /** The ids of the server's consents: first for sharing, then for the callback. */
 export function getPartnerConsentRecordIds(sharing: PartnerSharing | null | undefined): string[] {
   return [sharing?.followUpConsent?.recordId, sharing?.callback?.consent?.recordId].filter((id) => !!id) as string[];
