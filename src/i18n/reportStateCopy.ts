@@ -24,7 +24,7 @@ export const REPORT_STATE_COPY = {
     },
     partner_closed: {
       label: 'Not sent yet',
-      sentence: 'DORVA takes no reports at the moment. Try again later, or choose to send it without DORVA.',
+      sentence: 'DORVA takes no reports now. Try again later, or send it without DORVA.',
       action: 'Review',
     },
     changed: {
