@@ -64,8 +64,11 @@ async function start() {
 }
 const applyConfiguration = () =>
   app.applyServerConfiguration(server.current, {
-    features: { caseSubmission: true, partnerRouting: true },
-    partnerConsentVersions: { partner_follow_up: `partner-follow-up.${PARTNER}.v3` },
+    features: { caseSubmission: true, partnerRouting: true, partnerCallback: true },
+    partnerConsentVersions: {
+      partner_follow_up: `partner-follow-up.${PARTNER}.v3`,
+      partner_callback: `partner-callback.${PARTNER}.v1`,
+    },
   });
 
 async function close() {
@@ -105,7 +108,11 @@ async function live(random: Random, story: string[]): Promise<void> {
       selectedAt: new Date().toISOString(),
     },
     escalationData: { redactionLevel: 'light', contactPreference: 'none' },
-    partnerSharing: { partnerStableId: PARTNER, requested: true },
+    partnerSharing: {
+      partnerStableId: PARTNER,
+      requested: true,
+      callback: { requested: true, phoneNumber: '+254712345678' },
+    },
     currentStep: 'ConsentGate',
   });
   const uri = `${app.phone.cache}ImagePicker/photo.jpg`;
@@ -116,6 +123,7 @@ async function live(random: Random, story: string[]): Promise<void> {
 
   /** What the person said last of the partner; `null` when the app was closed before it could show that it had heard. */
   let wantsPartner: boolean | null = false;
+  let wantsCall: boolean | null = false;
   let hasAgreed = false;
   let isClosed = false;
   /** What the server had when the person had taken everything back, or kept it private. */
@@ -139,10 +147,12 @@ async function live(random: Random, story: string[]): Promise<void> {
     tick: () => press('checkbox', /^I understand|^I agree/),
     async send() {
       const seesPartner = app.hands.screen.queryByText('What DORVA will see') !== null;
+      const seesCall = app.hands.screen.queryByText(/^Callback number: /) !== null;
       if (!(await press('button', /^Send to KoraLune$/))) return;
       hasAgreed = true;
       last = null;
       if (seesPartner) wantsPartner = true;
+      wantsCall = seesCall;
     },
     async decline() {
       if (!(await press('button', /^Don't share with DORVA$/))) return;
@@ -156,9 +166,19 @@ async function live(random: Random, story: string[]): Promise<void> {
       await acts.send?.();
     },
     /** The switch on the form counts when it is moved, too. */
+    async refuseCall() {
+      await review('EscalationForm');
+      const found = find('switch', /call me back/);
+      if (!found?.props.accessibilityState?.checked && !found?.props['aria-checked']) return;
+      await app.fireEvent.press(found);
+      wantsCall = hasAgreed ? null : false;
+      await wait(400);
+      const draft = await stored();
+      if (draft && !draft.partnerSharing?.callback) wantsCall = false;
+    },
     async refuseOnForm() {
       await review('EscalationForm');
-      const found = find('switch', /DORVA/);
+      const found = find('switch', /^Also share with DORVA/);
       if (!found?.props.accessibilityState?.checked && !found?.props['aria-checked']) return;
       await app.fireEvent.press(found);
       wantsPartner = hasAgreed ? null : false;
@@ -224,7 +244,7 @@ async function live(random: Random, story: string[]): Promise<void> {
     loseAnswers: async () => server.current.disturb({ path: '/api', lose: true, times: 1 + random.number(6) }),
     slowLine: async () => server.current.disturb({ path: '/api', delay: 200, times: 1 + random.number(4) }),
   };
-  const usual = ['agree', 'decline', 'keep', 'refuseOnForm', 'takeBack', 'agree'];
+  const usual = ['agree', 'decline', 'keep', 'refuseOnForm', 'refuseCall', 'takeBack', 'agree'];
   await review();
   if (random.chance(2)) await acts[random.pick(['loseAnswers', 'slowLine', 'loseLine'])]?.();
   for (let step = 0; step < STEPS; step += 1) {
@@ -246,9 +266,18 @@ async function live(random: Random, story: string[]): Promise<void> {
   const view = app.offlineSyncManager.getSendingView();
   const state = draft && view && app.getReportState(draft, view);
   const { cases } = server.current;
-  const told = JSON.stringify({ state, partnerSharing: draft?.partnerSharing, wantsPartner, hasAgreed, last });
+  const told = JSON.stringify({
+    state,
+    partnerSharing: draft?.partnerSharing,
+    wantsPartner,
+    wantsCall,
+    hasAgreed,
+    last,
+  });
   if (!hasAgreed) expect([told, cases.length]).toEqual([told, 0]);
   if (wantsPartner === false) expect([told, seenByPartner(server.current, PARTNER)]).toEqual([told, []]);
+  const numbers = seenByPartner(server.current, PARTNER).flatMap(({ callbackNumber }) => callbackNumber ?? []);
+  if (wantsCall === false) expect([told, numbers]).toEqual([told, []]);
   if (state?.arrived) expect([told, cases.some(({ id }) => id === state.arrived?.caseId)]).toEqual([told, true]);
   else if (!state?.mayHaveArrived) expect([told, cases.length]).toEqual([told, 0]);
   if (last) expect([told, held()]).toEqual([told, last]);
