@@ -14,11 +14,12 @@ export function useTakeBack(
 ) {
   const { show } = useToast();
   return async (partnerStableId: string, form: PartnerSharingFormState): Promise<void> => {
-    const stored = draft?.partnerSharing;
-    const left = stored?.partnerStableId === partnerStableId && whatIsLeft(stored, form);
-    if (!draft || !left) return;
+    if (!draft || (form.requested && form.callbackRequested)) return;
     try {
-      const saved = await saveChoices(draft.id, pathway, { partnerSharing: left });
+      const saved = await saveChoices(draft.id, pathway, ({ partnerSharing: stored }) => {
+        const left = stored?.partnerStableId === partnerStableId && whatIsLeft(stored, form);
+        return left ? { partnerSharing: left } : null;
+      });
       if (saved) hold(saved);
     } catch (error) {
       noteFailure('what was taken back on a form could not be stored', error);
