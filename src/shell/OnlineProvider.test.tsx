@@ -1,12 +1,18 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
-import { hydrateRuntimeConfig } from '~/core/config/runtimeConfig';
+import { hydrateRuntimeConfig, refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { useOnline } from '~/core/onlineStatus';
+import { noteFirstScreen } from '~/core/startupTiming';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { isCaseSubmissionEnabled } from '~/features/cases/caseSubmission';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { AppText } from '~/ui/text/AppText';
 import { OnlineProvider } from './OnlineProvider';
 
+const Sending = () => {
+  const { queueSize, syncStatus } = useOnline();
+  return <AppText>{`${queueSize} waiting, ${syncStatus}`}</AppText>;
+};
 const Status = () => <AppText>{useOnline().isOnline ? 'online' : 'offline'}</AppText>;
 
 test('the app follows what the phone tells, and does not ask again: just after a loss the answer may be the old one', async () => {
@@ -47,5 +53,33 @@ test('with the network comes the question whether reports may be sent, so that t
   await waitFor(() => expect(mayGo).toContain(true));
   expect(asked).toHaveBeenCalledTimes(1);
   clock.mockRestore();
+  asked.mockRestore();
+});
+
+test('a report that waits for its person’s decision is no trouble with the connection', async () => {
+  const asked = jest
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async () => Response.json({ features: { caseSubmission: true } }));
+  await refreshRemoteRuntimeConfig();
+  const held = { type: 'submit', maxRetries: 3, retryCount: 0, timestamp: 0 };
+  const queue = [
+    { ...held, id: 'a', data: { draftId: 'a', pathway: 'escalate' }, blockedReason: 'needs_confirmation' },
+    { ...held, id: 'b', data: { draftId: 'b', pathway: 'escalate' }, blockedReason: 'max_retries' },
+  ];
+  const hold = async (items: object[]) => {
+    await encryptedKeyValueStore.setItem('@sync_queue', JSON.stringify(items));
+    await offlineSyncManager.rehydrateFromStorage();
+    await offlineSyncManager.startSync();
+  };
+  await render(
+    <OnlineProvider>
+      <Sending />
+    </OnlineProvider>,
+  );
+  noteFirstScreen();
+  await act(() => hold(queue));
+  await screen.findByText('1 waiting, error');
+  await act(() => hold(queue.slice(0, 1)));
+  await screen.findByText('0 waiting, idle');
   asked.mockRestore();
 });

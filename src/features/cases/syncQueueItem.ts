@@ -70,6 +70,11 @@ export function needsAttention({ retryCount, blockedReason }: SyncQueueItem): bo
   return blockedReason !== undefined && (blockedReason !== 'retry_pending' || retryCount > 0);
 }
 
+/** No connection and no other try helps: its report says what there is to decide. */
+export function waitsForDecision({ blockedReason }: SyncQueueItem): boolean {
+  return blockedReason === 'needs_confirmation' || blockedReason === 'needs_consent' || blockedReason === 'too_large';
+}
+
 export function buildSyncQueueRecoveryMessage(items: readonly SyncQueueItem[]): string | undefined {
   if (items.length === 0) return undefined;
   const isAnyBlocked = (reason: SyncBlockedReason) => items.some(({ blockedReason }) => blockedReason === reason);

@@ -12,12 +12,15 @@ import { appState } from '~/phone/appState';
 import { network } from '~/phone/network';
 import { isCaseSubmissionEnabled } from './caseSubmission';
 import { offlineSyncManager } from './offlineSyncManager';
-import { needsAttention } from './syncQueueItem';
+import { needsAttention, waitsForDecision } from './syncQueueItem';
 
 const SWITCH_CHECK_MS = 60_000;
 
 type Queue = Pick<OnlineStatus, 'queueSize' | 'syncStatus' | 'syncMessage'>;
 const NOTHING: Queue = { queueSize: 0, syncStatus: 'idle' };
+
+/** What goes by itself, or with another try. */
+const goingItems = () => offlineSyncManager.getSyncQueueItems().filter((item) => !waitsForDecision(item));
 
 /** For moments when sending may work again. Whether it may is asked anew if the last answer has grown too old. */
 export async function sendWaitingReports(): Promise<void> {
@@ -60,7 +63,7 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
   function show(syncStatus?: SyncStatus) {
     if (!isShown.current) return;
     const now = {
-      queueSize: offlineSyncManager.getSyncQueueSize(),
+      queueSize: goingItems().length,
       syncMessage: offlineSyncManager.getSyncQueueRecoveryMessage(),
     };
     setQueue((before) => {
@@ -76,7 +79,7 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
       const stops = [
         // A run may end without success only because the line is down: then the report just waits.
         offlineSyncManager.addSyncCallback((status) =>
-          show(status === 'error' && !offlineSyncManager.getSyncQueueItems().some(needsAttention) ? 'idle' : status),
+          show(status === 'error' && !goingItems().some(needsAttention) ? 'idle' : status),
         ),
         offlineSyncManager.followQueue(() => show()),
       ];
@@ -114,7 +117,7 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
         // The queue remembers the reason and explains it in its status text.
         hasFailed = isOn;
       }
-      const isLeft = offlineSyncManager.getSyncQueueSize() > 0;
+      const isLeft = goingItems().length > 0;
       show(hasFailed || isLeft ? 'error' : isOn ? 'success' : 'idle');
     },
 
