@@ -11,6 +11,7 @@ import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/rep
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, EmptyState, LoadingState, ShellScreen, StatusBanner, useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
+import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { layout, spacing } from '~/ui/theme/tokens';
 import { applyRemedy } from '../applyRemedy';
@@ -221,6 +222,8 @@ type NoticesProps = {
 /** Only what concerns this report: others may wait while it has long arrived. */
 function Notices({ notice, isCached, onRetry, draft, state, navigation }: NoticesProps) {
   const { isOnline, syncStatus, syncNow } = useOnline();
+  // In large type only the button has room; the sentence stands at the top of the page, too.
+  const isCramped = useScrollsWhole();
   const isSyncing = syncStatus === 'syncing';
   const unsent = state && ['not_sent', 'waiting', 'held_back', 'on_its_way'].includes(state.kind) ? state : null;
   if (!notice && isOnline && !unsent) return null;
@@ -244,6 +247,7 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
         <StatusBanner
           title={text.label}
           message={text.sentence}
+          compact={isCramped}
           tone="queued"
           icon="cloud-upload-outline"
           actionLabel={isDone ? undefined : (text.action ?? (isSyncing ? COPY.syncing : COPY.syncNow))}
