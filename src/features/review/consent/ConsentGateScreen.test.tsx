@@ -209,6 +209,18 @@ test('what a partner has already stays agreed as it was', async () => {
   expect(await stored()).toMatchObject({ partnerSharing, status: 'submitted', caseId: 'c1' });
 });
 
+test('before the agreement is ticked its button says so, and confirms nothing', async () => {
+  await configure(PARTNER);
+  await open(ESCALATED);
+  await fireEvent(await tick(), 'layout');
+  await press('Send to KoraLune');
+  await waitFor(() =>
+    expect(phone.calls('accessibility.announce')).toContainEqual(['Please check the consent box to continue.']),
+  );
+  expect(await stored()).toMatchObject({ currentStep: 'ConsentGate' });
+  expect((await stored()).pathwayConsent).toBeUndefined();
+});
+
 test('another way is stored at once, and asks first for what it needs', async () => {
   const container = await open({ incidentDescription: 'He blocked the door.' });
   await screen.findByText('What stays on this device');
