@@ -38,16 +38,6 @@ export function ScrollPage({ ref, children, ...rest }: ScrollPageProps) {
 /** For a list: `renderScrollComponent={asScrollPage}`. */
 export const asScrollPage = (props: ScrollViewProps) => <ScrollPage {...props} />;
 
-/** The page moves up by so much, and what moved takes no tap that was on its way. */
-function scrollOn(scroller: Scroller, distance: number) {
-  scroller.getNativeScrollRef()?.measureInWindow((_left, windowTop) =>
-    scroller.getInnerViewRef()?.measureInWindow((_contentLeft, contentTop) => {
-      shieldForAMoment();
-      scroller.scrollTo({ y: Math.max(0, windowTop - contentTop + distance) });
-    }),
-  );
-}
-
 /** A keyboard takes more of a page than a strip that appears above it. */
 const LEAST_TAKEN = 60;
 /** For the field's label, and for a short notice. */
@@ -64,14 +54,19 @@ function useFieldOnTop(scroll: RefObject<Scroller | null>): Pick<ScrollViewProps
     const { height, fullHeight } = page.current;
     const scroller = scroll.current;
     const window = scroller?.getNativeScrollRef();
+    const content = scroller?.getInnerViewRef();
     const field = focusedField();
-    if (!scroller || !field || !window?.contains(field) || fullHeight - height < LEAST_TAKEN) return;
-    field.measureInWindow((_x, top, _width, fieldHeight) =>
-      window.measureInWindow((_left, windowTop) => {
-        const distance = top - windowTop - LABEL_ROOM;
-        // In a long text the phone knows better where the person writes.
-        if (distance > 0 && fieldHeight < height / 2) scrollOn(scroller, distance);
-      }),
+    if (!scroller || !content || !field || !window?.contains(field) || fullHeight - height < LEAST_TAKEN) return;
+    // Its place in the content is the same wherever the page has scrolled to by now.
+    field.measureLayout(content, (_x, place, _width, fieldHeight) =>
+      field.measureInWindow((_left, top) =>
+        window.measureInWindow((_windowLeft, windowTop) => {
+          // In a long text the phone knows better where the person writes.
+          if (top - windowTop <= LABEL_ROOM || fieldHeight >= height / 2) return;
+          shieldForAMoment();
+          scroller.scrollTo({ y: place - LABEL_ROOM });
+        }),
+      ),
     );
   }
   return {
@@ -123,7 +118,10 @@ export function BroughtIntoView({ says, asked, children }: BroughtIntoViewProps)
         const distance = above < 0 ? above - fromTop : Math.min(below, above);
         if ((above >= 0 && below <= 0) || Date.now() - lastShownAt < TOGETHER_MS) return;
         lastShownAt = Date.now();
-        scrollOn(window, distance);
+        window.getInnerViewRef()?.measureInWindow((_contentX, contentTop) => {
+          shieldForAMoment();
+          window.scrollTo({ y: Math.max(0, windowTop - contentTop + distance) });
+        });
       }),
     );
   }
