@@ -2,11 +2,13 @@
 import { phone } from 'tests/phone';
 import { restart } from 'tests/restart';
 import { runAppReset } from '~/core/appReset';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { removePersonalKeys } from '~/core/storage/removePersonalKeys';
-import { isPersonal } from '~/core/storage/storageKeys';
+import { isPersonal, PRIVACY_RETENTION_POLICY_KEY } from '~/core/storage/storageKeys';
 import { addCaseAdditionalInfo, keepTypedCaseInfo } from '~/features/cases/detail/caseAdditionalInfo';
 import { recordPathwayConsent } from '~/features/consents/consentLedger';
 import { setSavedTip } from '~/features/learn/savedTipsStore';
+import { getPrivacyRetentionPreference } from '~/features/privacy/retentionPreference';
 
 beforeEach(restart);
 
@@ -15,6 +17,8 @@ test.each<[string, () => Promise<unknown>]>([
   ['a note to a case', () => addCaseAdditionalInfo({ caseId: '1', body: 'He came back' })],
   ['a saved guide', () => setSavedTip('leave-safely', true)],
   ['a consent', () => recordPathwayConsent({ pathway: 'referral' })],
+  ['a choice that is read first', getPrivacyRetentionPreference],
+  ['any other record', () => encryptedKeyValueStore.setItem(PRIVACY_RETENTION_POLICY_KEY, 'x')],
 ])('%s', async (_name, write) => {
   // The keys are there.
   await keepTypedCaseInfo('2', 'x');

@@ -1,6 +1,5 @@
 // Notes every key that the app stores something under and that has no line in core/storage/storageKeys.ts, or whose line
-// says that it is sealed though it isn't. The test fails in
-// the end, also when the app took the refusal in its stride.
+// says wrongly whether it is sealed. The test fails in the end, also when the app took the refusal in its stride.
 import { answersFor, answersForItem } from '~/core/storage/storageKeys';
 import { lasting, onReset } from './controls';
 
@@ -18,9 +17,9 @@ export function acceptAnyKey() {
 
 export function noteRecord(key: string, text: string) {
   const answers = answersFor(key);
+  const isSealed = text.includes('"__koraluneEncrypted":true');
   if (!answers) unknown.add(key);
-  else if (answers.sealing === 'sealed' && !text.includes('"__koraluneEncrypted":true'))
-    unknown.add(`${key} (not sealed)`);
+  else if (answers.sealing === (isSealed ? 'plain' : 'sealed')) unknown.add(`${key} (${isSealed ? '' : 'not '}sealed)`);
 }
 
 export function noteItem(name: string) {

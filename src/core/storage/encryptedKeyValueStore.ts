@@ -1,6 +1,7 @@
 // The key-value store for whatever nobody else may read. Each value is sealed under its own key, so that it opens in no
 // other place; plain values of older versions are sealed when they are first read.
 import { keyValueStore } from '~/phone/keyValueStore';
+import { registerAppResetHandler } from '../appReset';
 import { assertDeviceBoundLocalEncryptionAvailable } from './localDataKey';
 import {
   decryptLocalDataString,
@@ -34,7 +35,19 @@ async function sealInPlace(key: string, plain: string): Promise<string | null> {
   return plain;
 }
 
-async function setItem(key: string, value: string): Promise<void> {
+/** Whoever leaves waits for these, so that they are removed with the rest and don't land afterwards. */
+const writing = new Set<Promise<void>>();
+registerAppResetHandler(async () => {
+  await Promise.allSettled(writing);
+});
+
+function setItem(key: string, value: string): Promise<void> {
+  const write = sealAndSet(key, value).finally(() => writing.delete(write));
+  writing.add(write);
+  return write;
+}
+
+async function sealAndSet(key: string, value: string): Promise<void> {
   await assertUsable(key);
   const sealed = await encryptLocalDataString(key, value);
   changes += 1;

@@ -46,3 +46,12 @@ test.each([caseRow, attachmentRow, caseEventRow])('a field that is missing or od
     for (const odd of [null, 'odd', 4, {}]) expect(row.safeParse({ id: 'x', [field]: odd }).success).toBe(true);
   }
 });
+
+test.each([caseRow, attachmentRow, caseEventRow])('each time that the server names is read as one', (row) => {
+  const fields = Object.keys(row.out.shape);
+  expect(fields.filter((field) => field.includes('_'))).toEqual([]);
+  const times = fields.filter((field) => field.endsWith('At'));
+  const toServersName = (field: string) => field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+  const read = row.parse({ id: 'x', ...Object.fromEntries(times.map((field) => [toServersName(field), 0])) });
+  expect(read).toMatchObject(Object.fromEntries(times.map((field) => [field, new Date(0)])));
+});

@@ -1,6 +1,7 @@
 // How long the person wants their data kept on this phone. Nothing deletes by age yet: the policies that would wait for a
 // legal approval.
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { createPersonalWriteQueue } from '~/core/storage/personalWriteQueue';
 import { LEGACY_PRIVACY_RETENTION_PREFERENCE_KEY, PRIVACY_RETENTION_POLICY_KEY } from '~/core/storage/storageKeys';
 import { keyValueStore } from '~/phone/keyValueStore';
 
@@ -11,8 +12,12 @@ const POLICIES: readonly string[] = ['local-30-days-v1', 'local-90-days-v1', MAN
 
 const isPolicy = (value: string | null): value is PrivacyRetentionPolicyId => POLICIES.includes(value ?? '');
 
+const inTurn = createPersonalWriteQueue();
+
 /** Also reads the number of days that earlier versions stored. */
-export async function getPrivacyRetentionPreference(): Promise<PrivacyRetentionPolicyId> {
+export const getPrivacyRetentionPreference = () => inTurn(readPreference);
+
+async function readPreference(): Promise<PrivacyRetentionPolicyId> {
   const stored = await encryptedKeyValueStore.getItem(PRIVACY_RETENTION_POLICY_KEY);
   if (isPolicy(stored)) return stored;
   const days = await keyValueStore.get(LEGACY_PRIVACY_RETENTION_PREFERENCE_KEY);
@@ -26,5 +31,5 @@ export async function savePrivacyRetentionPreference(policy: PrivacyRetentionPol
   if (policy !== MANUAL_RETENTION) {
     throw new Error('Automatic retention is unavailable until its legal policy is approved.');
   }
-  await encryptedKeyValueStore.setItem(PRIVACY_RETENTION_POLICY_KEY, policy);
+  await inTurn(() => encryptedKeyValueStore.setItem(PRIVACY_RETENTION_POLICY_KEY, policy));
 }

@@ -154,7 +154,7 @@ test('what a saved referral lacks comes from the listing, if that still exists',
   );
 });
 
-test('each filter of the directory has an id of its own', () => {
-  const ids = LISTING_FILTERS.map(({ id }) => id);
-  expect(new Set(ids).size).toBe(ids.length);
+test.each(['id', 'label'] as const)('each filter of the directory has an %s of its own', (field) => {
+  const own = LISTING_FILTERS.map((filter) => filter[field]).filter(Boolean);
+  expect([...new Set(own)]).toHaveLength(LISTING_FILTERS.length);
 });
