@@ -1,11 +1,12 @@
 // The frame of every step of the report: what is asked scrolls, the buttons that lead on and back stay in reach above the
 // keyboard.
-import { useNavigation } from '@react-navigation/native';
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import { type ReactNode, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { CONTINUE_REASON_COPY, REPORT_STEP_COPY } from '~/i18n/reportCopy';
 import { resetReportToWorkspace } from '~/navigation/reportNavigation';
+import type { ReportStackParamList } from '~/navigation/routes';
 import { appearance } from '~/phone/appearance';
 import { Button, type ButtonProps } from '~/ui/actions/Button';
 import { AboveKeyboard } from '~/ui/screens/AboveKeyboard';
@@ -45,10 +46,15 @@ export function ReportStepFrame({
   const { colors } = useTheme();
   const { fontScale } = appearance.useWindow();
   const navigation = useNavigation();
-  // If everything was deleted, this screen must not keep showing it.
+  const draftId = useRoute<RouteProp<ReportStackParamList, 'WhereWhen'>>().params?.draftId;
+  // Whoever deleted the report on another screen comes back to the start of the tab, not to a step that speaks of a fault.
   useEffect(
-    () => draftStorage.subscribe(({ type }) => type === 'clear' && resetReportToWorkspace(navigation)),
-    [navigation],
+    () =>
+      draftStorage.subscribe((event) => {
+        const isDeleted = event.type === 'delete' && event.draftId === draftId && !navigation.isFocused();
+        if (isDeleted || event.type === 'clear') resetReportToWorkspace(navigation);
+      }),
+    [navigation, draftId],
   );
 
   const dockStyles = getReportNavigationStyles(colors);

@@ -145,3 +145,16 @@ test('deleting all reports takes this one off the screen', async () => {
   await act(() => draftStorage.clearAll());
   expect(container.getCurrentRoute()?.name).toBe('ReportHome');
 });
+
+test('whoever deletes the open report among the cases finds the start of the tab again', async () => {
+  for (const id of ['d1', 'd2']) await draftStorage.saveDraft({ id, patterns: ['stalking'] });
+  const container = await renderReport('WhatHappened', { draftId: 'd1' });
+  await waitFor(() => expect(screen.getByText('1 pattern selected')).toBeTruthy());
+  const inReport = () => container.getRootState()?.routes[0]?.state?.routes.map(({ name }) => name);
+  await act(() => container.navigate('Cases'));
+  await act(() => draftStorage.deleteDraft('d2'));
+  expect(inReport()).toEqual(['ReportHome', 'WhatHappened']);
+  await act(() => draftStorage.deleteDraft('d1'));
+  expect(inReport()).toEqual(['ReportHome']);
+  expect(container.getCurrentRoute()?.name).toBe('Cases');
+});
