@@ -151,7 +151,9 @@ async function live(random: Random, story: string[]): Promise<void> {
       if (!(await press('button', /^Send to KoraLune$/))) return;
       hasAgreed = true;
       last = null;
-      if (seesPartner) wantsPartner = true;
+      // What was shared before stays as it was agreed to then.
+      if (!seesPartner) return;
+      wantsPartner = true;
       wantsCall = seesCall;
     },
     async decline() {
