@@ -32,3 +32,15 @@ test('only storageKeys.ts spells out a stored key: whoever else did would miss a
     });
   expect(spelledOut).toEqual([]);
 });
+
+test('no screen takes from the kit what lies in unused/: only a release leaves it out', () => {
+  const namesIn = (file: string, from: RegExp) =>
+    [...readFileSync(file, 'utf8').matchAll(from)].flatMap(([, names]) => names?.match(/\w+/g) ?? []);
+  const leftOut = namesIn('src/ui/index.ts', /export \{([^}]*)\} from '\.\/unused\//g);
+  expect(leftOut).toContain('Select');
+  const taken = appFiles
+    .filter((file) => !file.includes('/gallery/'))
+    .flatMap((file) => namesIn(file, /import \{([^}]*)\} from '~\/ui'/g).map((name) => [file, name]))
+    .filter(([, name = '']) => leftOut.includes(name));
+  expect(taken).toEqual([]);
+});
