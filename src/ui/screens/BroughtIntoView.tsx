@@ -12,7 +12,7 @@ import {
   useImperativeHandle,
   useRef,
 } from 'react';
-import { Keyboard, ScrollView, type ScrollViewProps, View } from 'react-native';
+import { Keyboard, type LayoutChangeEvent, ScrollView, type ScrollViewProps, View } from 'react-native';
 import { accessibility } from '~/phone/accessibility';
 import { shieldForAMoment } from '../actions/SecondTapShield';
 import { spacing } from '../theme/tokens';
@@ -28,8 +28,21 @@ type ScrollPageProps = Omit<ComponentProps<typeof ScrollView>, 'ref'> & { ref?: 
 export function ScrollPage({ ref, children, ...rest }: ScrollPageProps) {
   const scroll = useRef<Scroller>(null);
   useImperativeHandle(ref, () => scroll.current as Scroller);
+  const fieldOnTop = useFieldOnTop(scroll);
   return (
-    <ScrollView ref={scroll} {...rest} {...useFieldOnTop(scroll)}>
+    <ScrollView
+      ref={scroll}
+      {...rest}
+      onFocus={(event) => {
+        rest.onFocus?.(event);
+        fieldOnTop.raise();
+      }}
+      onLayout={(event) => {
+        // A list shows only its first entries until it knows its height.
+        rest.onLayout?.(event);
+        fieldOnTop.measure(event);
+      }}
+    >
       <ScrolledPage value={scroll}>{children}</ScrolledPage>
     </ScrollView>
   );
@@ -47,7 +60,7 @@ const LABEL_ROOM = 64;
  * The phone moves a field just above the keyboard, which hides the button that it leads to, or what a search finds. So the
  * field goes to the top of what is left of the page.
  */
-function useFieldOnTop(scroll: RefObject<Scroller | null>): Pick<ScrollViewProps, 'onFocus' | 'onLayout'> {
+function useFieldOnTop(scroll: RefObject<Scroller | null>) {
   const page = useRef({ width: 0, fullHeight: 0, height: 0 });
 
   function raise() {
@@ -70,8 +83,8 @@ function useFieldOnTop(scroll: RefObject<Scroller | null>): Pick<ScrollViewProps
     );
   }
   return {
-    onFocus: raise,
-    onLayout({ nativeEvent: { layout } }) {
+    raise,
+    measure({ nativeEvent: { layout } }: LayoutChangeEvent) {
       const isTurned = layout.width !== page.current.width;
       const fullHeight = isTurned ? layout.height : Math.max(page.current.fullHeight, layout.height);
       page.current = { width: layout.width, height: layout.height, fullHeight };
