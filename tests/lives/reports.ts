@@ -239,8 +239,10 @@ export function reports(whoIsHere: () => string | null) {
         for (const [, report] of promises) if (report.existence === 'kept') report.existence = 'maybe';
       }
       wasDeletionCut = true;
-      // On a full phone they go first, to make room.
-      for (const uri of app.phone.files.keys()) withoutFile.add(uri);
+      // On a full phone they go first, to make room. A report already says where one on its way to it will lie.
+      for (const uri of app.phone.files.keys()) {
+        withoutFile.add(uri).add(uri.replace(/\w+\/([\da-f-]{36})_\w*/, 'koralune-evidence/evidence-$1'));
+      }
       await remove();
       wasDeletionCut = false;
       this.allGone();
