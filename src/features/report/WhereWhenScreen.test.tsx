@@ -66,6 +66,15 @@ test('a report that the phone can’t read for a moment is said to be here, and 
   expect(screen.queryByText('This report did not open')).toBeNull();
 });
 
+test('a step that names no report opens the one that is being written, not a finished one that was looked at last', async () => {
+  await draftStorage.saveDraft({ id: 'd1', patterns: ['stalking'] });
+  await draftStorage.saveDraft({ id: 'sent', status: 'submitted', caseId: 'c', currentStep: 'completed' });
+  await draftStorage.setActiveDraftId('sent');
+  const container = await renderReport('WhereWhen');
+  await screen.findByText('Where did it happen?');
+  await waitFor(() => expect(container.getCurrentRoute()?.params).toEqual({ draftId: 'd1' }));
+});
+
 test('a step reads and opens its report once', async () => {
   await draftStorage.saveDraft({ id: 'd1', location: { address: 'Outside a shop' } });
   const before = phone.calls('database.first').filter(([, id]) => id === 'd1').length;

@@ -34,7 +34,8 @@ export function useReport(
   const active = useReportDraftIdentity(undefined, {
     useActiveDraftFallback: !routeDraftId && useActiveDraftFallback,
   });
-  const wantedId = routeDraftId ?? active.draftId;
+  // Until it is known, the last one that was looked at may be another, finished report.
+  const wantedId = routeDraftId ?? (active.isResolving ? null : active.draftId);
   const draft = useDraftState(wantedId, { initialStep, tellsSaving });
   const draftId = draft.draftData?.id ?? null;
 
