@@ -54,6 +54,12 @@ test.each([
   expect([heldAuthLinkKind(), shouldLetNavigationHandleUrl(url)]).toEqual([kind, false]);
 });
 
+test('a link that works is not lost to one that doesn’t', () => {
+  holdIncomingAuthLink(`koralune://auth/reset#t=${TOKEN}`);
+  holdIncomingAuthLink('koralune://auth/verify#t=cut');
+  expect(heldAuthLinkKind()).toBe('reset');
+});
+
 test('a link opens its screen once, when the app is ready and not hidden', () => {
   const link = { kind: 'reset', receivedAt: 5 } as const;
   const now = { link, openedAt: null, isNavigationReady: true, currentRoute: 'MainTabs', isDecoyActive: false };

@@ -40,11 +40,14 @@ export function shouldLetNavigationHandleUrl(url: string): boolean {
   return !ANY_AUTH_LINK.test(url.trim()) || PLAIN_LINK.test(url.trim());
 }
 
-/** Whoever taps a link from a mail hears what came of it, also when nothing can. */
+/**
+ * Whoever taps a link from a mail hears what came of it, also when nothing can. One that works is never lost to such a one,
+ * which any other app or page could open.
+ */
 export function holdIncomingAuthLink(url: string): void {
   const link = parseAuthDeepLink(url);
   if (link) holdAuthLink(link.kind, link.token);
-  else if (!shouldLetNavigationHandleUrl(url) && !WAY_BACK.test(url.trim())) holdAuthLink('unusable', '');
+  else if (!held && !shouldLetNavigationHandleUrl(url) && !WAY_BACK.test(url.trim())) holdAuthLink('unusable', '');
 }
 
 export function holdAuthLink(kind: AuthLinkKind, token: string, receivedAt = Date.now()): void {
