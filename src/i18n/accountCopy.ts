@@ -150,6 +150,15 @@ export const WITHDRAWAL_UNHEARD_QUESTION = {
   confirmLabel: 'Sign out anyway',
 } as const;
 
+/** The same for whoever is about to sign in to another account, or to go on without one. */
+export const WITHDRAWAL_UNHEARD_BEFORE_QUESTION = {
+  title: WITHDRAWAL_UNHEARD_QUESTION.title,
+  message:
+    'KoraLune could not tell its server that you withdrew a consent. If you go on now, this phone can no longer do so, and an organisation you shared with may keep its access. Try again later, or tell the organisation yourself.',
+  stay: 'Not now',
+  leave: 'Go on anyway',
+} as const;
+
 /** Shown when some reports could not be removed. */
 export const GUEST_REPORTS_LEFT = {
   title: 'Some reports are still here',

@@ -5,7 +5,7 @@ import {
   GUEST_REPORTS_LEFT,
   LEAVE_CASES_QUESTION,
   OTHER_ACCOUNT_QUESTION,
-  WITHDRAWAL_UNHEARD_QUESTION,
+  WITHDRAWAL_UNHEARD_BEFORE_QUESTION,
 } from '~/i18n/accountCopy';
 import { CASE_SUBMISSION_COPY } from '~/i18n/caseSubmissionCopy';
 import { REPORT_OFFLINE_COPY as copy } from '~/i18n/reportOfflineCopy';
@@ -102,11 +102,11 @@ const LEAVE_CASES_PROMPT: ConfirmOptions = {
 };
 
 const UNHEARD_WITHDRAWAL_PROMPT: ConfirmOptions = {
-  title: WITHDRAWAL_UNHEARD_QUESTION.title,
-  message: WITHDRAWAL_UNHEARD_QUESTION.message,
+  title: WITHDRAWAL_UNHEARD_BEFORE_QUESTION.title,
+  message: WITHDRAWAL_UNHEARD_BEFORE_QUESTION.message,
   actions: [
-    { id: STAY_ACTION, label: WITHDRAWAL_UNHEARD_QUESTION.cancelLabel, role: 'primary' },
-    { id: LEAVE_ACTION, label: WITHDRAWAL_UNHEARD_QUESTION.confirmLabel, role: 'destructive' },
+    { id: STAY_ACTION, label: WITHDRAWAL_UNHEARD_BEFORE_QUESTION.stay, role: 'primary' },
+    { id: LEAVE_ACTION, label: WITHDRAWAL_UNHEARD_BEFORE_QUESTION.leave, role: 'destructive' },
   ],
   cancelActionId: STAY_ACTION,
 };
