@@ -12,7 +12,7 @@ import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { sendWaitingReports } from '~/features/cases/useSending';
 import { resetOnlineAssistant } from '~/features/chat/online/onlineAssistantSettings';
 import { hasChatWords, removeAllChats } from '~/features/chat/storage/chatOwners';
-import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
+import { sendLastWithdrawals } from '~/features/consents/partnerConsents';
 import { OnboardingProvider, useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
@@ -58,7 +58,7 @@ const deleteLocalReports = async () => {
   await removeAllChats().catch(() => failures.push('chats'));
   return { failures };
 };
-const sendWithdrawals = () => retryPendingWithdrawals();
+const sendWithdrawals = () => sendLastWithdrawals();
 const areChatWordsThere = () => hasChatWords();
 const countCases = () => countSentCases();
 registerAppResetHandler((reason) => resetOnlineAssistant(reason));

@@ -11,6 +11,7 @@ import {
   ensurePartnerConsentRecords,
   hasWithdrawnPartnerConsent,
   releaseUnusedPartnerConsents,
+  sendLastWithdrawals,
   sendWaitingWithdrawals,
   stopAllPartnerSharing,
   stopPartnerSharing,
@@ -167,6 +168,17 @@ test('a consent that a closed app left standing after a "no", or after a new agr
   await draftStorage.saveDraft({ id: 'd', partnerSharing: { ...next, withdrawnAt: '2026-03-02T00:00:00.000Z' } });
   await sendWaitingWithdrawals();
   expect(new Set(statuses())).toEqual(new Set(['partner_follow_up withdrawn', 'partner_callback withdrawn']));
+});
+
+test('whoever leaves without a signal is told of a consent that a closed app left standing, too', async () => {
+  await ensure();
+  expect(await sendLastWithdrawals()).toBe(0);
+  await draftStorage.saveDraft({ id: 'd', partnerSharing: agreed });
+  server.current.disturb({ path: '/api', drop: true });
+  expect(await sendLastWithdrawals()).toBe(2);
+  server.current.calm();
+  expect(await sendLastWithdrawals()).toBe(0);
+  expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
 });
 
 test('sharing one report stops with both consents, or stays as it was', async () => {

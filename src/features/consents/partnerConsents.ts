@@ -25,9 +25,15 @@ import {
   type LedgerEntry,
   listPrivacyHistory,
   recordServerConsent,
+  withdrawConsent,
 } from './consentLedger';
 import { createServerConsent, listServerConsents, type ServerConsent } from './serverConsents';
-import { type WithdrawalResult, withdrawConsentForFutureProcessing, withdrawPartnerConsent } from './withdrawal';
+import {
+  retryPendingWithdrawals,
+  type WithdrawalResult,
+  withdrawConsentForFutureProcessing,
+  withdrawPartnerConsent,
+} from './withdrawal';
 
 type PartnerPurpose = 'partner_follow_up' | 'partner_callback';
 /** In the order in which they are withdrawn. */
@@ -158,6 +164,17 @@ export async function sendWaitingWithdrawals(): Promise<void> {
   for (const { id } of [...history.filter(isWaiting), ...forgotten]) {
     await withdrawConsentFromPrivacySettings(id).catch((error) => warnOfFailure('waiting withdrawal failed', error));
   }
+}
+
+/**
+ * The last chance before the session that gave them goes. Returns how many withdrawals the server still has to hear of. Never
+ * rejects, and takes a few seconds at most.
+ */
+export async function sendLastWithdrawals(): Promise<number> {
+  const history: LedgerEntry[] = await listPrivacyHistory().catch(() => []);
+  const forgotten = await findForgotten(history.filter(isConsentRecord)).catch(() => []);
+  for (const { id } of forgotten) await withdrawConsent(id).catch(() => {});
+  return retryPendingWithdrawals();
 }
 
 /** The app may have been closed after a "no" was stored, or a new agreement, and before the earlier one was withdrawn. */

@@ -39,10 +39,7 @@ export async function withdrawConsentForFutureProcessing(id: string): Promise<Wi
   }
 }
 
-/**
- * The last chance before the session and the ledger go. Returns how many withdrawals the server still has to hear of. Never
- * rejects, and takes a few seconds at most.
- */
+/** Returns how many withdrawals the server still has to hear of. Never rejects, and takes a few seconds at most. */
 export async function retryPendingWithdrawals(): Promise<number> {
   const pending = await listPendingWithdrawals().catch(() => []);
   let left = pending.length;

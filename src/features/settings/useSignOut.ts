@@ -5,7 +5,7 @@ import { confirm } from '~/core/dialogs/dialogs';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { NAVIGATION_STATE_KEY } from '~/core/storage/storageKeys';
-import { retryPendingWithdrawals } from '~/features/consents/withdrawal';
+import { sendLastWithdrawals } from '~/features/consents/partnerConsents';
 import { useAuth } from '~/features/session/AuthProvider';
 import { isMendedBySignIn, runSignOutEverywhere } from '~/features/session/accountFlows';
 import { isAnonymousAccountUser } from '~/features/session/sessionChange';
@@ -68,7 +68,7 @@ export function useSignOut() {
 
 /** Asks only if the server has not heard of a withdrawal, because nobody could tell it afterwards. */
 async function mayLeave(): Promise<boolean> {
-  if ((await retryPendingWithdrawals()) === 0) return true;
+  if ((await sendLastWithdrawals()) === 0) return true;
   const { title, message, cancelLabel, confirmLabel } = WITHDRAWAL_UNHEARD_QUESTION;
   return confirm({ title, message, cancelLabel, confirmLabel, destructive: true });
 }
