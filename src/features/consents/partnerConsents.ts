@@ -22,7 +22,6 @@ import {
   type ConsentRecord,
   getConsentLedgerStatuses,
   isConsentRecord,
-  type LedgerEntry,
   listPrivacyHistory,
   recordServerConsent,
   withdrawConsent,
@@ -155,13 +154,16 @@ async function findCallbacksOf(id: string): Promise<string[]> {
   return callback ? [callback] : [];
 }
 
+/** The consents that their person took back, and of which the server doesn't know that yet. */
+export async function listUnheardWithdrawals(): Promise<string[]> {
+  const history = (await listPrivacyHistory()).filter(isConsentRecord);
+  const waiting = history.filter(({ remoteWithdrawalStatus }) => remoteWithdrawalStatus === 'pending');
+  return [...waiting, ...(await findForgotten(history).catch(() => []))].map(({ id }) => id);
+}
+
 /** What a person took back without a signal goes to the server as soon as that may work again. Never fails. */
 export async function sendWaitingWithdrawals(): Promise<void> {
-  const entries: LedgerEntry[] = await listPrivacyHistory().catch(() => []);
-  const history = entries.filter(isConsentRecord);
-  const isWaiting = ({ remoteWithdrawalStatus }: ConsentRecord) => remoteWithdrawalStatus === 'pending';
-  const forgotten = await findForgotten(history).catch(() => []);
-  for (const { id } of [...history.filter(isWaiting), ...forgotten]) {
+  for (const id of await listUnheardWithdrawals().catch(() => [])) {
     await withdrawConsentFromPrivacySettings(id).catch((error) => warnOfFailure('waiting withdrawal failed', error));
   }
 }
@@ -171,9 +173,7 @@ export async function sendWaitingWithdrawals(): Promise<void> {
  * rejects, and takes a few seconds at most.
  */
 export async function sendLastWithdrawals(): Promise<number> {
-  const history: LedgerEntry[] = await listPrivacyHistory().catch(() => []);
-  const forgotten = await findForgotten(history.filter(isConsentRecord)).catch(() => []);
-  for (const { id } of forgotten) await withdrawConsent(id).catch(() => {});
+  for (const id of await listUnheardWithdrawals().catch(() => [])) await withdrawConsent(id).catch(() => {});
   return retryPendingWithdrawals();
 }
 

@@ -139,6 +139,24 @@ test('nothing waits for a server that does not answer', async () => {
   fetched.mockRestore();
 });
 
+test('the server hears of a stopped sharing that a closed app never passed on', async () => {
+  const withdrawn: string[] = [];
+  const user = { id: 'amina', app_metadata: { is_anonymous: true } };
+  const session = { access_token: 'hers', refresh_token: 'next', expires_in: 1_000_000, user };
+  const fetched = jest.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    if (!String(url).includes('/privacy/')) return Response.json(session);
+    withdrawn.push(String(url).split('/').at(-2) ?? '');
+    return Response.json({ withdrawal: { status: 'withdrawn' } });
+  });
+  await authClient.signInAnonymously();
+  await draftStorage.saveDraft({ id: 'd', partnerSharing: { partnerStableId: 'omvera', requested: false } });
+  const consent = { purpose: 'partner_follow_up', version: 'v1', draftId: 'd', grantedAt: '2026-03-01T00:00:00Z' };
+  await recordServerConsent({ id: 'c', ...consent });
+  expect(await deleteLocalPrivacyData()).toMatchObject({ failures: [], isWithdrawalHeard: true });
+  expect(withdrawn).toEqual(['c']);
+  fetched.mockRestore();
+});
+
 test('nothing is deleted when nothing can be listed', async () => {
   await liveInTheApp();
   phone.fail('keyValueStore.keys', new Error('closed'));

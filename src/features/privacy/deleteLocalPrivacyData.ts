@@ -14,7 +14,8 @@ import {
 import { deleteEverywhere } from '~/core/storage/resilientSecureStore';
 import { answersFor, itemsThat } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
-import { listPendingWithdrawals, withdrawAllOnServer } from '~/features/consents/withdrawal';
+import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
+import { withdrawAllOnServer } from '~/features/consents/withdrawal';
 import { findReportFiles } from '~/features/drafts/files/reportFiles';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { localModelEngine } from '~/features/localAi/assistant/modelEngine';
@@ -98,7 +99,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
 
   offlineSyncManager.pauseForPrivacyDelete();
   await encryptedKeyValueStore.getAllKeys();
-  const withdrawn = await listPendingWithdrawals().catch(() => []);
+  const withdrawn = await listUnheardWithdrawals().catch(() => []);
   await step('draft media inventory', async () => {
     reportFiles = await findReportFiles();
   });

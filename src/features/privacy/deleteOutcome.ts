@@ -10,7 +10,7 @@ import { wait } from '~/core/startupTiming';
 import { parseStored } from '~/core/storage/parseStored';
 import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
-import { listPendingWithdrawals } from '~/features/consents/withdrawal';
+import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { compareWithNamedIdentity, marksSchema, readIdentityMarks } from '~/features/session/identityMarkers';
 import { readStoredSession } from '~/features/session/storedSession';
@@ -73,7 +73,7 @@ export async function dropDeleteWish(): Promise<void> {
 /** Rejects only when no stored record was deleted. */
 export async function deleteAndTell(before?: Outcome): Promise<PrivacyDeleteReport> {
   wish += 1;
-  const withdrawals = await listPendingWithdrawals().catch(() => []);
+  const withdrawals = await listUnheardWithdrawals().catch(() => []);
   const isWithdrawalUnheard = withdrawals.length > 0 || (before?.isWithdrawalUnheard ?? false);
   const asBefore = before && { owner: before.owner, isSignedOut: before.isSignedOut };
   const begun: Outcome = { ...(await newOutcome()), ...asBefore, isWithdrawalUnheard };
