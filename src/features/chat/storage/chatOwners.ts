@@ -109,7 +109,7 @@ export async function listChatsOf(owner: string): Promise<LocalChatSessionRecord
   const left: LocalChatSessionRecord[] = [];
   for (const guest of await readGuests(owner)) {
     for (const record of await listLocalChatSessionRecords(guest)) {
-      const isCopied = own.some(({ id }) => id === copyIdOf(record, guest, owner));
+      const isCopied = own.some(({ id }) => id === idWith(owner, own, record, guest));
       if (!isCopied && isWrittenIn(await ChatErrorHandler.loadMessagesOffline(record.id))) left.push(record);
     }
   }
@@ -119,9 +119,10 @@ export async function listChatsOf(owner: string): Promise<LocalChatSessionRecord
 /** Rejects when something of it stays. */
 export async function deleteLocalChat({ id, ownerId }: Pick<LocalChatSessionRecord, 'id' | 'ownerId'>): Promise<void> {
   // What it was copied from goes first, or it would be brought along again.
+  const own = await listLocalChatSessionRecords(ownerId);
   for (const guest of await readGuests(ownerId)) {
     for (const record of await listLocalChatSessionRecords(guest)) {
-      if (copyIdOf(record, guest, ownerId) === id) await removeChat(record);
+      if (idWith(ownerId, own, record, guest) === id) await removeChat(record);
     }
   }
   await removeChat({ id, ownerId });
@@ -140,9 +141,20 @@ function copyIdOf({ id, createdAt }: LocalChatSessionRecord, guest: string, owne
   return getLocalChatSessionId(owner) + rest;
 }
 
+/** Whoever comes back finds one conversation again, also when its first copy could not be removed here. */
+function idWith(
+  owner: string,
+  own: readonly LocalChatSessionRecord[],
+  record: LocalChatSessionRecord,
+  guest: string,
+): string {
+  return own.find((mine) => copyIdOf(mine, owner, guest) === record.id)?.id ?? copyIdOf(record, guest, owner);
+}
+
 async function bringAlong(record: LocalChatSessionRecord, guest: string, owner: string): Promise<void> {
   const messages = await ChatErrorHandler.loadMessagesOffline(record.id);
-  if (isWrittenIn(messages)) await copyConversation(record, messages, copyIdOf(record, guest, owner), owner);
+  const own = await listLocalChatSessionRecords(owner);
+  if (isWrittenIn(messages)) await copyConversation(record, messages, idWith(owner, own, record, guest), owner);
   await removeChat({ id: record.id, ownerId: guest });
 }
 

@@ -285,4 +285,15 @@ describe('chats of a guest', () => {
       `chat_local_sessions:${before}`,
     ]);
   });
+
+  test('are one conversation again for whoever comes back, though the phone could not remove the first copy', async () => {
+    await settleChatOwner('nameless', true);
+    await chatAs('nameless', 'mine');
+    phone.fail('keyValueStore.removeMany', new Error('busy'));
+    await settleChatOwner('local-device', true).catch(() => undefined);
+    phone.heal();
+    await settleChatOwner('nameless', true);
+    const found = await listLocalChatSessionRecords('nameless');
+    expect(await Promise.all(found.map(({ id }) => readContents(id)))).toEqual([['mine']]);
+  });
 });
