@@ -2,8 +2,8 @@ import { useReport } from '~/features/drafts/open/useReport';
 import type { IncidentStep } from '~/features/drafts/record/draftRecord';
 
 /**
- * The report that a form at the end changes. Something else may have been decided on a later page: whenever the form comes back to
- * the front, there is nothing that it could change until the report was read again.
+ * The report in the last steps. Something else may have been decided on a later page: whenever a step comes back to the front,
+ * there is nothing to change or to agree to until the report was read again.
  */
 export function useStoredReport(routeDraftId: string | undefined, initialStep: IncidentStep) {
   const { draftData, draftId, presence, error, stale, readAgain, hold } = useReport(routeDraftId, {

@@ -274,6 +274,28 @@ test('a report that is gone says so and offers a way on', async () => {
   await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('WhatHappened'));
 });
 
+test('who comes back to a report that was deleted meanwhile goes on with another one', async () => {
+  await draftStorage.saveDraft({ id: 'd2', incidentDescription: 'She took my phone.', currentStep: 'WhereWhen' });
+  const container = await open(ESCALATED, { draftId: undefined });
+  await act(() => (container.navigate as (name: string) => void)('Cases'));
+  await act(() => draftStorage.deleteDraft('d1'));
+  expect(screen.queryByText('Opened saved draft')).toBeNull();
+  await act(() => container.goBack());
+  await waitFor(() => expect(container.getCurrentRoute()?.params).toMatchObject({ draftId: 'd2' }));
+  expect(screen.getAllByText('Opened saved draft')).toHaveLength(1);
+});
+
+test('a tick doesn’t stand for what was added to the report after it', async () => {
+  await configure(PARTNER);
+  await open(ESCALATED);
+  await fireEvent.press(await tick());
+  expect(await isTicked()).toBe(true);
+  await act(() => draftStorage.saveDraft({ id: 'd1', textEvidence: 'He said he would find me.' }));
+  await waitFor(async () => expect(await isTicked()).toBe(false));
+  await press('Send to KoraLune');
+  expect((await stored()).pathwayConsent).toBeUndefined();
+});
+
 test('a report that the phone can’t read now is not gone, and opens by itself', async () => {
   const getDraft = draftStorage.getDraft.bind(draftStorage);
   let isBusy = true;
@@ -301,4 +323,5 @@ test('two quick presses confirm once', async () => {
   expect(screen.getAllByText('Your report stays local on this device.')).toHaveLength(1);
   expect((await stored()).currentStep).toBe('completed');
   expect(container.getCurrentRoute()?.name).not.toBe('ConsentGate');
+  expect(screen.queryByText('Report already completed')).toBeNull();
 });

@@ -24,7 +24,7 @@ export function ConsentGateScreen() {
   const { colors } = useTheme();
   const [timesMissed, setTimesMissed] = useState(0);
   const gate = useConsentGate();
-  const { draft, pathway, summary, isLoading, isMissing, isSaving } = gate;
+  const { draft, pathway, summary, isReading, isSaving } = gate;
   const missing = draft && missingDetails(draft, pathway);
   const isReady = summary !== null && !missing;
 
@@ -43,7 +43,7 @@ export function ConsentGateScreen() {
           ? {
               title: summary.primaryButtonLabel,
               loading: isSaving,
-              disabled: isLoading || outOfReach !== null,
+              disabled: isReading || outOfReach !== null,
               onPress: () => (isValid && isGiven ? void gate.handleConfirm() : setTimesMissed(timesMissed + 1)),
             }
           : missing && {
@@ -64,11 +64,11 @@ export function ConsentGateScreen() {
         currentStep="ConsentGate"
         isSaving={isSaving}
         lastSaved={draft?.updatedAt}
-        error={gate.identityError}
+        error={gate.missing}
       />
       {gate.hasFailed && <ReportNotOpened onAgain={gate.checkAgain} />}
-      {isMissing && <DraftMissing gate={gate} />}
-      {!isMissing && !gate.hasFailed && (
+      {gate.missing && <DraftMissing gate={gate} />}
+      {!gate.missing && !gate.hasFailed && (
         <>
           <Button
             title={COPY.backToEvidence}
@@ -81,7 +81,7 @@ export function ConsentGateScreen() {
           <ReportStepHeader title={COPY.title} helper={COPY.helper} />
           <PathwayChoices
             chosen={pathway}
-            disabled={isLoading || isSaving || !draft}
+            disabled={isReading || isSaving || !draft}
             onChoose={(next) => void gate.handleSelectPathway(next)}
           />
           {missing && (

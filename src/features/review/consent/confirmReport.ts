@@ -91,11 +91,15 @@ class ChangedMeanwhileError extends Error {
   override name = 'ChangedMeanwhileError';
 }
 
+/** Changes with the report, with the next step, and once the server has it: then something else is sent. */
+export function whatIsAgreedTo(draft: ReportDraft, pathway: ReportPathway): string {
+  return JSON.stringify([pathway, fingerprintReport(draft), hasArrivedAs(draft, pathway)]);
+}
+
 function isAsRead(stored: ReportDraft, { draft, pathway, sharing }: Confirmation): boolean {
   const decision = decisionOf(stored.partnerSharing);
   return (
-    fingerprintReport(stored) === fingerprintReport(draft) &&
-    hasArrivedAs(stored, pathway) === hasArrivedAs(draft, pathway) &&
+    whatIsAgreedTo(stored, pathway) === whatIsAgreedTo(draft, pathway) &&
     (decision === decisionOf(draft.partnerSharing) || (sharing !== null && decision === decisionOf(sharing)))
   );
 }

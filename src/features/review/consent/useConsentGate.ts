@@ -1,7 +1,7 @@
 // The actions on the review: choose a next step, go back to change something, agree.
-import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import { type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useEffectEvent, useRef, useState } from 'react';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { confirm } from '~/core/dialogs/dialogs';
@@ -9,14 +9,15 @@ import { useOnline } from '~/core/onlineStatus';
 import { useIsHere } from '~/core/useIsHere';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
-import { useReportDraftIdentity } from '~/features/drafts/open/useReportDraftIdentity';
-import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { IncidentStep, ReportPathway } from '~/features/drafts/record/draftRecord';
 import {
   getLatestEditableReportDraft,
   getReportWizardResumeTarget,
+  isFinalReportDraftState,
   REPORT_STEPS_BEFORE_CONSENT,
 } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { useReportWizardBack } from '~/features/report/useReportWizardBack';
 import { useAuth } from '~/features/session/AuthProvider';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
@@ -33,12 +34,10 @@ import { useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import type { ToastRequest } from '~/ui/states/toastStack';
-import { usePartnersNow } from '../usePartnersNow';
+import { useStoredReport } from '../useStoredReport';
 import { getConfirmObstacle } from './confirmObstacle';
-import { confirmReport } from './confirmReport';
-import { buildConsentSummary } from './consentSummary';
+import { confirmReport, whatIsAgreedTo } from './confirmReport';
 import { declineSharing } from './declineSharing';
-import { getPartnerOnReview } from './partnerOnReview';
 import { resolvePartnerSharingAtConfirm } from './reviewPathway';
 import { useConsentReview } from './useConsentReview';
 
@@ -51,62 +50,75 @@ export function useConsentGate() {
   const { show } = toasts;
   const online = useOnline();
   const { isLocalGuest, connectWithoutAccount } = useAuth();
-  const offered = usePartnersNow();
   const isHere = useIsHere();
 
   const editCompleted = params?.editCompleted === true;
-  const identity = useReportDraftIdentity(params?.draftId?.trim() ? params.draftId : undefined);
-  const draftId = identity.isResolving ? null : identity.draftId;
+  const report = useStoredReport(params?.draftId?.trim() ? params.draftId : undefined, 'ConsentGate');
+  const { draft, draftId, isReading, missing } = report;
+  const review = useConsentReview(draft, params?.pathway);
+  const { pathway, partner } = review;
+  const { requested, availability, sharesWith, callbackNumber } = partner;
   const [isSaving, run] = useBusy();
-  const announced = useRef<string | null>(null);
   /** A "no" to the partner that is not stored yet. */
   const isRefusing = useRef(false);
   const [, refuse] = useBusy();
 
-  const { review, isLoading, isMissing, hasFailed, visit, choose, hold, readAnew } = useConsentReview({
-    draftId,
-    isResolving: identity.isResolving,
-    initialPathway: params?.pathway,
-    editCompleted,
-    onFinal: useCallback(
-      ({ id }: ReportDraft) => {
-        if (announced.current !== id) show({ ...COPY.toasts.completed, variant: 'info' });
-        announced.current = id;
-      },
-      [show],
-    ),
-    recoverMissingDraft: useCallback(async () => {
-      const other = getLatestEditableReportDraft(await draftStorage.getAllDrafts());
-      if (!navigation.isFocused()) return;
-      if (!other) {
-        show({ ...COPY.toasts.noDraft, variant: 'warning' });
-        return;
-      }
-      show({ ...COPY.toasts.openedOther, variant: 'info' });
-      const { route, params: next } = getReportWizardResumeTarget(other);
-      if (route === 'DraftOverview') navigateToReportRoute(navigation, 'ReportHome');
-      else resetReportStackToRoute(navigation, route, { ...next, ...(editCompleted && { editCompleted }) });
-    }, [navigation, show, editCompleted]),
-  });
-  const { draft = null, pathway = null } = review ?? {};
+  /** There is nothing to agree to. */
+  const isFinal = draft !== null && isFinalReportDraftState(draft) && !editCompleted && !isSaving;
+  const summary = isFinal ? null : review.summary;
+  useFocusEffect(
+    useCallback(() => {
+      if (isFinal) show({ ...COPY.toasts.completed, variant: 'info' });
+    }, [isFinal, show]),
+  );
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted && !isSaving });
-
-  const partner = getPartnerOnReview(draft, pathway, offered);
-  const { requested, availability, sharesWith, callbackNumber } = partner;
-  const summary =
-    review && !review.isFinal
-      ? buildConsentSummary({
-          ...review,
-          isOnline: online.isOnline,
-          isSendingOn: online.caseSubmissionEnabled,
-          sharesWith,
-        })
-      : null;
+  useFocusEffect(
+    useCallback(() => {
+      // What stands below the partner's card moves up when it goes.
+      if (!sharesWith) shieldForAMoment();
+    }, [sharesWith]),
+  );
 
   // The checkbox counts only for what was read, and only for this visit.
-  const agreement = JSON.stringify([visit, pathway, summary?.consentStatement, sharesWith, callbackNumber]);
+  const agreement = JSON.stringify([
+    summary?.consentStatement,
+    sharesWith,
+    callbackNumber,
+    draft && pathway && whatIsAgreedTo(draft, pathway),
+  ]);
   const [tickedAgreement, setTickedAgreement] = useState<string | null>(null);
   const isTicked = tickedAgreement === agreement;
+
+  const arrive = useEffectEvent(() => {
+    captureMeasurementEvent({
+      name: 'consent_review',
+      screenId: 'consent-gate',
+      taskId: 'consent-review',
+      outcome: 'started',
+    });
+    setTickedAgreement(null);
+    // It was deleted while another page stood in front.
+    if (missing) void openAnother().catch((error) => noteFailure('no other report could be opened', error));
+  });
+  useFocusEffect(useCallback(() => arrive(), []));
+
+  async function openAnother() {
+    const other = getLatestEditableReportDraft(await draftStorage.getAllDrafts());
+    if (!navigation.isFocused()) return;
+    if (!other) {
+      show({ ...COPY.toasts.noDraft, variant: 'warning' });
+      return;
+    }
+    show({ ...COPY.toasts.openedOther, variant: 'info' });
+    const { route, params: next } = getReportWizardResumeTarget(other);
+    if (route === 'DraftOverview') navigateToReportRoute(navigation, 'ReportHome');
+    else resetReportStackToRoute(navigation, route, { ...next, ...(editCompleted && { editCompleted }) });
+  }
+
+  function readAnew() {
+    setTickedAgreement(null);
+    report.readAgain();
+  }
 
   const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
   const back = useReportWizardBack(
@@ -115,7 +127,7 @@ export function useConsentGate() {
   );
 
   async function handleSelectPathway(next: ReportPathway) {
-    if (!draft || isLoading || isSaving || next === pathway) return;
+    if (!draft || isReading || isSaving || next === pathway) return;
     try {
       const saved = await draftStorage.saveExistingDraft({
         id: draft.id,
@@ -124,7 +136,7 @@ export function useConsentGate() {
         currentStep: 'ConsentGate',
       });
       if (!saved) throw new Error('Local draft missing after pathway save');
-      choose(next);
+      review.choose(next);
     } catch (error) {
       noteFailure('pathway persist failed', error);
       show({ ...COPY.toasts.choiceFailed, variant: 'error' });
@@ -132,17 +144,17 @@ export function useConsentGate() {
   }
 
   function navigateToEditRoute(route: IncidentStep) {
-    if (!draftId || !draft) resetReportToWorkspace(navigation);
-    else if (route === 'ConsentGate') void readAnew();
-    else navigateToReportRoute(navigation, route, stepParams(draftId));
+    if (!draft) resetReportToWorkspace(navigation);
+    else if (route === 'ConsentGate') readAnew();
+    else navigateToReportRoute(navigation, route, stepParams(draft.id));
   }
 
   function readStatement() {
-    if (draftId && draft) navigateToReportRoute(navigation, 'StatementReview', { draftId });
+    if (draft) navigateToReportRoute(navigation, 'StatementReview', { draftId: draft.id });
   }
 
   async function handleStartFreshDraft() {
-    const id = draftId ?? draftStorage.generateDraftId();
+    const id = draftStorage.generateDraftId();
     try {
       await draftStorage.saveDraft({ id, currentStep: 'WhatHappened', completedSteps: [] });
       if (isHere()) resetReportStackToRoute(navigation, 'WhatHappened', stepParams(id));
@@ -161,9 +173,7 @@ export function useConsentGate() {
       const outcome = await declineSharing(draft, pathway ?? 'escalate');
       isRefusing.current = false;
       show(describeDecline(outcome, requested.partnerStableId));
-      await readAnew();
-      // What stands below the card moves up.
-      shieldForAMoment();
+      readAnew();
     } catch (error) {
       noteFailure('partner sharing opt-out save failed', error);
       show({ ...COPY.toasts.choiceFailed, variant: 'error' });
@@ -195,7 +205,7 @@ export function useConsentGate() {
       pathway: pathway ?? 'save-private',
     });
     const subject = { draft, pathway, summary, isTicked, requested, resolution };
-    const obstacle = getConfirmObstacle({ ...subject, identityError: identity.error });
+    const obstacle = getConfirmObstacle({ ...subject, identityError: missing });
     if (obstacle || !draft || !pathway || !summary || !resolution.ok) {
       if (obstacle) show(obstacle);
       return;
@@ -212,22 +222,21 @@ export function useConsentGate() {
         navigation,
         toasts,
         isHere: () => isHere() && !isDecoyHeld(),
-        onCheckpoint: hold,
+        onCheckpoint: report.hold,
       });
       if (outcome !== 'changed' || !isHere()) return;
       show({ ...CONFIRMATION_COPY.changed, variant: 'warning' });
-      await readAnew();
+      readAnew();
     });
   }
 
   return {
-    identityError: draft ? null : identity.error,
     draft,
+    missing,
     pathway,
     summary,
-    isLoading,
-    isMissing,
-    hasFailed,
+    isReading,
+    hasFailed: report.hasFailed,
     isSaving,
     isTicked,
     setTicked: (ticked: boolean) => setTickedAgreement(ticked ? agreement : null),
