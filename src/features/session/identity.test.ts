@@ -347,9 +347,13 @@ test('a keystore that fails for a moment shows nobody the reports of another', a
 describe('when the reports cannot be removed', () => {
   const breakStorage = () => jest.spyOn(draftStorage, 'clearAll').mockRejectedValue(new Error('disk full'));
 
-  test('signing out works, and the next start finishes it before anything is shown', async () => {
+  test.each([
+    ['', 0],
+    [', also where the phone had no room to note it at first', 3],
+  ])('signing out works, and the next start finishes it before anything is shown%s', async (_, refusals) => {
     const app = await startWithAmina();
     breakStorage();
+    if (refusals) phone.fail('keyValueStore.set', new Error('disk full'), { times: refusals });
     await app.signOut();
     expect([whoIsHere(app), await reports()]).toEqual(['nobody', ['a']]);
     await start();

@@ -237,7 +237,8 @@ export function createIdentityKeeper({
         if (isHereAgain || isNamed(person)) throw error;
       }
     }
-    await clearTheWay('sign-out').catch(() => {});
+    // Without the mark, no later start would remove what is left. Now that something is gone, a full phone may have room for it.
+    await clearTheWay('sign-out').catch(() => markLeaving([]).catch(() => {}));
   }
 
   /** Nothing else says who the reports of an anonymous account belong to. */
