@@ -56,6 +56,8 @@ test('a shaking thumb that taps everything twice goes on by one step at a time',
   const { page } = app;
   async function tapTwice(name: string) {
     const button = page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
+    // A page that has only just appeared takes no tap yet.
+    await page.waitForTimeout(500);
     const box = await button.boundingBox();
     assert.ok(box);
     const middle = [box.x + box.width / 2, box.y + box.height / 2] as const;
