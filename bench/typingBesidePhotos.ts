@@ -9,6 +9,9 @@ import { ratioOfMedians } from './ratio.ts';
 
 export const row = 'Typing a letter beside 50 photos, on a processor slowed four times, against beside none';
 
+/** More means that each letter draws the photos' cards anew. */
+export const limit = 2;
+
 export async function measure() {
   const standIn = await startStandIn();
   const app = await servePreview(process.env.KORALUNE_PREVIEW ?? exportApp('web'), standIn.url);

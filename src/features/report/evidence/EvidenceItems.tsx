@@ -42,6 +42,8 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
   const uploadIncluded = getEvidenceVaultUploadIncludedForDraft(draft);
 
   const places = useFilePlaces(items);
+  // Or each letter that is typed below would draw every card anew.
+  const isDraftOpen = draft !== null;
 
   const list = useRef<FlatList>(null);
   const known = useRef<number>(null);
@@ -127,7 +129,7 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
         title={COPY.title(items.length)}
         description={transcription.isOffered ? COPY.captionWithTranscripts : COPY.caption}
       />
-      {draft && (
+      {isDraftOpen && (
         <BroughtIntoView asked={items.length}>
           {items.length === 0 ? (
             <EmptyState icon="folder-open-outline" title={COPY.emptyTitle} message={COPY.emptyMessage} />
