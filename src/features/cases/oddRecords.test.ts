@@ -82,3 +82,12 @@ test('that details were not shared is told only where the report itself is not a
   expect(readCaseValues(record, [], null)).toMatchObject({ captured: 'Not shared', statement: 'Details not shared' });
   expect(readCaseValues(record, [], draft)).toMatchObject({ captured: CASE_TEXTS.noTime, statement: null });
 });
+
+test('what happened is not told a second time as notes, though it was sent without its names', () => {
+  const words = 'He shouted, said [redacted name].';
+  const summary = { incidentDescription: words, textEvidence: words };
+  const [record] = readRows(caseRow, [{ id: 'c', summary, created_at: 0 }]);
+  const draft = hydrateDraft({ id: 'd', createdAt: 0, updatedAt: 0, incidentDescription: 'He shouted, said Mary.' });
+  if (!record) throw new Error('The case could not be read');
+  for (const own of [draft, null]) expect(readCaseValues(record, [], own).statement).toBeNull();
+});

@@ -95,6 +95,9 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const locationText = firstWords ?? placeType ?? CASE_TEXTS.noLocation;
 
   const seen = find('witnessDetails', wordsOf);
+  // Without a statement of its own, a sent report repeats there what happened.
+  const written = find('textEvidence', wordsOf);
+  const isRepeated = written === wordsOf(summary.incidentDescription);
 
   const tagWord = (tag: string) => wordFor('tag', tag);
   const categories = source.anonymousMapCategories.map(tagWord);
@@ -127,7 +130,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     witnessDetails: seen === PACKET_COPY.witnesses ? null : seen,
     statement: wordsOf(
       ownWordsOf({
-        textEvidence: find('textEvidence', wordsOf) ?? undefined,
+        textEvidence: (!isRepeated && written) || undefined,
         incidentDescription: find('incidentDescription', wordsOf) ?? undefined,
       }),
     ),
