@@ -21,6 +21,7 @@ import { REPORT_SHELL_STEPS } from '~/ui/unused/reportShellSteps';
 import { SectionSeparator, SeparatorWithText } from '~/ui/unused/Separators';
 
 const change = () => {};
+const LONG = 'On the way home from work, in a matatu or a bus that somebody else had waved down for me';
 
 export function ChoicesSection() {
   const [chips, setChips] = useState(['Matatu']);
@@ -66,7 +67,12 @@ export function ChoicesSection() {
         <Chip label="With a glyph" leadingIcon="time-outline" onPress={change} />
         <Chip label="Disabled" disabled selected onPress={change} />
         <Chip label="Only text" />
+        <Chip label={LONG} leadingIcon="time-outline" onPress={change} />
       </View>
+      <Checkbox checked onCheckedChange={change} label={LONG} />
+      <Switch value onValueChange={change} label={LONG} labelPosition="left" />
+      <RadioButton selected label={LONG} />
+      <ChoiceCard kind="checkbox" title={LONG} icon="bus-outline" selected onPress={change} />
       {['bus', 'stage'].map((value) => (
         <ChoiceCard
           key={value}
