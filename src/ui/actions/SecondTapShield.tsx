@@ -29,18 +29,25 @@ const mayTapAgain = () => Date.now() - lastTapAt < SECOND_TAP_MS;
 export function SecondTapShield() {
   const [isUp, setUp] = useState(true);
   useEffect(() => {
-    const lookAgain = () => setUp(mayTapAgain());
-    const takeAway = shields.add(lookAgain);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    // Each time that it goes up has an end of its own: a shield that stayed would take every tap.
+    function cover() {
+      setUp(true);
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        setUp(false);
+      }, SECOND_TAP_MS);
+    }
+    cover();
+    const takeAway = shields.add(() => {
+      if (mayTapAgain()) cover();
+    });
     return () => {
+      clearTimeout(timer);
       takeAway();
       shields.tell();
     };
   }, []);
-  useEffect(() => {
-    if (!isUp) return;
-    const timer = setTimeout(() => setUp(false), SECOND_TAP_MS);
-    return () => clearTimeout(timer);
-  }, [isUp]);
   return isUp && <View collapsable={false} style={styles.shield} />;
 }
 
