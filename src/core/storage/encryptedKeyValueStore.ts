@@ -35,11 +35,13 @@ async function sealInPlace(key: string, plain: string): Promise<string | null> {
   return plain;
 }
 
-/** Whoever leaves waits for these, so that they are removed with the rest and don't land afterwards. */
 const writing = new Set<Promise<void>>();
-registerAppResetHandler(async () => {
+
+/** For whoever removes records: what is being written now would land afterwards. */
+async function whenWritten(): Promise<void> {
   await Promise.allSettled(writing);
-});
+}
+registerAppResetHandler(whenWritten);
 
 function setItem(key: string, value: string): Promise<void> {
   const write = sealAndSet(key, value).finally(() => writing.delete(write));
@@ -79,6 +81,7 @@ export const encryptedKeyValueStore = {
   removeItem,
   multiGet,
   multiRemove,
+  whenWritten,
   /** Every key of the phone's key-value store, sealed or not. */
   getAllKeys: () => keyValueStore.keys(),
 };

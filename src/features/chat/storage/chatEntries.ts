@@ -20,7 +20,6 @@ export class ChatGoneError extends Error {
 }
 
 const turns = new Map<string, ReturnType<typeof createWriteQueue>>();
-const writes = new Set<Promise<void>>();
 /** Increases whenever the person signs out. */
 let generation = 0;
 const listeners = createListeners<[change: 'gone' | 'changed']>();
@@ -46,9 +45,7 @@ export function inTurn<T>(key: string, work: (write: WriteChatEntry) => Promise<
     assertStillHere();
     return work(async (entryKey, text) => {
       assertStillHere();
-      const written = encryptedKeyValueStore.setItem(entryKey, text);
-      writes.add(written);
-      await written.finally(() => writes.delete(written));
+      await encryptedKeyValueStore.setItem(entryKey, text);
     });
   });
 }
@@ -57,7 +54,7 @@ export function inTurn<T>(key: string, work: (write: WriteChatEntry) => Promise<
 export async function endChatWrites(): Promise<void> {
   generation += 1;
   listeners.tell('gone');
-  await Promise.allSettled(writes);
+  await encryptedKeyValueStore.whenWritten();
 }
 
 registerAppResetHandler(endChatWrites);
