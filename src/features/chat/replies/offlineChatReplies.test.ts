@@ -7,6 +7,13 @@ const { en } = OFFLINE_CHAT_RESPONSE_COPY;
 test.each([
   ['i was raped last night', 'medical'],
   ['nimebakwa nifanye nini', 'medical'],
+  ['Hi, I was raped last night', 'medical'],
+  ['Habari, nimebakwa nifanye nini', 'medical'],
+  ['Hello, how do I report this?', 'reporting'],
+  ['my daughter was defiled', 'medical'],
+  ['mtoto amenajisiwa', 'medical'],
+  ['he forced me to have sex', 'medical'],
+  ['I live in Essex', 'default'],
   ['can i get pregnant', 'medical'],
   ['HIV', 'medical'],
   ['should I report before I go to hospital', 'medical'],

@@ -7,7 +7,10 @@ export type OfflineChatReply = { content: string; sources: string[] };
 const GREETING = /^(?:hi|hello|hey|mambo|sasa|habari)(?![a-z0-9_])/;
 /** The first line that fits decides, so care that helps only within hours comes first. A longer word that holds one of these fits too. */
 const BY_WORDS = [
-  [/medical|pep|matibabu|afya|rape|baka|bakwa|assault|pregnan|mimba|hiv|doctor|daktari|hospital/, 'medical'],
+  [
+    /medical|pep|matibabu|afya|rape|baka|bakwa|defile|najis|\bsex\b|assault|pregnan|mimba|hiv|doctor|daktari|hospital/,
+    'medical',
+  ],
   [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|haki/, 'reporting'],
   [/help|support|msaada|saidizi/, 'support'],
 ] as const;
@@ -25,9 +28,8 @@ export function selectOfflineChatResponse(
 ): OfflineChatReply {
   const copy = getOfflineChatResponseCopy(languageCode);
   const message = text.trim().toLowerCase();
-  const kind = GREETING.test(message)
-    ? 'greeting'
-    : (BY_WORDS.find(([words]) => words.test(message))?.[1] ?? 'default');
+  const topic = BY_WORDS.find(([words]) => words.test(message))?.[1];
+  const kind = topic ?? (GREETING.test(message) ? 'greeting' : 'default');
   const content = copy[kind];
   return { content: chatWentOnline ? withoutNoProviderClaim(content) : content, sources: [...copy.sources] };
 }
