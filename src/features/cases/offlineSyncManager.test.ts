@@ -83,6 +83,21 @@ test('the newest goes first, as soon as the phone is online again', async () => 
   expect(manager.getSyncQueueRecoveryMessage()).toBeUndefined();
 });
 
+test('a report that was never tried goes before one that was cut off, also when the app was closed over that', async () => {
+  await queue('a', 'b');
+  let isUnderWay = false;
+  const hang = () => {
+    isUnderWay = true;
+    return new Promise(() => {});
+  };
+  ends = { b: [hang] };
+  goOnline();
+  await waitFor(() => expect(isUnderWay).toBe(true));
+  start();
+  await manager.startSync();
+  expect(sent).toEqual(['a', 'b']);
+});
+
 test('one draft waits once; another pathway takes the place of the first', async () => {
   await queue('a');
   await add('a');
@@ -275,7 +290,7 @@ test('a privacy delete holds everything; undone, it goes on', async () => {
   await manager.startSync();
   expect([sent, left().length]).toEqual([[], 2]);
   manager.resumeAfterPrivacyDeleteCancel();
-  await waitFor(() => expect(sent).toEqual(['b', 'a']));
+  await waitFor(() => expect(sent).toEqual(['a', 'b']));
 });
 
 test('a queue that could not be read is never written over', async () => {

@@ -98,7 +98,7 @@ export class SendingRun {
       .catch((error) => noteFailure('waiting reports could not be sent', error));
   }
 
-  /** Newest first. With `force` it also tries those that wait for their person, or for the server. */
+  /** Newest first, but those that were cut off last. With `force` also those that wait for their person, or for the server. */
   async start(force = false): Promise<void> {
     while (this.run) {
       if (!force) return;
@@ -146,7 +146,9 @@ export class SendingRun {
     let sent = 0;
     let isComplete = true;
     for (;;) {
-      const item = this.queue.items.findLast(({ id }) => !tried.has(id));
+      const waiting = this.queue.items.filter(({ id }) => !tried.has(id));
+      // A long video that is cut off again and again keeps no other report here.
+      const item = waiting.findLast(({ lastAttemptAt }) => !lastAttemptAt) ?? waiting.at(-1);
       if (!item) return isComplete;
       if (this.isPaused || generation !== this.generation) return false;
       tried.add(item.id);
@@ -178,6 +180,8 @@ export class SendingRun {
       blockedAt: undefined,
       retryAt: undefined,
     });
+    // The phone may close the app in the middle of it, and the next start has to know.
+    await this.queue.save();
     const isWanted = () => this.queue.items.some((other) => other.id === id);
     const check = () => {
       if (this.isPaused || generation !== this.generation) throw new PrivacyDeleteSyncCancelledError();

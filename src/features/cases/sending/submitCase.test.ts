@@ -107,6 +107,16 @@ describe('evidence', () => {
     expect(server.current.cases).toHaveLength(1);
   });
 
+  test('the smallest goes first, under the number of its place in the report', async () => {
+    const mediaFiles = [photo(3), photo(1), photo(2)].map((file, index) => ({
+      ...file,
+      size: [30, 10, 20][index] ?? 0,
+    }));
+    await confirm('escalate', { mediaFiles });
+    await submit('escalate');
+    expect(names()).toEqual(['photo-2.jpg', 'photo-3.jpg', 'photo-1.jpg']);
+  });
+
   test('what arrived without an answer is not sent a second time', async () => {
     await confirm('escalate', { mediaFiles: [photo(1)] });
     const update = draftStorage.updateExistingDraft.bind(draftStorage);

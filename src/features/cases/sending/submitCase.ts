@@ -105,11 +105,12 @@ function partnerSharingResultFromDraft(draft: ReportDraft, pathway: ReportPathwa
 const isUploaded = ({ uploadStatus, attachmentId, storagePath }: EvidenceMediaFile) =>
   uploadStatus === 'uploaded' && Boolean(attachmentId || storagePath);
 
-/** If one file fails, the others are still uploaded. */
+/** The smallest file first, since a long video may be cut off for days. If one fails, the others are still uploaded. */
 async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftOnTheWay): Promise<CaseAttachment[]> {
   const waiting = (draft.mediaFiles ?? [])
     .map((media, position) => ({ media, position }))
-    .filter(({ media }) => !isUploaded(media));
+    .filter(({ media }) => !isUploaded(media))
+    .sort((one, other) => one.media.size - other.media.size);
   if (waiting.length === 0) return [];
   const uploaded: CaseAttachment[] = [];
   const failures: unknown[] = [];
