@@ -243,6 +243,29 @@ test('a choice that can’t be stored is not made', async () => {
   expect(screen.getByText('What stays on this device')).toBeTruthy();
 });
 
+test('whoever keeps the report to themselves sends nothing with the button below, however quick', async () => {
+  await configure({ features: { caseSubmission: true } });
+  await open(ESCALATED);
+  await fireEvent.press(await tick());
+  const save = draftStorage.saveExistingDraft.bind(draftStorage);
+  let storeIt = () => {};
+  jest.spyOn(draftStorage, 'saveExistingDraft').mockImplementationOnce(async (patch) => {
+    await new Promise<void>((done) => {
+      storeIt = done;
+    });
+    return save(patch);
+  });
+  await press(/^Save privately/, 'radio');
+  expect(await isTicked()).toBe(false);
+  await fireEvent.press(await tick());
+  await press('Send to KoraLune');
+  expect((await stored()).pathwayConsent).toBeUndefined();
+
+  await act(async () => storeIt());
+  await press('Save privately');
+  await waitFor(async () => expect(await stored()).toMatchObject({ pathwayConsent: { pathway: 'save-private' } }));
+});
+
 test('a finished report leaves for the cases, unless it is to be changed', async () => {
   await draftStorage.saveDraft({ id: 'd1', ...ESCALATED, currentStep: 'completed' });
   const container = await renderReport('ConsentGate', { draftId: 'd1' });

@@ -180,6 +180,13 @@ test('a report that changed since it was read is not confirmed', async () => {
   expect(isFinalReportDraftState(await stored())).toBe(false);
 });
 
+test('a report whose person has just chosen to keep it private is not sent', async () => {
+  const draft = await draftStorage.saveDraft({ id: 'd1', ...REPORT, selectedPathway: 'escalate' });
+  await draftStorage.saveDraft({ id: 'd1', selectedPathway: 'save-private' });
+  expect(await confirm('escalate', { draft })).toBe('changed');
+  expect(queued()).toEqual([]);
+});
+
 const DORVA = { partnerStableId: 'ke-coast-dorva', requested: true };
 const REFUSED = { partnerStableId: 'ke-coast-dorva', requested: false };
 

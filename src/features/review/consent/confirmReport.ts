@@ -98,7 +98,9 @@ export function whatIsAgreedTo(draft: ReportDraft, pathway: ReportPathway): stri
 
 function isAsRead(stored: ReportDraft, { draft, pathway, sharing }: Confirmation): boolean {
   const decision = decisionOf(stored.partnerSharing);
+  const { selectedPathway: chosen } = stored;
   return (
+    (chosen === draft.selectedPathway || chosen === pathway) &&
     whatIsAgreedTo(stored, pathway) === whatIsAgreedTo(draft, pathway) &&
     (decision === decisionOf(draft.partnerSharing) || (sharing !== null && decision === decisionOf(sharing)))
   );

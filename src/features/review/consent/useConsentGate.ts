@@ -59,6 +59,8 @@ export function useConsentGate() {
   const { pathway, partner } = review;
   const { requested, availability, sharesWith, callbackNumber } = partner;
   const [isSaving, run] = useBusy();
+  /** The next step that was tapped and is not stored yet: until then nothing is confirmed. */
+  const choosing = useRef<ReportPathway | null>(null);
   /** A "no" to the partner that is not stored yet. */
   const isRefusing = useRef(false);
   const [, refuse] = useBusy();
@@ -127,7 +129,9 @@ export function useConsentGate() {
   );
 
   async function handleSelectPathway(next: ReportPathway) {
-    if (!draft || isReading || isSaving || next === pathway) return;
+    if (!draft || isReading || isSaving || next === (choosing.current ?? pathway)) return;
+    choosing.current = next;
+    setTickedAgreement(null);
     try {
       const saved = await draftStorage.saveExistingDraft({
         id: draft.id,
@@ -136,10 +140,13 @@ export function useConsentGate() {
         currentStep: 'ConsentGate',
       });
       if (!saved) throw new Error('Local draft missing after pathway save');
+      report.hold(saved);
       review.choose(next);
     } catch (error) {
       noteFailure('pathway persist failed', error);
       show({ ...COPY.toasts.choiceFailed, variant: 'error' });
+    } finally {
+      if (choosing.current === next) choosing.current = null;
     }
   }
 
@@ -193,7 +200,7 @@ export function useConsentGate() {
   }
 
   async function handleConfirm() {
-    if (isSaving) return;
+    if (isSaving || choosing.current) return;
     if (isRefusing.current && requested) {
       await refuse(handleDeclinePartnerSharing);
       return;
