@@ -2,8 +2,8 @@
 // shake" would be off for good: so there is a sealed copy beside it.
 import { noteFailure } from '../diagnostics/noteFailure';
 import { encryptedKeyValueStore } from './encryptedKeyValueStore';
-import { LocalEncryptionKeyMissingError } from './localDataKey';
 import { readAgain } from './readAgain';
+import { readSpareCopy } from './readSpareCopy';
 import { deleteEverywhere, resilientGetItem, resilientSetItem } from './resilientSecureStore';
 import { LEGACY_SETTINGS_KEY, SETTINGS_SPARE_KEY } from './storageKeys';
 
@@ -11,7 +11,7 @@ import { LEGACY_SETTINGS_KEY, SETTINGS_SPARE_KEY } from './storageKeys';
 export async function readSettingsText(): Promise<string | null> {
   const text = await readAgain(() => resilientGetItem(LEGACY_SETTINGS_KEY));
   if (text !== null) return text;
-  const spare = await readAgain(readSpare);
+  const spare = await readAgain(() => readSpareCopy(SETTINGS_SPARE_KEY));
   if (spare !== null) {
     await resilientSetItem(LEGACY_SETTINGS_KEY, spare).catch((error) =>
       noteFailure('settings could not be put back into the keystore', error),
@@ -28,12 +28,4 @@ export async function writeSettingsText(text: string | null): Promise<void> {
   await encryptedKeyValueStore
     .setItem(SETTINGS_SPARE_KEY, text)
     .catch((error) => noteFailure('spare copy of the settings could not be stored', error));
-}
-
-/** With the key lost for good, the copy is lost too. */
-function readSpare(): Promise<string | null> {
-  return encryptedKeyValueStore.getItem(SETTINGS_SPARE_KEY).catch((error) => {
-    if (error instanceof LocalEncryptionKeyMissingError) return null;
-    throw error;
-  });
 }

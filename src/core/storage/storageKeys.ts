@@ -130,6 +130,8 @@ export const SETTINGS_PIN_ATTEMPTS_STORE_KEY = item('kora_lune_settings_pin_atte
 /** Whose reports are on this phone. */
 export const IDENTITY_MARKS_KEY = record('kora_lune_identity_marks', 'last, plain, stays here');
 item('koralune_auth_koralune_local_auth_session', 'phone, stays here');
+/** The same as that item, which the phone's keystore may lose. Whoever removes the item removes this first. */
+export const SESSION_SPARE_KEY = record('kora_lune_session_spare', 'phone, sealed if possible, stays here');
 item('koralune_auth_koralune_last_named_identity_v1', 'last, stays here');
 export const LOCAL_GUEST_ITEM = item('koralune_auth_koralune_local_guest_session', 'last, stays here');
 item('koralune_auth_koralune_identity_clear_pending_v1', 'last, stays here');

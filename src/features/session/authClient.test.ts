@@ -226,6 +226,27 @@ test('a renewed session that the phone cannot store is tried again, and lasts fo
   expect(phone.secureItems.has(RECORD)).toBe(false);
 });
 
+test.each(['keystore.find', 'keystore.use'])(
+  'a session outlives a keystore that loses it for a moment, and never comes back once it has ended: %s',
+  async (habit) => {
+    const busyForAMoment = async () => {
+      phone.fail(habit, new Error('busy'));
+      await getSession().catch(() => undefined);
+      phone.heal();
+    };
+    await signInAnonymously();
+    pass(60 * MINUTE);
+    const session = await getSession();
+    await busyForAMoment();
+    expect(await getSession()).toEqual(session);
+    expect(phone.secureItems.get(RECORD)).toContain(session?.refresh_token);
+    expect(JSON.stringify([...phone.keyValues])).not.toContain(session?.refresh_token);
+    await authClient.signOut();
+    await busyForAMoment();
+    expect(await getSession()).toBeNull();
+  },
+);
+
 test.each([
   ['not JSON', false],
   ['{"provider":"other","session":{}}', true],

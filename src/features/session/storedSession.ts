@@ -1,6 +1,11 @@
 // The stored session. Reads and writes run one after the other, so that a read after a change returns the new value.
+// A keystore that doesn't answer for a moment makes Android delete the item, and a guest would lose their cases for good: so
+// there is a sealed copy beside it.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { readSpareCopy } from '~/core/storage/readSpareCopy';
 import { secureStoreAdapter } from '~/core/storage/secureStoreAdapter';
+import { SESSION_SPARE_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import type { AuthSession } from './authSession';
 
@@ -24,8 +29,14 @@ export function readStoredSession(): Promise<AuthSession | null> {
 }
 
 async function write(session: AuthSession): Promise<void> {
-  await secureStoreAdapter.setItem(SESSION_KEY, JSON.stringify({ provider: 'local', session }));
+  const text = JSON.stringify({ provider: 'local', session });
+  // The older copy goes first: from it somebody else, or a token that is used up, would come back.
+  await encryptedKeyValueStore.removeItem(SESSION_SPARE_KEY);
+  await secureStoreAdapter.setItem(SESSION_KEY, text);
   unstored = null;
+  await encryptedKeyValueStore
+    .setItem(SESSION_SPARE_KEY, text)
+    .catch((error) => noteFailure('spare copy of the session could not be stored', error));
 }
 
 /** Never fails: the session is valid until the app is closed, even if the phone stores nothing. */
@@ -61,7 +72,7 @@ export function removeStoredSession(): Promise<void> {
 }
 
 async function readRecord(): Promise<AuthSession | null> {
-  const text = await secureStoreAdapter.readItem(SESSION_KEY);
+  const text = (await secureStoreAdapter.readItem(SESSION_KEY)) ?? (await bringBackSpare());
   if (text === null) return null;
   try {
     const record = JSON.parse(text);
@@ -72,4 +83,17 @@ async function readRecord(): Promise<AuthSession | null> {
   }
 }
 
-const removeRecord = () => secureStoreAdapter.removeItem(SESSION_KEY);
+async function bringBackSpare(): Promise<string | null> {
+  const spare = await readSpareCopy(SESSION_SPARE_KEY);
+  if (spare !== null) {
+    await secureStoreAdapter
+      .setItem(SESSION_KEY, spare)
+      .catch((error) => noteFailure('session could not be put back into the keystore', error));
+  }
+  return spare;
+}
+
+async function removeRecord(): Promise<void> {
+  await encryptedKeyValueStore.removeItem(SESSION_SPARE_KEY);
+  await secureStoreAdapter.removeItem(SESSION_KEY);
+}
