@@ -1,11 +1,6 @@
 import { z } from 'zod';
 import { parseStored } from '~/core/storage/parseStored';
-import {
-  CHAT_MESSAGES_KEY,
-  CHAT_OLDER_MESSAGES_KEY_PREFIX,
-  MESSAGE_RETRY_QUEUE_KEY,
-  SYNC_QUEUE_KEY,
-} from '~/core/storage/storageKeys';
+import { CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, SYNC_QUEUE_KEY } from '~/core/storage/storageKeys';
 import { parseSyncQueue, type SyncQueueItem } from '~/features/cases/syncQueueItem';
 import { withoutValidConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
@@ -40,8 +35,7 @@ export function askBeforeSending(backup: BackupContent, phone: PhoneContent): Ba
 /** A conversation would send its waiting messages as soon as it is opened. */
 function keepChatHere([key, text]: [string, string]): [string, string][] {
   if (key.startsWith(MESSAGE_RETRY_QUEUE_KEY)) return [];
-  const isChat = key.startsWith(CHAT_MESSAGES_KEY) || key.startsWith(CHAT_OLDER_MESSAGES_KEY_PREFIX);
-  const messages = isChat ? parseStored(z.array(z.looseObject({})), text) : null;
+  const messages = key.startsWith(CHAT_MESSAGES_KEY) ? parseStored(z.array(z.looseObject({})), text) : null;
   if (!messages?.some(isWaiting)) return [[key, text]];
   const kept = messages.map((message) => (isWaiting(message) ? { ...message, deliveryStatus: 'local-only' } : message));
   return [[key, JSON.stringify(kept)]];

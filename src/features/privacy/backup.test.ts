@@ -12,9 +12,10 @@ import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { sealBackup } from './backupEnvelope';
+import { collectBackupStores } from './backupStores';
 import { createLocalEncryptedBackup } from './createLocalEncryptedBackup';
 import { finishPrivacyDelete } from './deleteOutcome';
-import { readOpened } from './exportStores';
+import { collectKeyValueStoreExportStores, readOpened } from './exportStores';
 import { undoInterruptedRestore } from './phoneContent';
 import { type RestoreConflictPolicy, restoreLocalEncryptedBackupFromString } from './restoreLocalEncryptedBackup';
 
@@ -324,6 +325,50 @@ test('restored chat messages that were waiting stay on the phone, and say so', a
   await back(text);
   expect(await ChatErrorHandler.getRetryQueueCount('1')).toBe(0);
   expect(await encryptedKeyValueStore.getItem('chat_messages:1')).toBe(said('local-only'));
+});
+
+test('a long conversation is one list in a backup and in the readable copy, also when its entry got lost', async () => {
+  const messages = Array.from({ length: 250 }, (_, place) => ({
+    id: `${place}`,
+    role: 'user' as const,
+    content: `word ${place}`,
+    createdAt: now,
+  }));
+  await ChatErrorHandler.persistMessageSnapshot('long', messages);
+  const pieces = () => [...phone.keyValues.keys()].filter((key) => key.startsWith('chat_older_messages:'));
+  expect(pieces()).toHaveLength(2);
+  const list = await ChatErrorHandler.loadMessagesOffline('long');
+  const chatsIn = (stores: readonly { key: string }[]) => stores.filter(({ key }) => key.startsWith('chat_'));
+  expect(chatsIn(await collectBackupStores())).toEqual([{ key: 'chat_messages:long', value: JSON.stringify(list) }]);
+  expect(chatsIn(await collectKeyValueStoreExportStores())).toMatchObject([{ key: 'chat_messages:long', value: list }]);
+
+  const text = await backUp();
+  // The phone holds the same, so nobody is asked.
+  await back(text);
+  expect(await ChatErrorHandler.loadMessagesOffline('long')).toEqual(list);
+
+  await ChatErrorHandler.persistMessageSnapshot('long', [...messages, { ...messages[0], id: 'since' } as never]);
+  const before = [pieces(), await ChatErrorHandler.loadMessagesOffline('long')];
+  phone.fail('keyValueStore.removeMany', new Error('no'), { times: 1 });
+  await expect(back(text, 'replace')).rejects.toThrow('The previous local KoraLune data was restored.');
+  expect([pieces(), await ChatErrorHandler.loadMessagesOffline('long')]).toEqual(before);
+
+  phone.keyValues.delete('chat_messages:long');
+  expect(chatsIn(await collectBackupStores())).toEqual([
+    { key: 'chat_messages:long', value: JSON.stringify(list.slice(0, 200)) },
+  ]);
+});
+
+test('a backup that holds a conversation in pieces still comes back whole', async () => {
+  const piece = 'chat_older_messages:long:000000-aaaaaa';
+  const stores = [
+    { key: 'chat_messages:long', value: JSON.stringify([{ pieces: [piece] }, { id: '2' }]) },
+    { key: piece, value: '[{"id":"1"}]' },
+  ];
+  const payload = { schemaVersion: 1, app: 'KoraLune', createdAt: now.toISOString(), stores };
+  const bytes = new TextEncoder().encode(JSON.stringify(payload));
+  await back(await sealBackup(bytes, { passphrase, createdAt: now.toISOString() }));
+  expect(await ChatErrorHandler.loadMessagesOffline('long')).toEqual([{ id: '1' }, { id: '2' }]);
 });
 
 test.each<[string, () => void]>([

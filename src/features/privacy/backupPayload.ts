@@ -1,5 +1,6 @@
 // Reads the decrypted content of a backup. Nothing is used before everything was checked.
 import { DRAFT_STORAGE_KEY } from '~/core/storage/storageKeys';
+import { joinPieces } from '~/features/chat/storage/storedMessages';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hydrateDraft } from '~/features/drafts/store/draftCodec';
 import { isRecord, isTime, parseJson } from './backupEnvelope';
@@ -38,7 +39,7 @@ export function parseBackupPayload(text: string): BackupContent {
   const drafts = records.get(DRAFTS_RECORD_KEY) ?? records.get(DRAFT_STORAGE_KEY);
   const itemCount = records.size;
   for (const key of [DRAFTS_RECORD_KEY, DRAFT_STORAGE_KEY]) records.delete(key);
-  return { values: records, drafts: drafts === undefined ? [] : parseBackupDrafts(drafts), itemCount };
+  return { values: joinPieces(records), drafts: drafts === undefined ? [] : parseBackupDrafts(drafts), itemCount };
 }
 
 function isStoreRecord(value: unknown): value is LocalBackupStoreRecord {

@@ -8,7 +8,7 @@ import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
 import { isLongerThan } from './backupEnvelope';
 import { compareText } from './compareText';
-import { readEveryReport, readOpened, readReports } from './exportStores';
+import { readEveryReport, readForFile, readOpened, readReports } from './exportStores';
 
 /** The value is never encrypted here. */
 export type LocalBackupStoreRecord = { key: string; value: string };
@@ -36,11 +36,9 @@ export function isRestorableRecord({ key, value }: LocalBackupStoreRecord): bool
 /** Throws if anything can't be read, because an incomplete backup would only be noticed when it is needed. */
 export async function collectBackupStores(): Promise<LocalBackupStoreRecord[]> {
   const drafts = await readEveryReport();
-  const keys = await backedUpKeys();
-  const texts = await Promise.all(keys.map(readOpened));
   const records: (readonly [key: string, value: string | null])[] = [
     [DRAFTS_RECORD_KEY, drafts.length > 0 ? JSON.stringify(drafts) : null],
-    ...keys.map((key, index) => [key, texts[index] ?? null] as const),
+    ...(await readForFile(isKeyValueStoreBackupKey)),
     [SETTINGS_RECORD_KEY, await readSettings()],
   ];
   return records
@@ -58,8 +56,9 @@ export type PhoneContent = { drafts: ReportDraft[]; keyValues: StoredValue[]; se
  */
 export async function readPhoneContent(): Promise<PhoneContent> {
   const drafts = await readReports();
+  const keys = (await keyValueStore.keys()).filter(isKeyValueStoreBackupKey);
   const keyValues = await Promise.all(
-    (await backedUpKeys()).map(async (key): Promise<StoredValue[]> => {
+    keys.map(async (key): Promise<StoredValue[]> => {
       // Decrypting comes first, because it also encrypts plain values of older versions.
       const text = await readOpened(key).catch((error) => {
         if (error instanceof LocalEncryptionKeyUnavailableError && !error.invalidated) throw error;
@@ -71,10 +70,6 @@ export async function readPhoneContent(): Promise<PhoneContent> {
     }),
   );
   return { drafts, keyValues: keyValues.flat(), settings: await readSettings() };
-}
-
-async function backedUpKeys(): Promise<string[]> {
-  return (await keyValueStore.keys()).filter(isKeyValueStoreBackupKey);
 }
 
 /** Rejects while the phone gives no answer: then nobody knows whether there are any. */

@@ -3,6 +3,7 @@ import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { isEncryptedActivePersistenceKey } from '~/core/storage/localEncryption';
 import { resilientGetItem } from '~/core/storage/resilientSecureStore';
 import { answersFor, answersForItem, itemsThat } from '~/core/storage/storageKeys';
+import { joinPieces } from '~/features/chat/storage/storedMessages';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
@@ -17,11 +18,17 @@ export type PrivacyExportStoreEntry = {
 };
 
 export async function collectKeyValueStoreExportStores(): Promise<PrivacyExportStoreEntry[]> {
-  const keys = (await keyValueStore.keys()).filter((key) => answersFor(key)?.nameInExport !== undefined).sort();
-  const entries = await Promise.all(
-    keys.map(async (key) => toEntries('keyValueStore', key, answersFor(key)?.nameInExport, await readOpened(key))),
-  );
-  return entries.flat();
+  const texts = await readForFile((key) => answersFor(key)?.nameInExport !== undefined);
+  return [...texts.keys()]
+    .sort()
+    .flatMap((key) => toEntries('keyValueStore', key, answersFor(key)?.nameInExport, texts.get(key) ?? null));
+}
+
+/** The texts as others read them in a file, by key. */
+export async function readForFile(isWanted: (key: string) => boolean): Promise<Map<string, string>> {
+  const keys = (await keyValueStore.keys()).filter(isWanted);
+  const texts = await Promise.all(keys.map(readOpened));
+  return joinPieces(new Map(keys.flatMap((key, at) => (texts[at] == null ? [] : [[key, texts[at]]]))));
 }
 
 /** The stored text, opened if it is sealed. */

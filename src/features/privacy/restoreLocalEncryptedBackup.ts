@@ -13,6 +13,7 @@ import {
 } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { endChatWrites, tellChatEntriesChanged } from '~/features/chat/storage/chatEntries';
+import { joinPieces } from '~/features/chat/storage/storedMessages';
 import { keepWithdrawals } from '~/features/consents/consentLedger';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -128,11 +129,14 @@ const isOnlySetting = ({ key }: RestoreConflict) =>
 /** The data that would be lost, including values that can't be decrypted, because nobody knows what they are. */
 function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): RestoreConflict[] {
   const drafts = (list: readonly ReportDraft[]) => (list.length > 0 ? JSON.stringify(list) : undefined);
+  const keyValues = phone.keyValues.filter(({ key }) => key !== DRAFT_STORAGE_KEY);
+  const readable = joinPieces(new Map(keyValues.flatMap(({ key, text }) => (text === null ? [] : [[key, text]]))));
+  const lost = keyValues.filter(({ text }) => text === null).map(({ key }) => [key, null] as const);
   const current: [key: string, text: string | null | undefined, restored: string | undefined][] = [
     [DRAFTS_RECORD_KEY, drafts(phone.drafts), drafts(backup.drafts)],
-    ...phone.keyValues
-      .filter(({ key }) => key !== DRAFT_STORAGE_KEY)
-      .map(({ key, text }): [string, string | null, string | undefined] => [key, text, backup.values.get(key)]),
+    ...[...new Map<string, string | null>([...readable, ...lost])].map(
+      ([key, text]): [string, string | null, string | undefined] => [key, text, backup.values.get(key)],
+    ),
     [SETTINGS_RECORD_KEY, phone.settings ?? undefined, backup.values.get(SETTINGS_RECORD_KEY)],
   ];
   const kept = new Set(backup.drafts.map((draft) => JSON.stringify(draft)));

@@ -110,6 +110,27 @@ async function findPieces(id: string): Promise<string[]> {
   return (await keyValueStore.keys()).filter((key) => key.startsWith(piecePrefix(id)));
 }
 
+/**
+ * Takes the opened texts by key, as this phone stores them, and gives them as a file has them for its readers: each conversation as
+ * one list.
+ */
+export function joinPieces(texts: ReadonlyMap<string, string>): Map<string, string> {
+  const isPiece = (key: string) => key.startsWith(CHAT_OLDER_MESSAGES_KEY_PREFIX);
+  const listOf = (key: string) => parseStored(listSchema, texts.get(key) ?? '');
+  const joined = new Map([...texts].filter(([key]) => !isPiece(key)));
+  const pieces = [...texts.keys()].filter(isPiece).sort();
+  const ids = pieces.map((key) => key.slice(CHAT_OLDER_MESSAGES_KEY_PREFIX.length, key.lastIndexOf(':')));
+  for (const id of new Set(ids)) {
+    const entry = listOf(entryKey(id));
+    const head = piecesSchema.safeParse(entry?.[0]).data;
+    if (entry && !head) continue;
+    const own = (head?.pieces ?? pieces).filter((key) => key.startsWith(piecePrefix(id)));
+    const messages = [...own.flatMap((key) => listOf(key) ?? []), ...(entry?.slice(1) ?? [])];
+    joined.set(entryKey(id), JSON.stringify(messages));
+  }
+  return joined;
+}
+
 /** Rejects when the messages stay. */
 export function removeMessages(id: string): Promise<void> {
   return inTurn(entryKey(id), async () => {
