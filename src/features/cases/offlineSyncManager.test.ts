@@ -176,30 +176,72 @@ describe('a refused token', () => {
   });
 });
 
-test('what passes by itself uses up no try, and is tried again after a while', async () => {
-  await queue('a');
-  const busy = new ApiError('Slow down', { status: 429, retryAfterMs: 300_000 });
-  ends = { a: [busy, new ApiError('Later', { status: 503 }), new UnreachableError(new Error('phone is full'))] };
-  const steady = globalThis.setTimeout;
-  const waits: number[] = [];
-  globalThis.setTimeout = ((work: () => void, ms = 0) => {
-    if (ms > 60_000) waits.push(Math.round(ms / 1000));
-    return steady(work, ms);
-  }) as typeof setTimeout;
-  goOnline();
-  await waitFor(() => expect(left()).toEqual([['a', 'server_busy', 0]]));
-  await waitFor(() => expect(notices.at(-1)).toBe('error'));
-  expect(waits).toEqual([300]);
-  // Until then only the person can have it tried.
-  await manager.startSync();
-  expect(ends.a).toHaveLength(2);
-  await manager.startSync(true);
-  expect([left(), waits]).toEqual([[['a', 'server_busy', 0]], [300, 300, 120]]);
-  await manager.startSync();
-  expect(left()).toEqual([['a', 'retry_pending', 0]]);
-  await manager.startSync();
-  globalThis.setTimeout = steady;
-  expect(sent).toEqual(['a']);
+describe('tried again by itself', () => {
+  /** The long waits, in seconds. They pass at once if `isHurried`. */
+  let waits: number[];
+  let isHurried: boolean;
+  beforeEach(() => {
+    waits = [];
+    isHurried = false;
+    const steady = globalThis.setTimeout;
+    jest.spyOn(globalThis, 'setTimeout').mockImplementation(((work: () => void, ms = 0) => {
+      const isLong = ms >= 60_000;
+      if (isLong) waits.push(Math.round(ms / 1000));
+      return steady(work, isLong && isHurried ? 1 : ms);
+    }) as typeof setTimeout);
+  });
+  const busy = (retryAfterMs?: number) =>
+    new ApiError('Slow down', { status: 429, ...(retryAfterMs && { retryAfterMs }) });
+
+  test('what passes by itself uses up no try', async () => {
+    await queue('a');
+    ends = { a: [busy(300_000), busy(), new UnreachableError(new Error('phone is full'))] };
+    goOnline();
+    await waitFor(() => expect(left()).toEqual([['a', 'server_busy', 0]]));
+    await waitFor(() => expect(notices.at(-1)).toBe('error'));
+    expect(waits).toEqual([300]);
+    // Until then only the person can have it tried.
+    await manager.startSync();
+    expect(ends.a).toHaveLength(2);
+    await manager.startSync(true);
+    expect([left(), waits]).toEqual([[['a', 'server_busy', 0]], [300, 300, 120]]);
+    await manager.startSync();
+    expect(left()).toEqual([['a', 'retry_pending', 0]]);
+    await manager.startSync();
+    expect(sent).toEqual(['a']);
+  });
+
+  test('each time after a longer wait, but never more than an hour', async () => {
+    await queue('a');
+    ends = { a: Array(7).fill(NO_NETWORK) };
+    isHurried = true;
+    goOnline();
+    await waitFor(() => expect(sent).toEqual(['a']));
+    expect(waits).toEqual([120, 240, 480, 960, 1920, 3600, 3600]);
+  });
+
+  test('until the third refusal: then it is up to its person', async () => {
+    await queue('a');
+    ends = { a: Array(3).fill(SERVER_ERROR) };
+    isHurried = true;
+    goOnline();
+    await waitFor(() => expect(left()).toEqual([['a', 'max_retries', 3]]));
+    await waitFor(() => expect(notices.at(-1)).toBe('error'));
+    expect(waits).toEqual([120, 240]);
+  });
+
+  test('within an hour, whatever the server asked for and however the clock was set', async () => {
+    await queue('a');
+    ends = { a: [busy(86_400_000)] };
+    goOnline();
+    await waitFor(() => expect(notices.at(-1)).toBe('error'));
+    expect(waits).toEqual([3600]);
+    const yesterday = Date.now() - 86_400_000;
+    jest.spyOn(Date, 'now').mockReturnValue(yesterday);
+    await switchSending(true);
+    await manager.startSync();
+    expect(sent).toEqual(['a']);
+  });
 });
 
 test('a report that is too large waits for its person, and agreeing to it again frees it', async () => {
@@ -291,6 +333,36 @@ test('a privacy delete holds everything; undone, it goes on', async () => {
   expect([sent, left().length]).toEqual([[], 2]);
   manager.resumeAfterPrivacyDeleteCancel();
   await waitFor(() => expect(sent).toEqual(['a', 'b']));
+});
+
+test('a deletion that is cancelled before a report on its way has noticed lets it arrive', async () => {
+  await queue('a');
+  const changeMind = () => {
+    manager.pauseForPrivacyDelete();
+    manager.resumeAfterPrivacyDeleteCancel();
+  };
+  ends = { a: [changeMind] };
+  goOnline();
+  await waitFor(() => expect([sent, left()]).toEqual([['a'], []]));
+});
+
+test('what a full phone could not queue goes once there is room', async () => {
+  await queue('a');
+  await manager.removeQueueItemsForDraft('a');
+  goOnline();
+  await manager.startSync();
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'escalate' });
+  const pathwayConsent = { recordId, version, grantedAt, purpose: 'pathway_submission', pathway: 'escalate' } as const;
+  await draftStorage.saveDraft({
+    id: 'a',
+    pathwayConsent: { ...pathwayConsent, agreedTo: 'send', isToBeQueued: true },
+  });
+  phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === '@sync_queue' });
+  await expect(manager.sendReport({ draftId: 'a', pathway: 'escalate', consentId: recordId })).rejects.toThrow('full');
+  phone.heal();
+  pretendAppState.leave();
+  pretendAppState.comeBack();
+  await waitFor(() => expect(sent).toEqual(['a']));
 });
 
 test('a queue that could not be read is never written over', async () => {

@@ -27,12 +27,14 @@ export type { NewSyncQueueItem } from './sending/sendingQueue';
 export type { SendReport, SyncListener, SyncRunStatus } from './sending/sendingRun';
 
 const MAX_RETRIES = 3;
+const LOOK_FOR_ROOM_MS = 2 * 60_000;
 
 export class OfflineSyncManager extends OfflineRecords {
   private readonly queue = new SendingQueue();
   private readonly run: SendingRun;
-  /** Queues what the last run of the app had no time for. */
+  /** Queues what could not be queued when its person agreed to it. */
   private queuingRest: Promise<void> | null = null;
+  private lookingForRoom: ReturnType<typeof setTimeout> | undefined;
 
   constructor(send: SendReport = submit) {
     super();
@@ -101,14 +103,22 @@ export class OfflineSyncManager extends OfflineRecords {
   /** From now on the report is sent as soon as that is possible. Rejects if this phone can't note that. */
   async sendReport(report: { draftId: string; pathway: ReportPathway; consentId?: string | undefined }): Promise<void> {
     const id = `submit_${Date.now()}_${randomText(6)}`;
-    await this.addToSyncQueue({ id, type: 'submit', data: report, maxRetries: MAX_RETRIES });
+    try {
+      await this.addToSyncQueue({ id, type: 'submit', data: report, maxRetries: MAX_RETRIES });
+    } catch (error) {
+      // A phone that is too full for that has room again some time.
+      this.queuingRest = null;
+      clearTimeout(this.lookingForRoom);
+      this.lookingForRoom = setTimeout(() => void this.queueRest(), LOOK_FOR_ROOM_MS);
+      throw error;
+    }
     // If that can't be noted, the next start finds that it waits already, or has arrived.
     await noteQueuingEnded(report.draftId, report.consentId ?? '').catch((error) =>
       noteFailure('a queued report still seems to need queuing', error),
     );
   }
 
-  /** Once in a run of the app, as soon as the reports can be read. */
+  /** Once in a run of the app, as soon as the reports can be read, and again after one could not be queued. */
   private queueRest(): Promise<void> {
     this.queuingRest ??= this.findRest().catch((error) => {
       this.queuingRest = null;
@@ -170,6 +180,7 @@ export class OfflineSyncManager extends OfflineRecords {
   /** Empties the queue and all offline records, even if one of them fails. */
   async reset({ throwOnFailure = false } = {}): Promise<void> {
     this.run.reset();
+    clearTimeout(this.lookingForRoom);
     const failed: string[] = [];
     const attempt = async (part: string, work: Promise<void>) => {
       try {

@@ -70,6 +70,11 @@ export function needsAttention({ retryCount, blockedReason }: SyncQueueItem): bo
   return blockedReason !== undefined && (blockedReason !== 'retry_pending' || retryCount > 0);
 }
 
+/** It may pass, so it is tried again after a while, even if nobody does anything. Any other trouble needs its person. */
+export function isTriedAgain({ blockedReason }: Pick<SyncQueueItem, 'blockedReason'>): boolean {
+  return blockedReason === 'server_busy' || blockedReason === 'retry_pending';
+}
+
 /** No connection and no other try helps: its report says what there is to decide. */
 export function waitsForDecision({ blockedReason }: SyncQueueItem): boolean {
   return blockedReason === 'needs_confirmation' || blockedReason === 'needs_consent' || blockedReason === 'too_large';

@@ -16,7 +16,7 @@ import {
   retryAfterOf,
   UnreachableError,
 } from '../submissionErrors';
-import type { SyncBlockedReason, SyncQueueItem } from '../syncQueueItem';
+import { isTriedAgain, type SyncBlockedReason, type SyncQueueItem } from '../syncQueueItem';
 import type { SendingWatch } from './draftOnTheWay';
 import type { SendingQueue } from './sendingQueue';
 import { submitCase } from './submitCase';
@@ -40,14 +40,15 @@ const NEEDS_PERSON: readonly (SyncBlockedReason | undefined)[] = [
   'needs_consent',
   'too_large',
 ];
-/** These pass by themselves, so the report is tried again after a while even if nothing else happens. */
-const PASSES: readonly (SyncBlockedReason | undefined)[] = ['server_busy', 'retry_pending'];
-const TRY_AGAIN_MS = 2 * 60_000;
+const FIRST_WAIT_MS = 2 * 60_000;
+const LONGEST_WAIT_MS = 60 * 60_000;
 
 export class SendingRun {
   isOnline = true;
   private isPaused = false;
-  /** Increases with every pause and reset, so that work that started before stops. */
+  /** Until the next try. It grows as long as nothing else happens, since each try costs data. */
+  private wait = FIRST_WAIT_MS;
+  /** Increases with every reset, so that work that started before stops. */
   private generation = 0;
   private run: Promise<void> | null = null;
   /** True while a run still looks for reports; it then also finds new ones. */
@@ -71,15 +72,15 @@ export class SendingRun {
     else this.listeners.tell(status, progress);
   }
 
-  /** What is being sent stops at once. */
+  /** What is being sent stops before the next thing leaves. */
   pause(): void {
     this.isPaused = true;
-    this.generation += 1;
   }
 
+  /** What has not stopped yet goes on, and what has stopped begins again. */
   resume(): void {
     this.isPaused = false;
-    this.startSoon();
+    void Promise.resolve(this.run?.catch(() => {})).then(() => this.startSoon());
   }
 
   /** As when the app starts. */
@@ -90,7 +91,8 @@ export class SendingRun {
   }
 
   /** Starts a run if that makes sense, without waiting for it. */
-  startSoon(): void {
+  startSoon(wait = FIRST_WAIT_MS): void {
+    this.wait = wait;
     if (!this.isOnline || this.isPaused || this.isLooking || !isCaseSubmissionEnabled()) return;
     const lastRun = this.run?.catch(() => {});
     void Promise.all([lastRun, this.queue.load()])
@@ -100,6 +102,7 @@ export class SendingRun {
 
   /** Newest first, but those that were cut off last. With `force` also those that wait for their person, or for the server. */
   async start(force = false): Promise<void> {
+    if (force) this.wait = FIRST_WAIT_MS;
     while (this.run) {
       if (!force) return;
       await this.run.catch(() => {});
@@ -152,7 +155,9 @@ export class SendingRun {
       if (!item) return isComplete;
       if (this.isPaused || generation !== this.generation) return false;
       tried.add(item.id);
-      const isTooEarly = item.retryAt !== undefined && item.retryAt.getTime() > Date.now();
+      const early = (item.retryAt?.getTime() ?? 0) - Date.now();
+      // The clock may have been set back since.
+      const isTooEarly = early > 0 && early <= LONGEST_WAIT_MS;
       if (!force && (isTooEarly || NEEDS_PERSON.includes(item.blockedReason))) {
         isComplete = false;
         continue;
@@ -231,7 +236,7 @@ export class SendingRun {
         lastAttemptAt: now,
         lastError: getPrivacySafeErrorReason(error),
         blockedReason,
-        blockedAt: PASSES.includes(blockedReason) ? undefined : now,
+        blockedAt: isTriedAgain({ blockedReason }) ? undefined : now,
         ...change,
       });
     };
@@ -244,7 +249,7 @@ export class SendingRun {
     } else if (kind === 'too_large') block('too_large');
     // What passes by itself doesn't count as a failed attempt.
     else if (kind === 'busy') {
-      const wait = retryAfterOf(error);
+      const wait = Math.min(retryAfterOf(error), LONGEST_WAIT_MS);
       block('server_busy', wait > 0 ? { retryAt: new Date(Date.now() + wait) } : {});
     } else if (kind === 'unreachable') {
       block('retry_pending');
@@ -261,10 +266,11 @@ export class SendingRun {
   /** The network tells when it is back, but nobody tells when the server is. */
   private tryAgainLater(): void {
     clearTimeout(this.later);
-    const waiting = this.queue.items.filter((item) => PASSES.includes(item.blockedReason) && item.retryCount === 0);
+    const waiting = this.queue.items.filter(isTriedAgain);
     if (waiting.length === 0) return;
     const next = Math.min(...waiting.map(({ retryAt }) => (retryAt ? retryAt.getTime() - Date.now() : 0)));
-    this.later = setTimeout(() => this.startSoon(), Math.max(next, TRY_AGAIN_MS));
+    const longer = Math.min(this.wait * 2, LONGEST_WAIT_MS);
+    this.later = setTimeout(() => this.startSoon(longer), Math.min(Math.max(next, this.wait), LONGEST_WAIT_MS));
   }
 
   /** Sending is switched off. Returns whether something changed. */
