@@ -310,15 +310,20 @@ export async function recordPolicyAcceptance(
 
 /**
  * The ledger that a restored backup leaves behind: what was withdrawn on this phone since, or never was in the backup, stays
- * withdrawn. Both are stored texts.
+ * withdrawn, and what the server holds can still be withdrawn. Both are stored texts.
  */
 export function keepWithdrawals(restored: string | undefined, current: string | null | undefined): string | undefined {
-  const withdrawn = parseLedger(current).filter((entry) => isConsentRecord(entry) && entry.status === 'withdrawn');
-  if (withdrawn.length === 0) return restored;
+  const consents = parseLedger(current).filter(isConsentRecord);
+  const withdrawn = consents.filter(({ status }) => status === 'withdrawn');
   const entries = parseLedger(restored).map((entry) => withdrawn.find(({ id }) => id === entry.id) ?? entry);
   const ids = new Set(entries.map(({ id }) => id));
-  return JSON.stringify([...entries, ...withdrawn.filter(({ id }) => !ids.has(id))]);
+  const standing = consents.filter(({ status, purpose }) => status === 'granted' && requiresRemoteWithdrawal(purpose));
+  const missing = [...withdrawn, ...standing.map(withoutReport)].filter(({ id }) => !ids.has(id));
+  return withdrawn.length + missing.length === 0 ? restored : JSON.stringify([...entries, ...missing]);
 }
+
+/** The restored report is from before the consent. It would seem that its person has said "no" since. */
+const withoutReport = ({ draftId: _, ...consent }: ConsentRecord): ConsentRecord => consent;
 
 function parseLedger(text: string | null | undefined): LedgerEntry[] {
   return (text && parseStored(z.array(z.custom<LedgerEntry>(isEntry)), text)) || [];

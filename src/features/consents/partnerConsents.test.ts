@@ -6,7 +6,7 @@ import { PRIVACY_CONSENT_LEDGER_KEY } from '~/core/storage/storageKeys';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
-import { listPrivacyHistory, recordPathwayConsent } from './consentLedger';
+import { getConsentLedgerStatuses, listPrivacyHistory, recordPathwayConsent } from './consentLedger';
 import {
   ensurePartnerConsentRecords,
   hasWithdrawnPartnerConsent,
@@ -249,6 +249,35 @@ test('the callback ends with the sharing, also when the report is no longer on t
     'partner_follow_up withdrawn',
     'partner_callback withdrawn',
   ]);
+});
+
+test('a callback that the full phone could not note ends with the sharing', async () => {
+  let notes = 0;
+  const isSecond = (key: string) => key === PRIVACY_CONSENT_LEDGER_KEY && ++notes > 1;
+  phone.fail('keyValueStore.set', new Error('full'), { when: isSecond });
+  await expect(ensure()).rejects.toThrow();
+  phone.heal();
+  expect(await listPrivacyHistory()).toHaveLength(1);
+  await withdrawConsentFromPrivacySettings((await sharingOf())?.followUpConsent?.recordId ?? '');
+  expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+});
+
+test('a "no" holds for a report that was sent while the question stood open', async () => {
+  const shown = (await draftStorage.getDraft('d')) ?? ({} as never);
+  await ensure();
+  await draftStorage.saveDraft({ id: 'd', caseId: 'c1' });
+  await stopPartnerSharing(shown);
+  expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+});
+
+test('whoever agreed twice to the same next step of a report takes back both, and nothing else', async () => {
+  const agree = (pathway: 'referral' | 'escalate', draftId: string) => recordPathwayConsent({ pathway, draftId });
+  const first = await agree('escalate', 'd');
+  const others = [await agree('referral', 'd'), await agree('escalate', 'other')];
+  const second = await agree('escalate', 'd');
+  await withdrawConsentFromPrivacySettings(first.id);
+  const given = await getConsentLedgerStatuses([first, second, ...others].map(({ id }) => id));
+  expect([...given.values()]).toEqual(['withdrawn', 'withdrawn', 'granted', 'granted']);
 });
 
 test('stopping loses nothing that the report has learned since it was shown', async () => {

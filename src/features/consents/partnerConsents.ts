@@ -120,12 +120,13 @@ export async function hasWithdrawnPartnerConsent(sharing: PartnerSharing | null 
 
 /**
  * What was withdrawn on this phone is marked on the reports too, also when the server has not heard of it yet. With the
- * sharing ends the callback.
+ * sharing ends the callback, and with a next step each earlier agreement to it.
  */
 export async function withdrawConsentFromPrivacySettings(id: string): Promise<WithdrawalResult> {
   try {
+    const repeated = (await findRepeated(id)).map(withdrawConsentForFutureProcessing);
     const callbacks = (await findCallbacksOf(id)).map(withdrawConsentFromPrivacySettings);
-    const [result] = await allOf([withdrawConsentForFutureProcessing(id), ...callbacks]);
+    const [result] = await allOf([withdrawConsentForFutureProcessing(id), ...repeated, ...callbacks]);
     return result as WithdrawalResult;
   } finally {
     try {
@@ -142,6 +143,19 @@ async function allOf<Result>(withdrawals: Promise<Result>[]): Promise<Result[]> 
   return Promise.all(withdrawals);
 }
 
+/** Whoever confirmed the same next step of a report again has agreed to it twice. */
+async function findRepeated(id: string): Promise<string[]> {
+  const history = (await listPrivacyHistory()).filter(isConsentRecord);
+  const given = history.find((consent) => consent.id === id);
+  if (given?.purpose !== 'pathway_submission' || !given.draftId) return [];
+  return history
+    .filter(({ status, purpose, pathway, draftId }) => {
+      const isSame = purpose === given.purpose && pathway === given.pathway && draftId === given.draftId;
+      return isSame && status === 'granted';
+    })
+    .flatMap((other) => (other.id === id ? [] : other.id));
+}
+
 /** Older entries don't name the sharing they belong to; the report still does. */
 async function findCallbacksOf(id: string): Promise<string[]> {
   const named = (await listPrivacyHistory()).flatMap((entry) =>
@@ -149,9 +163,11 @@ async function findCallbacksOf(id: string): Promise<string[]> {
   );
   if (named.length > 0) return named;
   const drafts = await draftStorage.getAllDrafts().catch(() => []);
-  const sharing = drafts.find(({ partnerSharing }) => scopeOf(partnerSharing, id) === 'follow_up')?.partnerSharing;
-  const callback = sharing?.callback?.consent?.recordId;
-  return callback ? [callback] : [];
+  const report = drafts.find(({ partnerSharing }) => scopeOf(partnerSharing, id) === 'follow_up');
+  const callback = report?.partnerSharing?.callback?.consent?.recordId;
+  if (!report?.partnerSharing || !callback) return [];
+  await noteHeldConsents(report.id, report.partnerSharing);
+  return [callback];
 }
 
 /** The consents that their person took back, and of which the server doesn't know that yet. */
@@ -216,7 +232,10 @@ export async function releaseUnusedPartnerConsents(sharing: PartnerSharing): Pro
  * as a partner that has the report, or may have it, can still read it.
  */
 export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSharing> {
+  let held = draft.partnerSharing;
   const unsent = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing, ...stored }) => {
+    // It may have been sent since the page read it.
+    held = partnerSharing ?? held;
     const isSent =
       partnerSharing?.outcome?.status === 'routed' || getCaseIdFor(stored, stored.selectedPathway ?? 'escalate');
     return partnerSharing && !isSent
@@ -227,7 +246,7 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
     void releaseUnusedPartnerConsents(unsent.partnerSharing);
     return unsent.partnerSharing;
   }
-  const sharing = unsent?.partnerSharing ?? draft.partnerSharing;
+  const sharing = unsent?.partnerSharing ?? held;
   const ids = partnerConsentIds(sharing);
   if (!sharing?.followUpConsent?.recordId || ids.length === 0) throw new PartnerSharingConsentUnknownError();
   await noteHeldConsents(draft.id, sharing);

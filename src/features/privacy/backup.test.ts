@@ -6,7 +6,13 @@ import { destroyDeviceBoundLocalEncryptionKey } from '~/core/storage/localDataKe
 import { Storage } from '~/core/storage/settingsStore';
 import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
-import { listPrivacyHistory, recordPathwayConsent, withdrawConsent } from '~/features/consents/consentLedger';
+import {
+  listPrivacyHistory,
+  recordPathwayConsent,
+  recordServerConsent,
+  withdrawConsent,
+} from '~/features/consents/consentLedger';
+import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
 import { managedEvidenceFolder } from '~/features/drafts/files/managedEvidence';
 import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -273,6 +279,16 @@ test('what was withdrawn since the backup stays withdrawn', async () => {
     'withdrawn',
     'withdrawn',
   ]);
+});
+
+test('what the server holds since the backup can still be withdrawn, and is by nobody but its person', async () => {
+  await draftStorage.saveDraft({ id: 'd', currentStep: 'completed' });
+  const text = await backUp();
+  const purpose = 'partner_follow_up';
+  await recordServerConsent({ id: 's', purpose, version: 'v1', draftId: 'd', grantedAt: '2026-03-01T00:00:00.000Z' });
+  await back(text, 'replace');
+  expect(await listPrivacyHistory()).toMatchObject([{ id: 's', status: 'granted' }]);
+  expect(await listUnheardWithdrawals()).toEqual([]);
 });
 
 test('a restored report waits for a new yes, and one that this phone no longer means to send drops out', async () => {
