@@ -9,6 +9,7 @@ import {
   parseProviderPackRolloutControls,
 } from './assessProviderPack';
 import { canonicalProviderPackJson } from './canonicalProviderPackJson';
+import builtIn from './pack.json';
 import { verifyProviderPack } from './verifyProviderPack';
 
 test('one content has one text', () => {
@@ -20,15 +21,15 @@ test('one content has one text', () => {
 });
 
 test('the built-in pack is vouched for (else run: npm run provider-pack), and waits for review', () => {
-  const at = (time: string) => getBundledProviderPack(new Date(time));
-  expect(at('2027-01-24T23:59:59.999Z')).toMatchObject({
+  const before = (ms: number) => getBundledProviderPack(new Date(Date.parse(builtIn.expiresAt) - ms));
+  const WEEK = 7 * 24 * 3_600_000;
+  expect(before(WEEK + 1)).toMatchObject({
     freshness: 'current',
     trust: 'pending',
     contactActionsAllowed: false,
   });
-  expect(at('2027-01-25T00:00:00Z')?.freshness).toBe('stale');
-  expect(at('2027-02-01T00:00:00Z')?.freshness).toBe('expired');
-  expect(at('2026-12-23T00:00:00Z')?.pack.providers).toHaveLength(6);
+  expect(before(WEEK)?.freshness).toBe('stale');
+  expect(before(0)?.freshness).toBe('expired');
 });
 
 const { pack, manifest } = releasedPack();

@@ -1,6 +1,7 @@
 import { phone } from 'tests/phone';
 import { approving, listingRecord, RELEASE_DAY, releasedPack } from 'tests/releasedPack';
 import { standInForTests } from 'tests/server/inJest';
+import builtIn from '~/data/providerPack/pack.json';
 import type { ProviderPackRolloutControls } from '~/data/providerPack/providerPackSchemas';
 import { filterReferralProviders } from './filterReferralProviders';
 import { getProvidersWithInfo, refreshProviders } from './supportCatalog';
@@ -24,16 +25,9 @@ beforeEach(() => {
   server.current.directory.served = next;
 });
 
-test('a phone that was never online lists six providers, and why none can be called yet', async () => {
-  const { items, ...info } = await getProvidersWithInfo(new Date('2026-12-23T00:00:00Z'));
-  expect(items.map(({ id }) => id)).toEqual([
-    'ke-national-hak',
-    'ke-nairobi-gvrc',
-    'ke-nairobi-covaw',
-    'ke-nairobi-fida',
-    'ke-coast-dorva',
-    'omvera',
-  ]);
+test('a phone that was never online lists the providers of its release, and why none can be called yet', async () => {
+  const { items, ...info } = await getProvidersWithInfo(new Date(builtIn.updatedAt));
+  expect(items.map(({ id }) => id)).toEqual(builtIn.providers.map(({ stableId }) => stableId));
   for (const { contactStatus, channels, phone: number, isOpen, metadata } of items) {
     expect({ contactStatus, channels, number, isOpen }).toEqual({
       contactStatus: 'pending',
@@ -42,17 +36,18 @@ test('a phone that was never online lists six providers, and why none can be cal
     });
     expect(metadata.reviewStatus).toBe('Contact and eligibility review pending; contact actions are unavailable');
   }
-  expect(items[5]).toMatchObject({ type: 'GBV center', metadata: { sources: [{ title: 'OMVERA - Website' }] } });
-  expect(items[5]?.metadata.sources[0]).not.toHaveProperty('url');
+  const omvera = items.find(({ id }) => id === 'omvera');
+  expect(omvera).toMatchObject({ type: 'GBV center', metadata: { sources: [{ title: 'OMVERA - Website' }] } });
+  expect(omvera?.metadata.sources[0]).not.toHaveProperty('url');
   expect(info).toEqual({
     source: 'seed',
-    lastUpdated: '2026-11-11T00:00:00.000Z',
+    lastUpdated: builtIn.updatedAt,
     providerPack: {
-      version: '1.0.0-candidate.6',
+      version: builtIn.version,
       integrity: 'verified',
       freshness: 'current',
       trust: 'pending',
-      expiresAt: '2027-02-01T00:00:00.000Z',
+      expiresAt: builtIn.expiresAt,
       rollbackUsed: false,
     },
   });
@@ -64,8 +59,11 @@ test.each([
   ['Mombasa', ['ke-coast-dorva']],
   ['Kiswahili', ['ke-national-hak', 'ke-nairobi-gvrc', 'ke-nairobi-covaw']],
 ])('the built-in listings are found by the plain word %p', async (word, ids) => {
-  const { items } = await getProvidersWithInfo(new Date('2026-12-23T00:00:00Z'));
-  expect(filterReferralProviders(items, word, []).map(({ id }) => id)).toEqual(ids);
+  const { items } = await getProvidersWithInfo(new Date(builtIn.updatedAt));
+  const found = filterReferralProviders(items, word, []).map(({ id }) => id);
+  // Others may be added that fit too, but a word that fits them all would find nothing.
+  expect(found).toEqual(expect.arrayContaining(ids));
+  expect(found.length).toBeLessThan(items.length);
 });
 
 test.each<[string, () => void, string, string | undefined]>([
@@ -153,7 +151,7 @@ test('a newer pack may name the older one to go back to', async () => {
   expect(await refresh(approving(withdrawing, old))).toMatchObject({ updated: true, source: 'remote' });
 });
 
-const builtInVersion = releasedPack({ version: '1.0.0-candidate.6' });
+const builtInVersion = releasedPack({ version: builtIn.version });
 test.each<[string, () => unknown, string, ProviderPackRolloutControls | undefined]>([
   ['a damaged pack', () => (server.current.directory.served = damaged), 'remote-pack-rejected', undefined],
   [
@@ -191,7 +189,7 @@ test.each<[string, () => unknown, string, ProviderPackRolloutControls | undefine
   prepare();
   const result = await refresh(controls);
   expect(result).toMatchObject({ updated: false, source: 'seed', error: { code } });
-  expect(result.items).toHaveLength(6);
+  expect(result.items).toHaveLength(builtIn.providers.length);
 });
 
 test('the bucket is drawn once', async () => {
