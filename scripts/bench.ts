@@ -5,10 +5,12 @@
 // Ratios are measured side by side in this one run: absolute times would tell about the machine, not about the app.
 import { globSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { provideChromium } from './provideChromium.ts';
 
 type Row = { row?: string; limit?: number; measure?(): Promise<number> };
 
 const name = process.argv[2] ?? '';
+if (!(await provideChromium()).ok) process.exit(1);
 for (const file of globSync('bench/*.ts').sort()) {
   if (!file.includes(name)) continue;
   const { row, limit = Number.POSITIVE_INFINITY, measure }: Row = await import(resolve(file));

@@ -3,7 +3,7 @@
 // npm test -- --browser    only the browser tests; a name narrows these too
 // npm test -- --android    everything, and the Android app's code and manifest: what CI does
 import { globSync } from 'node:fs';
-import { findChromium } from '../tests/browser/chromium.ts';
+import { provideChromium } from './provideChromium.ts';
 import { run, type Step } from './steps.ts';
 
 const args = process.argv.slice(2);
@@ -46,14 +46,3 @@ const sum = (kind: 'passed' | 'failed' | 'skipped') => results.reduce((total, re
 if (results.length === 0) console.log(`✗ no test file has "${name}" in its name`);
 console.log(`${sum('passed')} passed, ${sum('failed')} failed${sum('skipped') ? `, ${sum('skipped')} skipped` : ''}`);
 process.exitCode = sum('passed') > 0 && results.every(({ ok }) => ok) ? 0 : 1;
-
-async function provideChromium(): Promise<Step> {
-  if (findChromium()) return { ok: true, passed: 0, failed: 0, skipped: 0 };
-  const named = process.env.CHROMIUM;
-  if (named) console.log(`✗ CHROMIUM names no program: ${named}`);
-  else if (process.getuid?.() === 0 && globSync('/usr/bin/apt-get').length) {
-    const install = 'apt-get update && apt-get install -y --no-install-recommends chromium';
-    return run('install Chromium', 'sh', ['-c', install]);
-  } else console.log('✗ the browser tests need Chromium: install one, or name its program in CHROMIUM');
-  return { ok: false, passed: 0, failed: 1, skipped: 0 };
-}

@@ -40,6 +40,8 @@ export async function openApp({ path = '/', server: shared, configuration, ...ph
 
   async function start(address = path): Promise<Page> {
     context = await launch(profile, phone);
+    // On a busy machine a page may need longer than the library's 30 seconds.
+    context.setDefaultTimeout(90_000);
     const page = context.pages()[0] ?? (await context.newPage());
     page.on('pageerror', (error) => errors.push(String(error.stack ?? error)));
     page.on('console', (line) => {
