@@ -47,11 +47,14 @@ type ApiErrorFacts = {
 type RenewToken = (refused: string) => Promise<string | null>;
 
 let authToken: string | null = null;
+/** The id of the account that the token is for. */
+let authOwner: string | null = null;
 let renewToken: RenewToken = async () => null;
 
-/** For every call made from now on, by anyone. */
-export function setAuthToken(token: string | null): void {
+/** For every call made from now on, by anyone. Without an owner it is another token of the same person. */
+export function setAuthToken(token: string | null, owner = authOwner): void {
   authToken = token;
+  authOwner = owner;
 }
 
 /** What happens, once for each call, when the server refuses the token. */
@@ -62,11 +65,14 @@ export function setTokenRenewal(renew: RenewToken): void {
 /** Gives the decoded answer: a JSON value, a text, or nothing. */
 export async function request(options: ApiRequestOptions): Promise<unknown> {
   const token = authToken;
+  const owner = authOwner;
   try {
     return await requestOnce(options);
   } catch (error) {
-    if (!token || !(error instanceof ApiError) || error.status !== 401) throw error;
-    if (!(await renewToken(token))) throw error;
+    if (!token || options.token || !(error instanceof ApiError) || error.status !== 401) throw error;
+    // What one person was still sending must never go out in the name of the next.
+    const isSomebodyElseIn = () => authOwner !== owner;
+    if (isSomebodyElseIn() || !(await renewToken(token)) || isSomebodyElseIn()) throw error;
     return requestOnce(options);
   }
 }

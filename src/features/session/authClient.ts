@@ -297,7 +297,8 @@ async function postSignedIn(path: string, body: object | ((session: AuthSession)
     if (status !== 401 || code === 'password_incorrect') throw error;
     // The server may have ended the token before its time.
     const renewed = await authClient.renewSession(session.access_token);
-    if (!renewed || renewed.access_token === session.access_token) throw error;
+    const isSamePerson = renewed?.user.id === session.user.id;
+    if (!renewed || !isSamePerson || renewed.access_token === session.access_token) throw error;
     return send(renewed);
   }
 }

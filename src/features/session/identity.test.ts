@@ -281,6 +281,30 @@ test('no report of the last person is sent in the name of somebody who is not in
   expect([asked.length, token]).toEqual([1, hers]);
 });
 
+test('what somebody was still sending is refused for good once somebody else is in, and tried again for themselves', async () => {
+  const app = await startWithAmina();
+  const send = async (meanwhile: () => Promise<unknown>) => {
+    server.current.seen.length = 0;
+    server.current.disturb({ path: '/api/cases', status: 401, body: {}, delay: 300, times: 1 });
+    const sending = request({ path: '/cases' }).then(
+      () => 'sent',
+      ({ status }) => status,
+    );
+    await meanwhile();
+    const outcome = await sending;
+    const seen = server.current.seen.map(({ path }) => path);
+    return [outcome, seen.filter((path) => path.endsWith('/cases')).length];
+  };
+  expect(await send(async () => {})).toEqual(['sent', 2]);
+  expect(await send(() => authClient.renewSession(app.keeper.getState().session?.access_token ?? ''))).toEqual([
+    'sent',
+    2,
+  ]);
+  answers = ['remove-and-continue'];
+  expect(await send(() => app.signInWithPassword(wanjiru))).toEqual([401, 1]);
+  expect((await authClient.getSession()).data.session).toEqual(app.keeper.getState().session);
+});
+
 test.each<[string, (app: App) => Promise<unknown>]>([
   ['somebody else signs in', (app) => app.signInWithPassword(wanjiru)],
   ['somebody else signs up', (app) => app.signUpWithPassword({ ...wanjiru, email: 'next@example.com' })],

@@ -14,7 +14,7 @@ let accountHere: string | null | undefined;
  */
 export function speakFor(session: AuthSession | null): void {
   accountHere = session?.user.id ?? null;
-  setAuthToken(session?.access_token ?? null);
+  setAuthToken(session?.access_token ?? null, accountHere);
 }
 
 /** Used for all following requests. Rejects if the phone can't tell whether somebody is signed in. */
