@@ -554,6 +554,10 @@ export const CONFIRMATION_COPY = {
     title: 'Changes saved on this phone',
     message: 'KoraLune already has a copy of this report. That copy stays as it was.',
   },
+  stillShared: (partner: string) => ({
+    title: 'Changes saved on this phone',
+    message: `KoraLune and ${partner} already have a copy of this report. You can stop sharing with ${partner} in its case.`,
+  }),
   changed: {
     title: 'This report has changed',
     message: 'Nothing was confirmed. Look through it once more, then confirm.',

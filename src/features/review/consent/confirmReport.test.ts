@@ -229,6 +229,24 @@ test('who keeps the report to themselves shares it with nobody, and what a partn
   }
 });
 
+test('a report that others have is not said to stay here, and leads to its case', async () => {
+  const messages: (string | undefined)[] = [];
+  const toasts: Confirmation['toasts'] = { show: ({ message }) => String(messages.push(message)), dismiss: () => {} };
+  const unanswered = await draftStorage.saveDraft({ id: 'd1', ...REPORT, unansweredConsentId: 'c' });
+  await confirm('save-private', { draft: unanswered, toasts });
+  const outcome = { status: 'routed', reference: 'R-1', partnerStatus: 'new', callbackShared: false, at: '' } as const;
+  const sent = { id: 'd1', caseId: 'c1', casePathway: 'escalate', unansweredConsentId: undefined } as const;
+  await confirm('save-private', { draft: await draftStorage.saveDraft(sent), toasts });
+  const partnerSharing = { ...DORVA, outcome };
+  await confirm('save-private', { draft: await draftStorage.saveDraft({ ...sent, partnerSharing }), toasts });
+  expect(messages).toEqual([
+    expect.stringMatching(/may already be with KoraLune/),
+    expect.stringMatching(/^KoraLune already has a copy/),
+    expect.stringMatching(/^KoraLune and DORVA already have a copy/),
+  ]);
+  expect(moves.slice(-3)).toEqual(['RESET', 'Cases', 'CaseDetail']);
+});
+
 test('a referral that only its partner gets is followed like any report that is sent', async () => {
   const draft = await draftStorage.saveDraft({
     id: 'd1',

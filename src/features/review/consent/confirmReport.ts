@@ -8,6 +8,7 @@ import type { OnlineStatus } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { isCaseSubmissionEnabled } from '~/features/cases/caseSubmission';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { staysOnPhone } from '~/features/cases/reportState';
 import { noteQueuingEnded } from '~/features/cases/sending/agreedReports';
 import { isSubmitOf, needsAttention } from '~/features/cases/syncQueueItem';
 import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/consents/consentLedger';
@@ -28,6 +29,7 @@ import {
 } from '~/features/session/guestPrompts';
 import { LOCAL_ONLY_CONNECTING } from '~/i18n/accountCopy';
 import { CONFIRMATION_COPY as COPY } from '~/i18n/consentCopy';
+import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';
 import {
   exitCompletedReportToCases,
   type NavigationHandle,
@@ -273,7 +275,7 @@ function resultToast(
   draft: ReportDraft,
   plan: CaseSubmissionPlan,
 ): ToastRequest {
-  if (pathway === 'save-private') return { ...COPY.savedPrivately, variant: 'success' };
+  if (pathway === 'save-private') return { ...savedToast(draft), variant: 'success' };
   if (pathway === 'anonymous-map') return { ...COPY.mapSaved, variant: 'success' };
   const { partnerSharing } = draft;
   const toast = buildCaseSubmissionToast({
@@ -286,6 +288,15 @@ function resultToast(
   if (hasArrived(draft) && summary.sends === 'nothing') return { ...COPY.changesSaved, variant: 'success' };
   if (!isReachedByContact(pathway, draft) || plan === 'queue_failed') return toast;
   return { title: toast.title, message: isOnline ? COPY.referral.online : COPY.referral.offline, variant: 'success' };
+}
+
+/** Whoever keeps a report to themselves may have sent it before. */
+function savedToast(draft: ReportDraft): { title: string; message: string } {
+  if (staysOnPhone(draft)) return COPY.savedPrivately;
+  if (!hasArrived(draft)) return { ...COPY.changesSaved, message: REPORT_STATE_COPY.mayHaveArrived };
+  const { partnerSharing } = draft;
+  if (partnerSharing?.outcome?.status !== 'routed' || partnerSharing.withdrawnAt) return COPY.changesSaved;
+  return COPY.stillShared(getPartnerSharingCopyFor(partnerSharing.partnerStableId).partnerShortName);
 }
 
 /** The next thing is then to call or write to the provider. Any other report is followed in "Report status". */
@@ -301,6 +312,10 @@ function navigateAfterConsent(
   const { id: draftId, escalationData } = draft;
   if (isReachedByContact(pathway, draft)) {
     resetReportStackToRoute(navigation, 'ReferralPicker', { draftId, editCompleted: true, contactReady: true });
+  } else if (pathway === 'save-private' && draft.caseId && hasArrived(draft)) {
+    exitCompletedReportToCases(navigation);
+    // Sharing can be stopped there.
+    navigation.navigate('CaseDetail', { caseId: draft.caseId });
   } else if (pathway === 'save-private' || pathway === 'anonymous-map') {
     resetReportToWorkspace(navigation);
     navigateToMainTab(navigation, 'Home');
