@@ -12,9 +12,22 @@ import { providerPack } from './providerPack.ts';
 import { createRouter } from './routing.ts';
 import { runtimeConfig } from './runtimeConfig.ts';
 import { signals } from './signals.ts';
+import { tipsAndRights } from './tipsAndRights.ts';
 import { createWorld } from './world.ts';
 
-const protocols = [runtimeConfig, auth, consents, cases, providerPack, signals, models, assistant, chat, controlPage];
+const protocols = [
+  runtimeConfig,
+  auth,
+  consents,
+  cases,
+  providerPack,
+  tipsAndRights,
+  signals,
+  models,
+  assistant,
+  chat,
+  controlPage,
+];
 
 export type StandIn = Awaited<ReturnType<typeof startStandIn>>;
 

@@ -7,6 +7,7 @@ import type { HeldConsent, RightsRequest } from './consents.ts';
 import { createMailbox } from './mailbox.ts';
 import { newModelHost } from './models.ts';
 import type { ServedPack } from './providerPack.ts';
+import { newLibrary } from './tipsAndRights.ts';
 import { createTraffic } from './traffic.ts';
 
 export type Clock = { now(): number };
@@ -36,6 +37,7 @@ export function createWorld() {
     chatRoom: newChatRoom(),
     /** The released pack of support listings, if there is one. */
     directory: {} as { served?: ServedPack },
+    library: newLibrary(),
     /** What the safety map was given. */
     signals: [] as unknown[],
     /** What the runtime configuration says; the app sees a change at its next refresh. */

@@ -1,14 +1,73 @@
 import { phone } from 'tests/phone';
-import { getBundledTips, getCatalogInfo, getTips, refreshLegalTags, refreshTips } from './catalogLists';
+import { standInForTests } from 'tests/server/inJest';
+import {
+  getBundledTips,
+  getCatalogInfo,
+  getTips,
+  getTipsWithInfo,
+  refreshLegalTags,
+  refreshTips,
+} from './catalogLists';
 
 const TIPS = '@catalog_tips';
-const seed = { source: 'seed', lastUpdated: null, updated: false };
+const seed = { source: 'seed', lastUpdated: null, updated: false, error: expect.anything() };
+const server = standInForTests();
+
+test('a refresh brings the list of the server, which then stays without a signal', async () => {
+  const tip = { id: 'new', title: 'Title', body: 'Body', updated_label: ' ', updated_at: '2026-12-20 09:00:00+00' };
+  const sources = [
+    { title: 'Safe', url: 'https://example.org' },
+    { title: 'Unsafe', url: 'http://example.org' },
+  ];
+  server.current.library.tips = [
+    { ...tip, copy_steps: ['One'], sources },
+    { ...tip, id: 'other', updated_label: 'Last week', category: 'Rights', tags: ['rights'], has_copy_steps: false },
+  ];
+  server.current.library.tags = [{ id: '1', tag: 'groping' }];
+  const shown = { title: 'Title', body: 'Body' };
+  const tips = [
+    {
+      ...shown,
+      id: 'new',
+      updated: '20 Dec 2026',
+      category: 'General',
+      tags: [],
+      hasCopySteps: true,
+      copySteps: ['One'],
+      sources: [{ title: 'Safe', url: 'https://example.org' }, { title: 'Unsafe' }],
+    },
+    { ...shown, id: 'other', updated: 'Last week', category: 'Rights', tags: ['rights'], hasCopySteps: false },
+  ];
+  const refreshed = await refreshTips();
+  expect(refreshed).toEqual({ items: tips, source: 'remote', lastUpdated: expect.any(String), updated: true });
+  const items = [{ id: '1', tag: 'groping', description: '', category: '' }];
+  expect(await refreshLegalTags()).toMatchObject({ items, source: 'remote', updated: true });
+
+  server.current.disturb({ path: '/api', drop: true });
+  const { lastUpdated } = refreshed;
+  const kept = { items: tips, source: 'cache', lastUpdated, updated: false, error: expect.anything() };
+  expect(await refreshTips()).toEqual(kept);
+  expect(await getCatalogInfo()).toMatchObject({ tipsLastUpdated: lastUpdated });
+  server.current.calm();
+  for (const wrong of [[], [tip, { ...tip, body: null }], 'none']) {
+    server.current.library.tips = wrong as unknown[];
+    expect(await refreshTips()).toEqual(kept);
+  }
+  expect(await getTips()).toEqual(tips);
+});
+
+test('newer tips that came with the app are shown instead of a saved list', async () => {
+  phone.keyValues.set(TIPS, JSON.stringify({ items: [{ id: 'old' }], lastUpdated: '2026-07-09T23:59:00.000Z' }));
+  expect(await getTips()).toHaveLength(32);
+  expect(await getCatalogInfo()).toMatchObject({ tipsLastUpdated: null });
+});
 
 test('without a signal there are 32 tips and 15 kinds of wrong', async () => {
   const tips = await getTips();
   expect(new Set(tips.map(({ id }) => id)).size).toBe(32);
   expect(tips[0]?.updated).toBe('19 Oct 2025');
   expect(tips.every(({ hasCopySteps, copySteps }) => hasCopySteps === (copySteps !== undefined))).toBe(true);
+  server.current.disturb({ path: '/api', drop: true });
   const { items, ...info } = await refreshLegalTags();
   expect(items).toHaveLength(15);
   expect(info).toEqual(seed);
@@ -25,7 +84,7 @@ test('a saved list counts before the built-in one, unless it is empty or damaged
   const lastUpdated = '2026-12-01T00:00:00.000Z';
   const save = (record: unknown) => phone.keyValues.set(TIPS, JSON.stringify(record));
   save({ items: [{ id: 'new' }], lastUpdated });
-  expect(await refreshTips()).toEqual({ items: [{ id: 'new' }], source: 'cache', lastUpdated, updated: false });
+  expect(await getTipsWithInfo()).toEqual({ items: [{ id: 'new' }], source: 'cache', lastUpdated });
   save({ items: [], lastUpdated });
   expect(await getTips()).toHaveLength(32);
   expect(await getCatalogInfo()).toEqual({

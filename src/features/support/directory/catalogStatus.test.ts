@@ -36,6 +36,7 @@ test.each<[string, CatalogStatusEntry[], string, string]>([
   ['some built in', [remote, entry()], 'Catalog status updated', 'warning'],
   ['some saved', [remote, entry({ source: 'cache' })], 'Catalog status updated', 'info'],
   ['one that failed', [remote, entry({ source: 'cache', error })], 'Saved catalogs shown', 'warning'],
+  ['one that failed and others fetched', [entry({ error }), remote], 'Saved catalogs shown', 'warning'],
   ['one that failed and none saved', [entry(), entry({ error })], 'Catalogs not refreshed', 'warning'],
 ])('a refresh with %s', (_, entries, title, variant) => {
   expect(buildCatalogRefreshSummary(entries)).toMatchObject({ title, variant });

@@ -44,7 +44,7 @@ export function buildCatalogRefreshSummary(entries: readonly CatalogStatusEntry[
   if (filled.length === entries.length && filled.every(({ source }) => source === 'remote')) {
     return { title: COPY.refreshed, message, variant: 'success' };
   }
-  const isSaved = filled.some(({ source }) => source === 'cache' || source === 'rollback');
+  const isSaved = filled.some(({ source }) => source !== 'seed');
   if (hasError) return { title: isSaved ? COPY.savedShown : COPY.notRefreshed, message, variant: 'warning' };
   const isBundled = filled.some(({ source }) => source === 'seed');
   return { title: COPY.updated, message, variant: isBundled ? 'warning' : 'info' };
