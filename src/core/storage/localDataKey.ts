@@ -58,6 +58,19 @@ export class LocalEncryptionKeyMissingError extends Error {
   }
 }
 
+export function isKeyLost(error: unknown): boolean {
+  return (
+    error instanceof LocalEncryptionKeyMissingError ||
+    (error instanceof LocalEncryptionKeyUnavailableError && error.invalidated)
+  );
+}
+
+/** For the `catch` of a read: what was sealed under a lost key is gone. What only can't be read now is not. */
+export function absentIfKeyLost(error: unknown): null {
+  if (isKeyLost(error)) return null;
+  throw error;
+}
+
 /** Whether a keystore says that a key will never work again. */
 export function isInvalidatedKeySignal(failure: unknown): boolean {
   const text = failureText(failure);

@@ -180,15 +180,18 @@ describe('tried again by itself', () => {
   /** The long waits, in seconds. They pass at once if `isHurried`. */
   let waits: number[];
   let isHurried: boolean;
+  const steady = globalThis.setTimeout;
   beforeEach(() => {
     waits = [];
     isHurried = false;
-    const steady = globalThis.setTimeout;
-    jest.spyOn(globalThis, 'setTimeout').mockImplementation(((work: () => void, ms = 0) => {
+    globalThis.setTimeout = ((work: () => void, ms = 0) => {
       const isLong = ms >= 60_000;
       if (isLong) waits.push(Math.round(ms / 1000));
       return steady(work, isLong && isHurried ? 1 : ms);
-    }) as typeof setTimeout);
+    }) as typeof setTimeout;
+  });
+  afterEach(() => {
+    globalThis.setTimeout = steady;
   });
   const busy = (retryAfterMs?: number) =>
     new ApiError('Slow down', { status: 429, ...(retryAfterMs && { retryAfterMs }) });
@@ -374,6 +377,21 @@ test('a queue that could not be read is never written over', async () => {
   start();
   await manager.loadSyncQueue(true);
   expect(left().map(([id]) => id)).toEqual(['a', 'b']);
+});
+
+test('on a phone that has lost its keys for good, a new report can be agreed to and sent', async () => {
+  await recordPathwayConsent({ pathway: 'escalate' });
+  await queue('a');
+  phone.secureItems.clear();
+  restart();
+  start();
+  await recordPathwayConsent({ pathway: 'escalate' });
+  await draftStorage.saveDraft({ id: 'b', currentStep: 'completed' });
+  await add('b');
+  await waitFor(() => expect(sent).toEqual(['b']));
+  start();
+  await manager.loadSyncQueue(true);
+  expect(left()).toEqual([]);
 });
 
 test('a report that could not be noted to wait is not said to wait', async () => {

@@ -3,6 +3,7 @@
 import { z } from 'zod';
 import { createListeners } from '~/core/createListeners';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { absentIfKeyLost } from '~/core/storage/localDataKey';
 import { parseStored } from '~/core/storage/parseStored';
 import { createPersonalWriteQueue } from '~/core/storage/personalWriteQueue';
 import { PRIVACY_CONSENT_LEDGER_KEY } from '~/core/storage/storageKeys';
@@ -71,7 +72,7 @@ export class ConsentRecordNotFoundError extends Error {
 const inTurn = createPersonalWriteQueue();
 
 async function readLedger(): Promise<LedgerEntry[]> {
-  const text = await encryptedKeyValueStore.getItem(PRIVACY_CONSENT_LEDGER_KEY);
+  const text = await encryptedKeyValueStore.getItem(PRIVACY_CONSENT_LEDGER_KEY).catch(absentIfKeyLost);
   if (!text) return [];
   const entries: unknown = JSON.parse(text);
   if (!Array.isArray(entries)) throw new Error('Privacy history is corrupt.');

@@ -2,6 +2,7 @@
 import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { absentIfKeyLost } from '~/core/storage/localDataKey';
 import { SYNC_QUEUE_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import type { SendingView } from '../reportState';
@@ -67,7 +68,7 @@ export class SendingQueue {
 
   private async read(): Promise<void> {
     if (this.isRead) return;
-    const text = await encryptedKeyValueStore.getItem(SYNC_QUEUE_KEY);
+    const text = await encryptedKeyValueStore.getItem(SYNC_QUEUE_KEY).catch(absentIfKeyLost);
     const stored = text ? parseSyncQueue(text) : [];
     // The list was emptied meanwhile.
     if (this.isRead) return;

@@ -3,11 +3,7 @@
 import { registerAppResetHandler } from '~/core/appReset';
 import { createListeners } from '~/core/createListeners';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
-import {
-  getOpeningKey,
-  LocalEncryptionKeyMissingError,
-  LocalEncryptionKeyUnavailableError,
-} from '~/core/storage/localDataKey';
+import { getOpeningKey, isKeyLost } from '~/core/storage/localDataKey';
 import { assertLocalEncryptionWorks, getEnvelopeKeyName } from '~/core/storage/localEncryption';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { keyValueStore } from '~/phone/keyValueStore';
@@ -75,9 +71,6 @@ export async function readChatEntry(key: string): Promise<string | null> {
 
 /** True if the store, the key and the encryption work, and the entry still can't be read. */
 async function isLost(key: string, failure: unknown): Promise<boolean> {
-  const isKeyLost = (error: unknown) =>
-    error instanceof LocalEncryptionKeyMissingError ||
-    (error instanceof LocalEncryptionKeyUnavailableError && error.invalidated);
   if (isKeyLost(failure)) return true;
   try {
     const keyName = getEnvelopeKeyName(await keyValueStore.get(key));
