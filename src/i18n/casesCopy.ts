@@ -262,7 +262,7 @@ export const CASE_CARD_COPY = {
   stepsComplete: 'Report steps are complete.',
   currentStep: (label: string) => `Current: ${label}`,
   continueReport: 'Continue report',
-  reference: (reference: string) => `Case reference: ${reference}`,
+  caseId: (id: string) => `Case ID: ${id}`,
   localOnly: 'Local only',
   continue: 'Continue',
   close: 'Close',
@@ -531,7 +531,9 @@ export const CASE_REPORT_COPY = {
   accuracy: (text: string) => `Reported accuracy: ${text}`,
   duration: (text: string) => `Duration: ${text}`,
   ongoing: 'Incident marked as ongoing or repeated.',
+  single: 'Incident marked as a single event.',
   witnesses: 'Witnesses',
+  witnessesTold: 'Witness information provided.',
   witnessesYes: 'Someone else may have seen or heard it.',
   notes: 'Additional notes',
   answers: 'Follow-up answers',
@@ -541,7 +543,7 @@ export const CASE_REPORT_COPY = {
 
 export const CASE_CONFIRMATION_COPY = {
   status: 'Status',
-  reference: 'Case reference',
+  caseId: 'Case ID',
   contact: 'Contact',
   looking: { statusLabel: 'Checking', title: 'Looking for this case', subtitle: 'This takes a moment.' },
   missing: {

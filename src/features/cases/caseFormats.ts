@@ -3,10 +3,7 @@ import { GENERAL_AREA } from '~/features/drafts/record/reportFacts';
 import { wordFor } from '~/features/drafts/record/reportWords';
 import { CASE_TEXTS } from '~/i18n/casesCopy';
 
-/**
- * The one number that people quote for a report: the end of the id that the server gave to its case. Before it has arrived
- * there is none.
- */
+/** The end of the id that the server gave to a case, short enough to quote. Before a report has arrived there is none. */
 export const caseReference = (caseId: string) => caseId.replaceAll('-', '').slice(-8).toUpperCase();
 
 /** Spelled out: Hermes may not know the ready-made date styles. */

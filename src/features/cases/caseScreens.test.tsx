@@ -206,18 +206,23 @@ describe('what became of a report', () => {
     await screen.findByText('at MainTabs');
   });
 
-  test('its person reads and finds her own words, whatever KoraLune was given of them', async () => {
+  test('its person sees what KoraLune received, and finds it and her own words by these', async () => {
     await haveCase(await signIn());
     await save('a', agreed({ caseId: CASE, textEvidence: 'It was near the blue kiosk', status: 'submitted' }));
     await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
-    await screen.findByText('Report a');
+    await screen.findByText('He shouted at me');
     await settle();
     screen.getByRole('tab', { name: 'Active 1', selected: true });
+    screen.getByText(`Case ID: ${CASE}`);
     await fireEvent.changeText(screen.getByPlaceholderText('Search cases, locations, tags...'), 'blue kiosk');
     await screen.findByText('1 result(s) for "blue kiosk"');
     await press(/^View: /);
-    await screen.findByRole('header', { name: 'Report a' });
-    screen.getByText('Your own words, as saved on this phone. KoraLune has only what you agreed to send.');
+    await screen.findByRole('header', { name: 'He shouted at me' });
+    await screen.findByText('It was near the blue kiosk');
+    expect(screen.queryByText('Report a')).toBeNull();
+    screen.getByLabelText(`Case reference: ${CASE.slice(-8)}`);
+    await press('Read your statement');
+    await screen.findByText('at MainTabs');
   });
 
   test('once sent, it is called sent without a signal too, and can be read', async () => {
@@ -226,7 +231,7 @@ describe('what became of a report', () => {
     server.current.disturb({ path: '/api', drop: true });
     await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
     await screen.findByText('Sent to KoraLune.');
-    screen.getByText(`Case reference: ${CASE.slice(-8)}`);
+    screen.getByText(`Case ID: ${CASE}`);
     expect(screen.queryByText('Local only')).toBeNull();
     expect(screen.queryByRole('button', { name: /^(Edit|Delete|Close): / })).toBeNull();
     await press(/^View: /);
@@ -371,12 +376,12 @@ describe('one case', () => {
     await haveCase(await signIn());
     await save('a', { currentStep: 'completed', status: 'submitted', caseId: CASE });
     const container = await open('CaseDetail', { caseId: CASE });
-    await screen.findByRole('header', { name: 'Report a' });
+    await screen.findByRole('header', { name: 'He shouted at me' });
     await settle();
     server.current.disturb({ path: '/api/cases', status: 503 });
     await act(() => container.setParams({ caseId: CASE.replace('1111', '9999') }));
     await screen.findByText("Can't reach KoraLune right now");
-    expect(screen.queryByText(/Report a/)).toBeNull();
+    expect(screen.queryByText(/Report a|He shouted/)).toBeNull();
   });
 
   test('as soon as there is a network again, it shows what the server says now', async () => {
@@ -519,7 +524,7 @@ describe('after the sending', () => {
     await save('d', { currentStep: 'completed', status: 'submitted', caseId: CASE });
     await open('EscalationConfirmation', { caseId: 'd', draftId: 'd', contactMethod: 'Alias' });
     await screen.findByLabelText('Status: Sent to KoraLune');
-    screen.getByLabelText(`Case reference: ${CASE.slice(-8)}`);
+    screen.getByLabelText(`Case ID: ${CASE}`);
     screen.getByLabelText('Contact: Alias');
     screen.getByText('Your report was sent to KoraLune. It has not been shared with any partner.');
   });

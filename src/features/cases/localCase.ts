@@ -5,7 +5,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
-import { getQueueItemsForDraft } from './caseDisplayState';
+import { getCasePresentation, getQueueItemsForDraft } from './caseDisplayState';
 import { labelPathway } from './caseFormats';
 import type { CaseRecord } from './caseRecords';
 import { presentReport } from './presentReport';
@@ -101,10 +101,11 @@ export function buildDraftTimelineItems(
   syncStatus: SyncStatus = 'idle',
 ): DraftTimelineItem[] {
   const sending = { items: queue, sendingDraftId: null };
-  const { state, shortLabel, description, nextActionLabel, remedy } = presentReport(draft, sending, syncStatus);
+  const { state, shortLabel, description, nextActionLabel } = presentReport(draft, sending, syncStatus);
   const { createdAt, updatedAt } = draftTimes(draft);
   const copy = DRAFT_TIMELINE_COPY;
   const isDraft = state === 'draft';
+  const failed = getCasePresentation('failed_sync');
   const items: DraftTimelineItem[] = [
     {
       id: 'draft-created',
@@ -134,7 +135,7 @@ export function buildDraftTimelineItems(
     items.push({
       id: 'draft-sync-state',
       type: state,
-      title: state === 'queued' ? copy.queued : remedy === undefined ? copy.failed : shortLabel,
+      title: state === 'queued' ? copy.queued : shortLabel === failed.shortLabel ? copy.failed : shortLabel,
       body: blocked ? withPartnerName(blocked, partner) : own?.lastError ? copy.lastFailed : description,
       at: own?.timestamp ?? updatedAt,
       chips: [nextActionLabel],

@@ -74,13 +74,29 @@ test('whatever a case holds, the list and its own page can show it', () => {
   );
 });
 
-test('that details were not shared is told only where the report itself is not at hand', () => {
-  const summary = { textEvidence: 'Details not shared', datetime: { date: 'Not shared' } };
+test('a sent case tells what KoraLune received, and only then what the report on this phone says', () => {
+  const summary = { incidentDescription: 'Details not shared', datetime: { date: 'Not shared' } };
   const [record] = readRows(caseRow, [{ id: 'c', summary, created_at: 0 }]);
   if (!record) throw new Error('the case is missing');
-  const draft = hydrateDraft({ id: 'd', createdAt: 0, updatedAt: 0, location: { type: 'stage_or_stop' } });
-  expect(readCaseValues(record, [], null)).toMatchObject({ captured: 'Not shared', statement: 'Details not shared' });
-  expect(readCaseValues(record, [], draft)).toMatchObject({ captured: CASE_TEXTS.noTime, statement: null });
+  const own = { incidentDescription: 'He hit me', impactSummary: 'My arm hurts', location: { address: 'Kencom' } };
+  const draft = hydrateDraft({ id: 'd', createdAt: 0, updatedAt: 0, ...own });
+  const received = { captured: 'Not shared', description: 'Details not shared', title: null, isOwnReport: false };
+  expect(readCaseValues(record, [], null)).toMatchObject({ ...received, locationText: CASE_TEXTS.noLocation });
+  const withOwn = { ...received, locationText: 'Kencom', impactSummary: 'My arm hurts' };
+  expect(readCaseValues(record, [], draft)).toMatchObject(withOwn);
+  const brief = { ...record, summary: {} };
+  expect(readCaseValues(brief, [], draft)).toMatchObject({ description: 'He hit me', title: null, isOwnReport: true });
+});
+
+test.each([
+  [{ duration: 'minutes' }, true],
+  [{ duration: 'minutes', followUpAnswers: { coreContext: 'vehicle_or_route,repeated_pattern' } }, false],
+  [{ duration: 'ongoing', isOngoing: true }, false],
+  [{ duration: 'unsure', isOngoing: false }, false],
+  [{ isOngoing: false }, false],
+])('a report with %j happened once, as its person said: %s', (fields, isSingle) => {
+  const draft = hydrateDraft({ id: 'd', createdAt: 0, updatedAt: 0, ...fields });
+  expect(readCaseValues(buildLocalCaseRecordFromDraft(draft), [], draft).isSingle).toBe(isSingle);
 });
 
 test('what happened is not told a second time as notes, though it was sent without its names', () => {

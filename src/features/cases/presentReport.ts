@@ -13,7 +13,13 @@ import {
 } from './caseDisplayState';
 import type { CaseEvent, CaseRecord } from './caseRecords';
 import { describeReportState } from './describeReportState';
-import { type ArrivedCase, getReportState, type ReportState, type SendingView } from './reportState';
+import {
+  type ArrivedCase,
+  getReportState,
+  type HeldBackReason,
+  type ReportState,
+  type SendingView,
+} from './reportState';
 
 /** It looks like this state, in words of its own. */
 const LOOKS: { [Kind in Exclude<ReportState['kind'], 'on_phone' | 'arrived'>]: CaseDisplayState } = {
@@ -22,6 +28,9 @@ const LOOKS: { [Kind in Exclude<ReportState['kind'], 'on_phone' | 'arrived'>]: C
   waiting: 'queued',
   on_its_way: 'queued',
 };
+
+/** Held back before anything was tried. */
+const UNTRIED: readonly HeldBackReason[] = ['sending_off', 'changed', 'taken_back'];
 
 /** `sending` is `null` until the queue could be read: nothing is called unsent before. */
 export function presentReport(
@@ -40,12 +49,12 @@ export function presentReport(
 
   const { label, sentence, action } = describeReportState(state);
   const looks = getCasePresentation(LOOKS[state.kind]);
+  const isAsItLooks = state.kind === 'waiting' || (state.kind === 'held_back' && !UNTRIED.includes(state.why));
   const remedy = state.kind === 'not_sent' ? 'review' : state.kind === 'held_back' ? state.remedy : undefined;
   const next = remedy ? REMEDY_COPY[remedy] : remedy === null ? REMEDY_COPY.none : looks.nextActionDescription;
   return {
     ...looks,
-    label,
-    shortLabel: label,
+    ...(!isAsItLooks && { label, shortLabel: label }),
     description: sentence,
     ...(remedy !== undefined && { nextActionLabel: action ?? REMEDY_COPY.noneLabel, remedy }),
     nextActionDescription: next,

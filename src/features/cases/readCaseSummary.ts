@@ -171,15 +171,6 @@ function readContent(packed: Fields): NormalizedCaseSummary {
   };
 }
 
-/** What was sent, without the words that stand for details that weren't. */
-export function withoutUnshared(summary: NormalizedCaseSummary): NormalizedCaseSummary {
-  const { notShared, noDetails } = PACKET_WITHOUT_DETAILS_COPY;
-  const unshared: unknown[] = [notShared, noDetails];
-  const isShared = (value: unknown) =>
-    !unshared.includes(value) && !unshared.includes(fieldsOf(value)?.date ?? fieldsOf(value)?.description);
-  return Object.fromEntries(Object.entries(summary).filter(([, value]) => isShared(value)));
-}
-
 /** What names the case for the person. That no details were shared is no name. */
 export function titleWordsOf({ incidentDescription }: NormalizedCaseSummary): string | undefined {
   return incidentDescription === PACKET_WITHOUT_DETAILS_COPY.noDetails ? undefined : incidentDescription;

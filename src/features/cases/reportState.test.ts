@@ -1,5 +1,6 @@
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { describeReportState } from './describeReportState';
+import { presentReport } from './presentReport';
 import { getReportState } from './reportState';
 import type { SyncQueueItem } from './syncQueueItem';
 
@@ -123,6 +124,14 @@ test('an answer that is still asked for raises no doubt; one that nobody asks fo
     describeReportState(getReportState(draft, { items: [item], sendingDraftId: null })).sentence;
   expect(tell(waits())).not.toContain('may already be');
   expect(tell(waits({ blockedReason: 'max_retries' }))).toContain('It may already be with KoraLune.');
+});
+
+test('it is called queued while it waits, and failed only after a try', () => {
+  const nameOf = (item: SyncQueueItem) =>
+    presentReport({ ...base, ...consent('send') }, { items: [item], sendingDraftId: null }).label;
+  expect(nameOf(waits())).toBe('Queued offline');
+  expect(nameOf(waits({ blockedReason: 'max_retries', retryCount: 3 }))).toBe('Failed sync');
+  expect(nameOf(waits({ blockedReason: 'sending_paused' }))).toBe('Not sent yet');
 });
 
 test('a report that is being sent is on its way', () => {

@@ -41,7 +41,7 @@ export function EscalationConfirmationScreen() {
   const { referenceLabel } = getPartnerSharingCopyFor(draft?.partnerSharing?.partnerStableId).confirmation;
   const rows = [
     { label: COPY.status, value: texts.statusLabel, color: palette.color },
-    ...(status.reference ? [{ label: COPY.reference, value: status.reference }] : []),
+    ...(status.hasCase && status.caseId ? [{ label: COPY.caseId, value: status.caseId }] : []),
     ...(contactMethod ? [{ label: COPY.contact, value: contactMethod }] : []),
     ...(texts.reference ? [{ label: referenceLabel, value: texts.reference }] : []),
   ];

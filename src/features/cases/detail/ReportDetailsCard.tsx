@@ -14,7 +14,8 @@ type Props = {
 export function ReportDetailsCard({ values, onReadStatement }: Props) {
   const { show } = useToast();
   const isMap = values.source.isAnonymousMapRecord;
-  const { impactLevel, impactSummary, tags, accuracy, duration, isOngoing, witnesses, immediateHelp } = values;
+  const { impactLevel, impactSummary, tags, accuracy, duration, isOngoing, isSingle, witnesses, immediateHelp } =
+    values;
   const download = isFeatureVisible('caseRecordExport') && (
     <IconButton
       icon="download-outline"
@@ -51,9 +52,19 @@ export function ReportDetailsCard({ values, onReadStatement }: Props) {
       <Group
         label={isMap ? COPY.mapTime : COPY.time}
         value={values.captured}
-        notes={[accuracy && COPY.accuracy(accuracy), duration && COPY.duration(duration), isOngoing && COPY.ongoing]}
+        notes={[
+          accuracy && COPY.accuracy(accuracy),
+          duration && COPY.duration(duration),
+          isOngoing ? COPY.ongoing : isSingle && COPY.single,
+        ]}
       />
-      {witnesses && <Group label={COPY.witnesses} value={COPY.witnessesYes} notes={[values.witnessDetails]} />}
+      {witnesses && (
+        <Group
+          label={COPY.witnesses}
+          value={values.witnessDetails ? COPY.witnessesTold : COPY.witnessesYes}
+          notes={[values.witnessDetails]}
+        />
+      )}
       {values.statement && values.statement !== values.description && (
         <Group label={COPY.notes} value={values.statement} />
       )}

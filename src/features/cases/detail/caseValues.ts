@@ -1,4 +1,4 @@
-// The values on a case's cards. What the person wrote on this phone comes first: KoraLune may have been given less of it.
+// The values on a case's cards: what KoraLune received, then what only the report on this phone tells.
 
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { ownWordsOf } from '~/features/drafts/record/ownWords';
@@ -20,7 +20,6 @@ import {
   type CaseDetailSource,
   normalizeCaseSummaryPayload,
   titleWordsOf,
-  withoutUnshared,
 } from '../readCaseSummary';
 
 type Fields = Readonly<Record<string, unknown>>;
@@ -28,7 +27,7 @@ type Draft = ReportDraft | null;
 
 export type CaseValues = {
   source: CaseDetailSource;
-  /** The words are those of the report on this phone, beside a case that KoraLune has. */
+  /** KoraLune has the case, but not these words: they are those of the report on this phone. */
   isOwnReport: boolean;
   mediaCount: number;
   localMediaFiles: EvidenceMediaFile[];
@@ -48,6 +47,8 @@ export type CaseValues = {
   accuracy: string | null;
   duration: string | null;
   isOngoing: boolean | null;
+  /** It lasted for a time that the person chose, and wasn't said to happen again. */
+  isSingle: boolean;
   witnesses: boolean | null;
   witnessDetails: string | null;
   statement: string | null;
@@ -69,25 +70,23 @@ const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.filt
 const inWords = (kind: ReportWordKind, value: string | null) => value && wordFor(kind, value);
 
 export function readCaseValues(record: CaseRecord, attachments: readonly CaseAttachment[], draft: Draft): CaseValues {
-  const sent = normalizeCaseSummaryPayload(record.summary);
-  // That details were not shared is told where the report itself is not at hand.
-  const summary = draft ? withoutUnshared(sent) : sent;
+  const summary = normalizeCaseSummaryPayload(record.summary);
   const source = buildCaseDetailSource({ casePathway: record.pathway, summary, localDraft: draft, attachments });
   const isMap = source.isAnonymousMapRecord;
   const signal = source.anonymousMapSignal;
   const own = (source.localDraftFallbackAllowed && draft ? reportFacts(draft) : null) as Fields | null;
 
-  /** The value from the draft, or else from the summary. A map record has neither. */
+  /** The value from the summary, or else from the draft. A map record has neither. */
   function find<Value>(field: string, read: (value: unknown) => Value | null): Value | null {
-    return isMap ? null : (read(own?.[field]) ?? read(summary[field]));
+    return isMap ? null : (read(summary[field]) ?? read(own?.[field]));
   }
 
-  const place = fieldsOf(own?.location) ?? source.summaryLocation;
-  const time = fieldsOf(own?.datetime) ?? source.summaryDatetime;
+  const place = source.summaryLocation ?? fieldsOf(own?.location);
+  const time = source.summaryDatetime ?? fieldsOf(own?.datetime);
   const accuracy = wordsOf(time?.accuracy);
   const shownAccuracy = accuracy === 'exact' ? null : inWords('accuracy', accuracy);
   const when = [time?.date, time?.time].filter(hasWords).join(' • ');
-  const patterns = [own?.patterns, summary.patterns].find(Array.isArray);
+  const patterns = [summary.patterns, own?.patterns].find(Array.isArray);
   const referral = find('referralSelection', fieldsOf) as ReferralSelection | null;
   const type = wordsOf(place?.type);
   const placeType = type === GENERAL_AREA.type ? null : inWords('place', type);
@@ -99,6 +98,11 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const written = find('textEvidence', wordsOf);
   const isRepeated = written === wordsOf(summary.incidentDescription);
 
+  const answers = (find('followUpAnswers', fieldsOf) ?? {}) as Record<string, string>;
+  const duration = find('duration', wordsOf);
+  const isOngoing = isMap ? yesOf(signal?.isOngoing) : find('isOngoing', yesOf);
+  const isAgain = isOngoing || String(answers.coreContext).includes('repeated_pattern');
+
   const tagWord = (tag: string) => wordFor('tag', tag);
   const categories = source.anonymousMapCategories.map(tagWord);
 
@@ -106,8 +110,8 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     source,
     mediaCount: source.mediaCount,
     localMediaFiles: source.localMediaFiles,
-    isOwnReport: own !== null && own.id !== record.id,
-    title: isMap ? null : (wordsOf(own?.incidentDescription) ?? wordsOf(titleWordsOf(summary))),
+    isOwnReport: own !== null && own.id !== record.id && !hasWords(summary.incidentDescription),
+    title: isMap ? null : wordsOf(titleWordsOf(summary)),
     pathway: labelPathway(summary.pathway ?? record.pathway, PATHWAY_LABELS.detail),
     captured: when ? `${when}${shownAccuracy ? ` (${shownAccuracy})` : ''}` : CASE_TEXTS.noTime,
     locationText,
@@ -123,8 +127,9 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
       ...coordinatesNote(place?.coordinates),
     ],
     accuracy: shownAccuracy,
-    duration: inWords('duration', isMap ? (signal?.duration ?? null) : find('duration', wordsOf)),
-    isOngoing: isMap ? yesOf(signal?.isOngoing) : find('isOngoing', yesOf),
+    duration: inWords('duration', isMap ? (signal?.duration ?? null) : duration),
+    isOngoing,
+    isSingle: duration !== null && duration !== 'unsure' && duration !== 'ongoing' && !isAgain,
     // What was sent tells of witnesses in words alone.
     witnesses: find('witnesses', yesOf) ?? (seen ? true : null),
     witnessDetails: seen === PACKET_COPY.witnesses ? null : seen,
@@ -134,7 +139,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
         incidentDescription: find('incidentDescription', wordsOf) ?? undefined,
       }),
     ),
-    answers: answerWords({ followUpAnswers: (find('followUpAnswers', fieldsOf) ?? {}) as Record<string, string> }),
+    answers: answerWords({ followUpAnswers: answers }),
     immediateHelp: find('immediateHelp', yesOf),
     referral,
     // Without the listing only the id is known, which says nothing to anybody.

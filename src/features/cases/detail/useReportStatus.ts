@@ -13,7 +13,6 @@ import {
 import { CASE_DETAIL_LOAD_COPY, CASE_CONFIRMATION_COPY as COPY, STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
 import { fetchCaseById } from '../caseApi';
-import { caseReference } from '../caseFormats';
 import { resolveConfirmationState } from '../confirmationState';
 import { describeReportState } from '../describeReportState';
 import { describeMissingFiles } from '../presentReport';
@@ -26,8 +25,8 @@ export type ReportStatus = {
   texts: SubmissionConfirmationCopy;
   /** Missing where there is nothing to open. */
   caseId?: string;
-  /** The number to quote, once there is a case. */
-  reference?: string;
+  /** That id is the case's own: KoraLune has it. */
+  hasCase?: boolean;
   draft: ReportDraft | null;
   remedy?: Remedy;
   /** The title of the button that helps. */
@@ -80,7 +79,7 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
     look: isQueued ? 'waiting' : 'sent',
     draft,
     caseId: openId,
-    ...(!isQueued && openId !== draft?.id && { reference: caseReference(openId) }),
+    hasCase: !isQueued && openId !== draft?.id,
     texts: { ...texts, subtitle: [texts.subtitle, ...notes].join(' ') },
   };
 }

@@ -10,7 +10,6 @@ import { useTheme } from '~/ui/theme/ThemeProvider';
 import { radii, spacing } from '~/ui/theme/tokens';
 import { getTonePalette, type TonePalette } from '~/ui/theme/tonePalette';
 import type { CasePresentation } from '../caseDisplayState';
-import { caseReference } from '../caseFormats';
 import { KIT_TONES } from '../caseTones';
 import { Words } from '../detail/DetailCard';
 import { type CaseCardAction, getCaseCardButtons, getDeleteLabel } from './caseCardActions';
@@ -35,11 +34,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
   const palette = getTonePalette(colors, tone);
   const deleteLabel = getDeleteLabel(item);
   const facts = [COPY.updated(item.lastUpdate), item.location, ...(mediaCount > 0 ? [COPY.evidence(mediaCount)] : [])];
-  const place = caseId
-    ? COPY.reference(caseReference(caseId))
-    : presentation.section === 'active'
-      ? COPY.localOnly
-      : null;
+  const place = caseId ? COPY.caseId(caseId) : presentation.section === 'active' ? COPY.localOnly : null;
 
   return (
     <Card accentColor={palette.color} accentPosition="left">

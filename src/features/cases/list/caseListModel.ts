@@ -64,8 +64,11 @@ function titleOf(description: unknown, fallback: string, createdAt: Date): strin
 const inWords = (tags: readonly unknown[]) => distinctWords(tags.filter(hasWords).map((tag) => wordFor('tag', tag)));
 const tagsOf = ({ selectedTags, acceptedSuggestions }: ReportDraft) =>
   inWords([selectedTags, acceptedSuggestions].flat());
-const wordsOf = ({ incidentDescription, textEvidence }: ReportDraft) =>
-  [incidentDescription, textEvidence].filter(hasWords).join(' ');
+const wordsOf = (draft: ReportDraft) => {
+  const { incidentDescription, textEvidence, location } = draft;
+  const words = [incidentDescription, textEvidence, location?.description, location?.address, ...tagsOf(draft)];
+  return words.filter(hasWords).join(' ');
+};
 
 export function buildDraftCaseListItem(
   draft: ReportDraft,
@@ -119,7 +122,7 @@ function progressOf(draft: ReportDraft): CaseReportProgress {
   };
 }
 
-/** With the report on this phone its person reads her own words, whatever KoraLune was given of them. */
+/** Shows what KoraLune received. By the report on this phone, its person also finds it with her own words. */
 export function buildRemoteCaseListItem(
   record: CaseRecord,
   events: readonly CaseEvent[] = [],
@@ -128,24 +131,22 @@ export function buildRemoteCaseListItem(
   const summary = normalizeCaseSummaryPayload(record.summary);
   const isMap = isAnonymousMapCaseRecord(record.pathway, summary);
   const draft = isMap ? undefined : own;
-  const ownTags = draft ? tagsOf(draft) : [];
   return {
     id: `case:${record.id}`,
     detailId: record.id,
     draftId: record.draftId,
     caseId: record.id,
     get title() {
-      const words = [draft?.incidentDescription, titleWordsOf(summary)].find(hasWords);
-      return titleOf(words, (draft && nameDraft(draft)) ?? CASE_TEXTS.caseTitle, record.createdAt);
+      return titleOf(titleWordsOf(summary), CASE_TEXTS.caseTitle, record.createdAt);
     },
     createdAt: record.createdAt,
     updatedAt: record.updatedAt,
     get lastUpdate() {
       return formatCaseDateTime(record.updatedAt);
     },
-    location: describePlace((draft && reportFacts(draft).location) ?? summary.location),
+    location: describePlace(summary.location),
     pathway: normalizePathway(record.pathway ?? summary.pathway),
-    tags: ownTags.length > 0 ? ownTags : Array.isArray(summary.tags) ? inWords(summary.tags) : [],
+    tags: Array.isArray(summary.tags) ? inWords(summary.tags) : [],
     get words() {
       return draft ? wordsOf(draft) : '';
     },
