@@ -119,7 +119,7 @@ export function summarizeEvidencePrivacyForConsent(
       getEvidenceUploadStatus(item, { included: uploadIncluded }),
     ];
     const type = item.type ? titleCase(item.type) : EVIDENCE_PRIVACY_COPY.itemWithoutType;
-    const told = rows.map(({ label, description }) => `${label}: ${description.replace(/\.$/, '')}`).join('; ');
+    const told = rows.map(({ label, description }) => `${label}: ${description}`).join('; ');
     return `${EVIDENCE_PRIVACY_COPY.itemTitle(type, index + 1)}: ${told}`;
   });
 }

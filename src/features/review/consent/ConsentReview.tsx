@@ -31,7 +31,7 @@ type ConsentReviewProps = {
   timesMissed: number;
 };
 
-/** What has to be known to decide stands before the agreement, without anything between; the rest comes after it. */
+/** Everything stands before the agreement: nobody agrees to what comes later. */
 export function ConsentReview({ gate, summary, timesMissed }: ConsentReviewProps) {
   const { colors } = useTheme();
   const { draft, pathway, isTicked, navigateToEditRoute } = gate;
@@ -45,7 +45,24 @@ export function ConsentReview({ gate, summary, timesMissed }: ConsentReviewProps
       {draft && hasOtherWordsInStatement(draft) && (
         <StatusBanner tone="warning" icon="alert-circle-outline" {...COPY.otherWords} />
       )}
+      {draft && (
+        <Button
+          title={DRAFT_OVERVIEW_COPY.statement}
+          accessibilityHint={DRAFT_OVERVIEW_COPY.statementHint}
+          variant="outline"
+          fullWidth
+          onPress={gate.readStatement}
+        />
+      )}
+      {draft && <ContextTags draft={draft} />}
       <HowItWorks rows={summary.keyPoints} />
+      {summary.redactionChips && (
+        <Redaction chips={summary.redactionChips} action={summary.redactionAction} onEdit={navigateToEditRoute} />
+      )}
+      <EditActions
+        actions={onePerRoute([...REPORT_EDIT_ACTIONS, ...summary.editActions])}
+        onEdit={navigateToEditRoute}
+      />
       <Alert variant="warning">
         <AlertTitle>{summary.retentionNoticeTitle}</AlertTitle>
         <AlertDescription>{summary.retentionNotice}</AlertDescription>
@@ -84,23 +101,6 @@ export function ConsentReview({ gate, summary, timesMissed }: ConsentReviewProps
           </View>
         </BroughtIntoView>
       )}
-      {draft && (
-        <Button
-          title={DRAFT_OVERVIEW_COPY.statement}
-          accessibilityHint={DRAFT_OVERVIEW_COPY.statementHint}
-          variant="outline"
-          fullWidth
-          onPress={gate.readStatement}
-        />
-      )}
-      {draft && <ContextTags draft={draft} />}
-      {summary.redactionChips && (
-        <Redaction chips={summary.redactionChips} action={summary.redactionAction} onEdit={navigateToEditRoute} />
-      )}
-      <EditActions
-        actions={onePerRoute([...REPORT_EDIT_ACTIONS, ...summary.editActions])}
-        onEdit={navigateToEditRoute}
-      />
     </>
   );
 }
