@@ -1,8 +1,18 @@
+import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
-const isUnfinished = ({ status, caseId, mediaFiles = [] }: ReportDraft) =>
-  status === 'queued' && caseId !== undefined && mediaFiles.some(({ uploadStatus }) => uploadStatus !== 'uploaded');
+/** Only an escalation takes files along. While it is being sent for the first time, its status says nothing yet. */
+function isUnfinished(draft: ReportDraft): boolean {
+  const { status, caseId, casePathway = 'escalate', pathwayConsent, mediaFiles = [] } = draft;
+  const isSent = pathwayConsent?.pathway === 'escalate' && !pathwayConsent.withdrawnAt && isCoveredByConsent(draft);
+  return (
+    caseId !== undefined &&
+    casePathway === 'escalate' &&
+    (status === 'queued' || (isSent && status !== 'closed' && status !== 'archived')) &&
+    mediaFiles.some(({ uploadStatus }) => uploadStatus !== 'uploaded')
+  );
+}
 
 /**
  * Whoever sent a report without a name and now signs in to another account can't add to its case any more: the files that

@@ -18,6 +18,7 @@ import {
   CaseEvidenceUploadError,
   ConsentOutdatedError,
   PartnerRoutingConflictError,
+  PrivacyDeleteSyncCancelledError,
   ReportGoneError,
 } from '../submissionErrors';
 import { submitCase } from './submitCase';
@@ -85,6 +86,25 @@ describe('evidence', () => {
       { fileName: 'photo-2.jpg', caseId: second?.id },
     ]);
     expect(await draft()).toMatchObject({ status: 'submitted', caseId: second?.id });
+  });
+
+  test('that had just begun to leave then arrives there too; a referral keeps its case', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+    const check = () => {
+      if (server.current.cases.length > 0) throw new PrivacyDeleteSyncCancelledError();
+    };
+    await expect(submit('escalate', { check })).rejects.toThrow(PrivacyDeleteSyncCancelledError);
+    await authClient.signInAnonymously();
+    await leaveUnfinishedCases();
+    await submit('escalate');
+    const [, second] = server.current.cases;
+    expect(server.current.attachments).toMatchObject([{ caseId: second?.id }, { caseId: second?.id }]);
+
+    await confirm('referral', { selectedProvider: 'clinic', selectedChannel: 'call', mediaFiles: [photo(3)] });
+    await submit('referral');
+    const { caseId } = await draft();
+    await leaveUnfinishedCases();
+    expect((await draft()).caseId).toBe(caseId);
   });
 
   test('one file that fails keeps none of the others, and alone is tried again', async () => {
