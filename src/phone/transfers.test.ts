@@ -94,9 +94,14 @@ describe('an upload', () => {
     open: jest.fn(),
     setRequestHeader: jest.fn(),
     send: jest.fn(),
-    abort: () => request.onabort(),
+    abort: () => {
+      request.onabort();
+      request.onloadend();
+    },
+    upload: { onprogress() {} },
     onload() {},
     onabort() {},
+    onloadend() {},
   };
   const { XMLHttpRequest, FormData } = globalThis;
   beforeEach(() => {
@@ -113,6 +118,7 @@ describe('an upload', () => {
   test('sends the file where it lies, under another name, and needs no room for it', async () => {
     const sent = transfers.upload(to, photo);
     request.onload();
+    request.onloadend();
     expect(await sent).toEqual({ status: 201, body: 'done' });
     expect(request.open).toHaveBeenCalledWith('PUT', 'https://a');
     expect(request.withCredentials).toBe(false);
@@ -125,6 +131,20 @@ describe('an upload', () => {
       ],
     });
     expect(mockDisk.size).toBe(0);
+  });
+
+  test('ends after five minutes without progress', async () => {
+    jest.useFakeTimers();
+    const ended = jest.fn();
+    transfers.upload(to, photo).catch(ended);
+    await jest.advanceTimersByTimeAsync(290_000);
+    request.upload.onprogress();
+    await jest.advanceTimersByTimeAsync(290_000);
+    expect(ended).not.toHaveBeenCalled();
+    await jest.advanceTimersByTimeAsync(20_000);
+    expect(ended).toHaveBeenCalled();
+    expect(jest.getTimerCount()).toBe(0);
+    jest.useRealTimers();
   });
 
   test('can be ended, also before it began', async () => {

@@ -1,6 +1,9 @@
 import { DownloadTask, File } from 'expo-file-system';
 import type { Transfers } from './contracts';
 
+/** An upload that stands still for so long has lost its line, or its answer. */
+const STILL_MS = 5 * 60_000;
+
 export const transfers: Transfers = {
   // As a form of React Native's own, which reads the file where it lies: expo-file-system would need a copy on disk to give it
   // another name, and the app's `fetch` would take all of it into memory.
@@ -10,6 +13,13 @@ export const transfers: Transfers = {
       const fail = () => reject(new Error(`The upload ended early. ${request.responseText}`));
       Object.assign(request, { onerror: fail, ontimeout: fail, onabort: fail });
       request.onload = () => resolve({ status: request.status, body: request.responseText });
+      let still: ReturnType<typeof setTimeout>;
+      const waitOn = () => {
+        clearTimeout(still);
+        still = setTimeout(() => request.abort(), STILL_MS);
+      };
+      request.upload.onprogress = waitOn;
+      request.onloadend = () => clearTimeout(still);
       if (signal?.aborted) return fail();
       signal?.addEventListener('abort', () => request.abort());
       request.open(method, url);
@@ -20,6 +30,7 @@ export const transfers: Transfers = {
       for (const [field, value] of Object.entries(fields)) form.append(field, value);
       form.append('file', { uri, name, type: mimeType } as unknown as Blob);
       request.send(form);
+      waitOn();
     }),
   async download(url, to) {
     // Under another name until it is whole, so that a lost connection leaves alone what stood there before.
