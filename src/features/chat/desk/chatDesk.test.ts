@@ -142,6 +142,26 @@ test('what was being typed is there again after the app was closed, until it is 
   expect(keptWords().filter((key) => key.includes('unsent'))).toEqual([]);
 });
 
+test('what was being typed is not lost if the store is busy as the chat opens', async () => {
+  await ask('hello');
+  const conversation = desk.getState().conversation;
+  desk.composer.set('he said');
+  close();
+  await until(() => keptWords().some((key) => key.includes('unsent')));
+  await until(() => threadsInHand().length === 0);
+  const unsent = phone.keyValues.get('chat_messages:unsent');
+  phone.fail('keyValueStore.get', new Error('busy'), { when: (key) => key === 'chat_messages:unsent' });
+  await openDesk();
+  expect([desk.getState().conversation, toasts.at(-1)?.title]).toEqual([null, 'Chat storage unavailable']);
+  await desk.startNewConversation();
+  expect(desk.getState().conversation).toBeNull();
+  expect(phone.keyValues.get('chat_messages:unsent')).toBe(unsent);
+  phone.heal();
+  desk.retry();
+  await until(isIdle);
+  expect([desk.getState().conversation?.id, desk.composer.get()]).toEqual([conversation?.id, 'he said']);
+});
+
 test('a phone that dies in the middle of a message gives it back', async () => {
   desk.composer.set('he said');
   await until(() => keptWords().some((key) => key.includes('unsent')));
@@ -287,21 +307,23 @@ test.each([
   await until(() => held().length === words.length);
 });
 
-test('a conversation that is deleted while a file is being added does not come back', async () => {
+test('a conversation is deleted at once while a file is being added, and does not come back', async () => {
   await ask('secret');
   const conversation = desk.getState().conversation;
   const isMoving = phone.hold('files.move');
   pretendPickers.willPick({ name: 'a.jpg' });
   const attached = desk.attachFiles();
   await until(() => phone.calls('files.move').length > 0);
-  await desk.startNewConversation();
-  const removed = remove(conversation);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await remove(conversation);
+  expect(toasts.at(-1)?.title).toBe('Conversation deleted');
+  expect(said()).toEqual(['< General s']);
   isMoving();
-  await Promise.all([removed, attached]);
+  await attached;
+  expect(said()).toEqual(['< General s']);
   await until(() => threadsInHand().every(({ saving }) => !saving));
   expect(keptFiles()).toEqual([]);
-  expect(keptWords().filter((key) => key.endsWith(conversation?.id ?? ''))).toEqual([]);
+  const kept = await ChatErrorHandler.loadMessagesOffline(conversation?.id ?? '');
+  expect(kept).toHaveLength(1);
 });
 
 test('a full phone takes the chat from nobody, and lets nothing be written over later', async () => {

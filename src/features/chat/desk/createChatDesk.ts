@@ -195,6 +195,9 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     const isCurrent = () => own === generation && !isClosed;
     const loader = setTimeout(() => isCurrent() && update({ isLoading: true }), LOADER_DELAY_MS);
     try {
+      // Read before anybody can type, or the first letter would replace it.
+      const unsent = isUnsentBack ? '' : await readLostText();
+      if (!isCurrent()) return false;
       const inHand = getThreadInHand(session.id);
       if (inHand) {
         server.stop();
@@ -205,6 +208,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
         await server.open(session, isCurrent);
         if (isCurrent()) void replies.processQueue();
       } else if (!inHand) await openLocal(session, isNew, isCurrent);
+      if (isCurrent()) bringBackUnsent(unsent);
       return isCurrent();
     } catch (error) {
       noteFailure('conversation load failed', error);
@@ -263,9 +267,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       const known = await readConversations();
       if (isClosed) return;
       update({ conversations: mergeChatSessions(known, state.conversations) });
-      // Read before anybody can type, or the first letter would replace it.
-      const unsent = await readLostText().catch(() => '');
-      if (await loadConversation(known[0] ?? named(createLocalChatSession(owner.id)))) bringBackUnsent(unsent);
+      await loadConversation(known[0] ?? named(createLocalChatSession(owner.id)));
     } catch (error) {
       noteFailure('chat could not be opened', error);
       if (isClosed) return;
@@ -311,10 +313,8 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       confirmLabel: alerts.delete,
       destructive: true,
     });
-    // What is still being added goes with the rest.
-    if (isWanted && thread) await whenSettled(thread);
     if (!isWanted || isClosed || thread?.run) return;
-    // From now on nothing of it is stored any more.
+    // From now on nothing of it is stored any more, nor a file that is still being added.
     if (thread) thread.isGone = true;
     try {
       if (!isLocal) await deleteChatSession(session.id);
@@ -372,6 +372,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       }
     } catch (error) {
       noteFailure('chat attachment failed', error);
+      if (thread.isGone) return;
       const { attachmentUploadFailedTitle: title, attachmentUploadFailedMessage: message } = copy.toast;
       tell({ title, message, variant: 'error' });
     }
@@ -420,8 +421,11 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     return messages.some((message) => message.id === id && message.content === content);
   }
 
+  let isUnsentBack = false;
   function bringBackUnsent(text: string) {
-    if (isClosed || composer.get() !== '') return;
+    if (isUnsentBack) return;
+    isUnsentBack = true;
+    if (composer.get() !== '') return;
     // It may hold what a conversation has got meanwhile.
     storedText = null;
     composer.set(text);
@@ -441,6 +445,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     server.stop();
     composer.clear();
     storedText = '[]';
+    isUnsentBack = false;
     update(NOTHING);
   }
 
