@@ -213,6 +213,12 @@ function readAll(draft: ReportDraft) {
   return { own, compiled, packets };
 }
 
+/** What packets and statements keep of a choice, whether as a code or as a label. */
+const packedWords = (text: string) => text.replaceAll('_', ' ').toLowerCase();
+
+/** `orWords`: what a screen makes of the code that was sent. */
+type Fact = { words: string; orWords?: string; isTold: boolean; isPacked?: boolean };
+
 /** The words of a choice, and whether they were chosen. */
 const choices = (kind: keyof typeof REPORT_WORDS, codes: readonly string[], chosen: readonly string[]) =>
   codes.map((code) => ({
@@ -220,12 +226,8 @@ const choices = (kind: keyof typeof REPORT_WORDS, codes: readonly string[], chos
     isTold: chosen.includes(code),
   }));
 
-const CODES = [
-  /\b[a-z\d]+_[a-z\d_]+\b/i,
-  /[0-9a-f]{8}-?[0-9a-f]{4}/i,
-  /evidence-\w/,
-  /coreContext|undefined|null|NaN|\[object/,
-];
+const CODES = [/\b[a-z\d]+_[a-z\d_]+\b/i, /[0-9a-f]{8}-?[0-9a-f]{4}/i, /evidence-\w/, /coreContext/];
+const FAULTS = /undefined|null|NaN|\[object/;
 
 test('nothing is told that nobody said, nor in codes', () => {
   fc.assert(
@@ -235,15 +237,30 @@ test('nothing is told that nobody said, nor in codes', () => {
       const { details, place, time } = told.hasOpened;
       const isTimeTold = time && Boolean(told.date ?? told.time);
       const isExact = place && told.placeMode === 'manual';
-      const facts: { words: string; isTold: boolean; isPacked?: boolean }[] = [
+      const chosenDetails: readonly string[] = details ? told.details : [];
+      const chosenPlace = place && told.placeType ? [told.placeType] : [];
+      const needsHelp = details && told.needsHelp;
+      const shown: Fact[] = [
+        { words: 'need immediate support', isTold: needsHelp },
         ...choices('pattern', INCIDENT_PATTERNS, told.patterns),
-        ...choices('detail', CONTEXT_TAGS, details ? told.details : []).map((fact) => ({ ...fact, isPacked: false })),
-        ...choices('place', LOCATION_TYPES, place && told.placeType ? [told.placeType] : []),
+        ...choices('detail', CONTEXT_TAGS, chosenDetails),
+        ...choices('place', LOCATION_TYPES, chosenPlace),
+      ];
+      const chosen: readonly string[] = [...told.patterns, ...chosenPlace];
+      const packed: Fact[] = [
+        { words: 'Immediate help requested', isTold: needsHelp, isPacked: false },
+        ...[...INCIDENT_PATTERNS, ...LOCATION_TYPES].map((code) => ({
+          words: code,
+          orWords: (REPORT_WORDS.place as Record<string, string>)[code] ?? code,
+          isTold: chosen.includes(code),
+        })),
+        ...CONTEXT_TAGS.map((code) => ({ words: code, isTold: chosenDetails.includes(code), isPacked: false })),
+      ];
+      const facts: Fact[] = [
         { words: 'Impact level', isTold: details && told.impactLevel !== undefined, isPacked: false },
         { words: 'he grabbed my bag', isTold: details && told.description !== undefined },
         { words: 'afraid of the ride home', isTold: details && told.impact !== undefined },
         { words: 'the woman in red', isTold: details && told.witnesses && told.witnessNote !== undefined },
-        { words: 'need immediate support', isTold: details && told.needsHelp, isPacked: false },
         {
           words: 'kencom stage',
           isTold: place && told.placeName !== undefined,
@@ -270,13 +287,17 @@ test('nothing is told that nobody said, nor in codes', () => {
       for (const [where, text] of Object.entries({ ...own, ...compiled, ...packets })) {
         // The statement itself stays as it was saved.
         const isOld = told.hasOldStatement && where in compiled;
-        for (const { words, isTold, isPacked = true } of facts) {
-          const isThere = text.includes(words);
+        const isOwn = where in own;
+        for (const { words, orWords = words, isTold, isPacked = true } of [...facts, ...(isOwn ? shown : packed)]) {
+          const isThere = isOwn
+            ? text.includes(words)
+            : [words, orWords].some((each) => packedWords(text).includes(packedWords(each)));
           if (isThere && !isTold && !isOld) complain(`"${words}" was not told, but stands`, where, text);
           if (!isThere && isTold && (isPacked || !(where in packets)) && !isOld)
             complain(`"${words}" is missing`, where, text);
         }
-        for (const code of CODES) if (code.test(text)) complain(`${code.exec(text)} stands`, where, text);
+        for (const code of isOwn ? [...CODES, FAULTS] : [FAULTS])
+          if (code.test(text)) complain(`${code.exec(text)} stands`, where, text);
       }
       for (const [where, text] of Object.entries({ ...own, ...packets })) {
         for (const words of ['the old place', 'oldalias'])
@@ -295,25 +316,26 @@ test('nothing is told that nobody said, nor in codes', () => {
       const { includeBrief, patterns, customTags, duration } = told;
       if (!includeBrief) {
         const packet = read(buildDorvaPacket(draft, { pathway: 'referral' }));
-        for (const { words } of facts)
+        for (const { words } of [...facts, ...shown])
           if (packet.includes(words)) complain(`"${words}" was kept out, but stands`, 'a referral', packet);
-      } else if (patterns.length + customTags.length > 0) {
+      } else {
         const { supportBrief } = buildCaseSummary(draft, 'referral') as ReferralWorkflow;
         const { included, selectedFields, ...brief } = supportBrief;
-        expect({ included, fields: selectedFields.length }).toEqual({
-          included: true,
-          fields: Object.keys(brief).length,
-        });
+        const isRepeated = chosenDetails.includes('repeated_pattern');
+        const isLengthTold = time && duration !== undefined && duration !== 'unsure';
         // Programs read it, so it holds codes.
-        expect(JSON.parse(JSON.stringify(brief))).toEqual({
-          incidentCategories: [...patterns, ...customTags],
+        const expected = {
+          ...(patterns.length + customTags.length > 0 && { incidentCategories: [...patterns, ...customTags] }),
           ...(time &&
             told.date && {
               timeContext: { date: told.date, ...(told.accuracy && { accuracy: draft.datetime?.accuracy }) },
             }),
           ...(place && told.placeType && { locationType: told.placeType }),
-          ...(time && duration === 'ongoing' && { isOngoing: true }),
-        });
+          ...(isLengthTold && (duration === 'ongoing' || !isRepeated) && { isOngoing: duration === 'ongoing' }),
+        };
+        expect(JSON.parse(JSON.stringify(brief))).toEqual(expected);
+        const count = Object.keys(expected).length;
+        expect({ included, fields: selectedFields.length }).toEqual({ included: count > 0, fields: count });
       }
     }),
     { numRuns: 300 },

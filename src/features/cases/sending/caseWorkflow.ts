@@ -66,7 +66,7 @@ export function buildCaseSummary(draft: ReportDraft, pathway: ReportPathway): Ca
     schemaVersion: '1.0',
     workflowType: 'referral',
     ...chosenContact(draft, sharing),
-    supportBrief: buildSupportBrief(draft, sharing !== null),
+    supportBrief: buildSupportBrief(draft),
     ...(sharing && {
       partnerPacket: {
         consentVersion: sharing.followUpConsent?.version,
@@ -98,14 +98,11 @@ function chosenContact(
   throw new Error('A selected provider and channel are required for referral submission.');
 }
 
-function buildSupportBrief(draft: ReportDraft, isShared: boolean): ReferralWorkflow['supportBrief'] {
-  const none = { included: false, selectedFields: [] };
-  if (!shouldIncludeDraftBriefDetails('referral', draft)) return none;
-  const fields = minimizedFields(draft);
+/** Nothing may be told of some reports. Their referral leaves all the same, or nobody learns that help was asked for. */
+function buildSupportBrief(draft: ReportDraft): ReferralWorkflow['supportBrief'] {
+  const fields = shouldIncludeDraftBriefDetails('referral', draft) ? minimizedFields(draft) : {};
   const selectedFields = (Object.keys(fields) as (keyof BriefFields)[]).map((field) => FIELD_NAMES[field]);
-  if (selectedFields.length > 0) return { included: true, selectedFields, ...fields };
-  if (isShared) return none;
-  throw new Error('The selected support brief has no shareable minimized fields.');
+  return { included: selectedFields.length > 0, selectedFields, ...fields };
 }
 
 function minimizedFields(draft: ReportDraft): BriefFields {
@@ -119,13 +116,10 @@ function minimizedFields(draft: ReportDraft): BriefFields {
     isOngoing,
   } = reportFacts(draft);
   const categories = [...new Set([...patterns, ...selectedTags, ...acceptedSuggestions, ...customTags])];
-  const told: BriefFields = {
+  return {
     ...(categories.length > 0 && { incidentCategories: categories.slice(0, MOST_CATEGORIES) }),
     ...(datetime?.date && { timeContext: { date: datetime.date, accuracy: datetime.accuracy } }),
     ...(location?.type && { locationType: location.type }),
     ...(typeof isOngoing === 'boolean' && { isOngoing }),
   };
-  // A brief needs a field, or nobody learns that help was asked for: then it says "general area", as the form does.
-  const stored = draft.location?.type;
-  return Object.keys(told).length === 0 && stored ? { locationType: stored } : told;
 }

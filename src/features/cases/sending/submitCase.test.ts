@@ -249,12 +249,14 @@ describe('what is sent', () => {
     expect([server.current.attachments, (await draft()).status]).toEqual([[], 'submitted']);
   });
 
+  test('a referral of which nothing may be told leaves without a brief', async () => {
+    await confirm('referral', { ...selection, patterns: [], location: { type: 'general_area' }, isOngoing: false });
+    await submit('referral');
+    const workflow = server.current.cases[0]?.summary.workflow;
+    expect(workflow).toMatchObject({ supportBrief: { included: false, selectedFields: [] } });
+  });
+
   test.each<[string, Partial<ReportDraft>, string]>([
-    [
-      'nothing to tell',
-      { ...selection, patterns: [] },
-      'The selected support brief has no shareable minimized fields.',
-    ],
     ['no channel', { selectedProvider: 'clinic' }, 'A selected provider and channel are required'],
     ['a partner without an agreement', { selectedProvider: 'omvera' }, 'Confirm sharing with OMVERA again'],
   ])('a referral with %s is not sent', async (_what, fields, message) => {

@@ -43,7 +43,7 @@ export function reportFacts<Draft extends Partial<ReportDraft>>(draft: Draft): D
     witnesses: witnesses || undefined,
     witnessDetails: witnesses ? witnessDetails : undefined,
     immediateHelp: immediateHelp || undefined,
-    isOngoing: isOngoing || undefined,
+    isOngoing: isOngoing || saysThatItIsOver(draft) ? isOngoing : undefined,
     datetime: momentIn(datetime, answered),
     location: placeIn(draft.location),
     textEvidence: ownText(draft.textEvidence),
@@ -56,6 +56,12 @@ export function reportFacts<Draft extends Partial<ReportDraft>>(draft: Draft): D
     // Empty ones come from questions that were only looked at.
     followUpAnswers: followUps.length > 0 ? Object.fromEntries(followUps) : undefined,
   };
+}
+
+/** Each report stores "not ongoing" at first. It is an answer once another duration was chosen, and no repetition. */
+function saysThatItIsOver({ duration, followUpAnswers }: Partial<ReportDraft>): boolean {
+  const isRepeated = String(followUpAnswers?.coreContext).split(',').includes('repeated_pattern');
+  return Boolean(duration) && duration !== 'unsure' && !isRepeated;
 }
 
 function momentIn(

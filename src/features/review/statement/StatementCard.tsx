@@ -10,6 +10,7 @@ import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { maskStatement } from './maskStatement';
 import type { CompiledStatement } from './statementCompiler';
+import { formatStatementTagLabel } from './statementLabels';
 import type { StatementReview } from './useStatementReview';
 
 const COPY = STATEMENT_REVIEW_COPY.draft;
@@ -86,7 +87,7 @@ function Reader({ review, statement, isMasked, setMasked }: ReaderProps) {
         <View style={styles.buttons}>
           {tags.map((tag) => (
             <Badge key={tag} variant="outline">
-              {tag}
+              {formatStatementTagLabel(tag)}
             </Badge>
           ))}
           {isEdited && <Badge variant="secondary">{COPY.edited}</Badge>}

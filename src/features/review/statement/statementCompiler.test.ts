@@ -1,6 +1,6 @@
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { buildStatementReviewFromDraft, buildTranscriptSuggestions } from './statementCompiler';
-import { countStatementWords, formatMoment, formatSize, getStatementReadingTime } from './statementLabels';
+import { countStatementWords, formatSize, formatStatementTagLabel, getStatementReadingTime } from './statementLabels';
 
 const AT = new Date('2026-03-02T05:30:00Z');
 const draft = (fields: Partial<ReportDraft>): ReportDraft => ({ id: 'd1', createdAt: AT, updatedAt: AT, ...fields });
@@ -38,15 +38,15 @@ test('a full report becomes a statement of nine parts', () => {
     content: [
       'My notes',
       'Incident description: He blocked the door.',
-      'When and where: Date/time: 2026-03-01 (approximate); Duration: A few minutes; Location: Kencom | Street or walkway | Coordinates: -1.5, 36.25',
-      'Impact and safety context: Impact level: High; Someone else may have seen or heard it; May need immediate support',
-      "Review tags and patterns: Kind of incident: Verbal harassment; Tags: Road rage, don't stop",
-      `Evidence saved with this draft: Photo evidence 1, file "seat.jpg", size 1.5 KB, captured ${formatMoment(AT)}, description: the seat, checksum recorded; Audio evidence 2, file "seat.jpg", transcript saved (3 words)`,
-      'Support pathway details: Selected pathway: Save privately; Brief included: yes',
-      'Escalation details: Redaction level selected: Heavy; Vehicle plate: KDD 123A',
-      'Additional saved notes: Helpful details: Crowded, Passengers nearby; Felt unsafe: yes',
+      'When and where: Date/time: 2026-03-01 (approximate); Duration: 1-5min; Ongoing: no; Location: Kencom | street | Coordinates: -1.5, 36.25',
+      'Impact and safety context: Impact level: high; Witnesses recorded without details; Immediate help requested: yes',
+      "Review tags and patterns: Tags: Road Rage, Road Rage, Don'T Stop; Patterns: Verbal Harassment",
+      'Evidence saved with this draft: Photo evidence 1, file "seat.jpg", size 1.5 KB, captured 2026-03-02T05:30:00.000Z, description: the seat, checksum recorded; Audio evidence 2, file "seat.jpg", transcript saved (3 words)',
+      'Support pathway details: Selected pathway: Save Private; Selected provider: p1; Brief included: yes',
+      'Escalation details: Redaction level selected: heavy; Vehicle plate: KDD 123A',
+      'Additional saved notes: Core Context: Crowded,passengers_nearby; Felt Unsafe: yes',
     ].join('\n\n'),
-    tags: ['Verbal harassment', 'Road rage', "don't stop"],
+    tags: ['road_rage', 'verbal_harassment', 'road-rage', "don't_stop"],
     sources: [
       'Saved statement or text evidence',
       'Incident description',
@@ -77,7 +77,7 @@ test('a saved statement stays as it is', () => {
 test.each<[string, Partial<ReportDraft>, string | undefined]>([
   ['a date, a place and tags', { datetime: FULL.datetime, location: FULL.location, patterns: ['other'] }, undefined],
   ['details of witnesses nobody named', { witnessDetails: 'two women' }, undefined],
-  ['the chosen way', { selectedPathway: 'referral' }, 'Support pathway details: Selected pathway: Get help (referral)'],
+  ['the chosen way', { selectedPathway: 'referral' }, 'Support pathway details: Selected pathway: Referral'],
   ['the same words twice', { textEvidence: 'He  hit me', incidentDescription: 'he hit me ' }, 'He  hit me'],
   [
     'a provider under review',
@@ -97,10 +97,11 @@ test.each<[string, Partial<ReportDraft>, string | undefined]>([
   expect(compile(fields)?.content).toBe(content);
 });
 
-test('lengths and sizes', () => {
+test('lengths, sizes and labels', () => {
   expect([0, 200, 201].map(getStatementReadingTime)).toEqual([1, 1, 2]);
   expect(countStatementWords(' a\u00a0b\tc\n')).toBe(3);
   expect([1023, 1024, 1536, 1_048_576].map(formatSize)).toEqual(['1023 B', '1 KB', '1.5 KB', '1 MB']);
+  expect(['HIGH', 'save-private'].map(formatStatementTagLabel)).toEqual(['HIGH', 'Save Private']);
 });
 
 test('only whole sentences of some length are suggested, each once', () => {

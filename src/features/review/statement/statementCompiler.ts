@@ -3,15 +3,6 @@
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { reportFacts, timeMade } from '~/features/drafts/record/reportFacts';
 import {
-  answerWords,
-  distinctWords,
-  fileWords,
-  patternWords,
-  tagWords,
-  wordFor,
-} from '~/features/drafts/record/reportWords';
-import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
-import {
   STATEMENT_HEADINGS as HEADINGS,
   STATEMENT_ITEMS as ITEMS,
   STATEMENT_SOURCES as SOURCES,
@@ -20,8 +11,9 @@ import {
   countStatementWords,
   distinct,
   filled,
-  formatMoment,
+  formatAnswerLabel,
   formatSize,
+  formatStatementTagLabel,
   getStatementReadingTime,
   toIsoText,
 } from './statementLabels';
@@ -29,6 +21,7 @@ import {
 export type CompiledStatement = {
   id: string;
   content: string;
+  /** Ids, not labels. */
   tags: string[];
   sources: string[];
   timestamp: string;
@@ -53,13 +46,22 @@ export function buildStatementReviewFromDraft(report: MaybeDraft): CompiledState
   return {
     id: draft.id,
     content,
-    tags: distinctWords([...patternWords(draft), ...tagWords(draft)]),
+    tags: buildStatementReviewTags(draft),
     sources: sources.length > 0 ? sources : [SOURCES.none],
     timestamp: (updatedAt ? new Date(updatedAt) : new Date()).toLocaleString(),
     isEdited: filled(draft.textEvidence) !== undefined,
     wordCount,
     readingTime: getStatementReadingTime(wordCount),
   };
+}
+
+export function buildStatementReviewTags({
+  selectedTags = [],
+  acceptedSuggestions = [],
+  patterns = [],
+  customTags = [],
+}: ReportDraft): string[] {
+  return distinct([...selectedTags, ...acceptedSuggestions, ...patterns, ...customTags]);
 }
 
 export function hasMeaningfulEvidence({ fileName, description, transcript, checksum }: EvidenceMediaFile): boolean {
@@ -114,6 +116,7 @@ const item = (write: (value: string) => string, value: unknown) => {
 };
 const answer = (write: (value: string) => string, flag: unknown) =>
   typeof flag === 'boolean' && write(flag ? ITEMS.yes : ITEMS.no);
+const labels = (ids: readonly string[]) => distinct(ids).map(formatStatementTagLabel).join(', ');
 
 const SECTIONS: Record<Section, (draft: ReportDraft) => Items> = {
   incident: ({ incidentDescription, textEvidence }) => [
@@ -128,56 +131,60 @@ const SECTIONS: Record<Section, (draft: ReportDraft) => Items> = {
     const place = [
       filled(description),
       filled(address),
-      type && wordFor('place', type),
+      filled(type),
       coordinates && ITEMS.coordinates(coordinates.latitude, coordinates.longitude),
     ];
     return [
-      moment && ITEMS.dateTime(accuracy ? `${moment} (${wordFor('accuracy', accuracy)})` : moment),
-      duration && ITEMS.duration(wordFor('duration', duration)),
-      isOngoing && duration !== 'ongoing' && ITEMS.ongoing,
+      moment && ITEMS.dateTime(accuracy ? `${moment} (${accuracy})` : moment),
+      item(ITEMS.duration, duration),
+      answer(ITEMS.ongoing, isOngoing),
       item(ITEMS.location, place.filter(Boolean).join(' | ')),
     ];
   },
 
   impact: ({ impactLevel, impactSummary, witnesses, witnessDetails, immediateHelp }) => [
-    impactLevel && ITEMS.impactLevel(wordFor('impact', impactLevel)),
+    impactLevel && ITEMS.impactLevel(impactLevel),
     item(ITEMS.impact, impactSummary),
     witnesses === true && (item(ITEMS.witnessDetails, witnessDetails) ?? ITEMS.witnessesWithoutDetails),
-    immediateHelp && ITEMS.immediateHelp,
+    witnesses === false && ITEMS.noWitnesses,
+    answer(ITEMS.immediateHelp, immediateHelp),
   ],
 
-  tags: (draft) => [item(ITEMS.patterns, patternWords(draft).join(', ')), item(ITEMS.tags, tagWords(draft).join(', '))],
+  tags: ({ selectedTags = [], acceptedSuggestions = [], customTags = [], patterns = [] }) => [
+    item(ITEMS.tags, labels([...selectedTags, ...acceptedSuggestions, ...customTags])),
+    item(ITEMS.patterns, labels(patterns)),
+  ],
 
   evidence: ({ mediaFiles = [] }) => mediaFiles.filter(hasMeaningfulEvidence).map(describeEvidence),
 
   pathway(draft) {
-    const pathway = draft.selectedPathway && ITEMS.pathway(wordFor('pathway', draft.selectedPathway));
+    const pathway = item((value) => ITEMS.pathway(formatStatementTagLabel(value)), draft.selectedPathway);
     return [pathway, ...(draft.referralSelection ? describeSelection(draft.referralSelection) : describeChoice(draft))];
   },
 
   escalation({ escalationData }) {
     const { redactionLevel, vehiclePlate, saccoOperator, contactPreference, alias } = escalationData ?? {};
     return [
-      redactionLevel && ITEMS.redaction(wordFor('redaction', redactionLevel)),
+      item(ITEMS.redaction, redactionLevel),
       item(ITEMS.plate, vehiclePlate),
       item(ITEMS.operator, saccoOperator),
-      contactPreference && ITEMS.preference(wordFor('contact', contactPreference)),
+      item(ITEMS.preference, contactPreference),
       item(ITEMS.alias, alias),
     ];
   },
 
-  notes: (draft) => answerWords(draft).map(([question, answer]) => `${question}: ${answer}`),
+  notes: ({ followUpAnswers = {} }) =>
+    Object.entries(followUpAnswers).map(([key, text]) => item((value) => `${formatAnswerLabel(key)}: ${value}`, text)),
 };
 
 function describeEvidence(file: EvidenceMediaFile, index: number): string {
   const transcript = filled(file.transcript);
   const captured = toIsoText(timeMade(file));
-  const unnamed = fileWords({ ...file, fileName: '' }, index);
-  const name = fileWords(file, index);
   return [
-    name === unnamed ? name : `${unnamed}, ${ITEMS.file(name)}`,
+    ITEMS.evidence(formatStatementTagLabel(file.type), index + 1),
+    item(ITEMS.file, file.fileName),
     Number.isFinite(file.size) && file.size > 0 && ITEMS.size(formatSize(file.size)),
-    captured && ITEMS.captured(formatMoment(new Date(captured))),
+    captured && ITEMS.captured(captured),
     item(ITEMS.description, file.description),
     filled(file.checksum) && ITEMS.checksum,
     transcript && ITEMS.transcript(countStatementWords(transcript)),
@@ -186,7 +193,7 @@ function describeEvidence(file: EvidenceMediaFile, index: number): string {
     .join(', ');
 }
 
-const channelItem = (channel: string) => ITEMS.channel(wordFor('channel', channel));
+const channelItem = (channel: string) => ITEMS.channel(formatStatementTagLabel(channel));
 
 function describeSelection(selection: ReferralSelection): Items {
   const { providerName, providerType, selectedChannel, includeBrief, serviceScope = [], coverage } = selection;
@@ -203,8 +210,7 @@ function describeSelection(selection: ReferralSelection): Items {
 /** The form in older drafts. */
 function describeChoice({ selectedProvider, selectedChannel, includeBrief, fallbackNumber }: ReportDraft): Items {
   return [
-    // Only its id is stored.
-    item(ITEMS.selectedProvider, getPartnerDisplayName(selectedProvider)),
+    item(ITEMS.selectedProvider, selectedProvider),
     item(channelItem, selectedChannel),
     answer(ITEMS.brief, includeBrief),
     item(ITEMS.fallback, fallbackNumber),

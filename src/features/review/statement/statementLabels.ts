@@ -1,5 +1,4 @@
-// How a statement writes sizes, times and lengths.
-import { formatDraftLocalDate, formatDraftLocalTime } from '~/features/drafts/record/draftLocalTime';
+// How a statement writes ids, sizes, times and lengths.
 
 const WORDS_A_MINUTE = 200;
 
@@ -12,8 +11,16 @@ export function distinct(texts: readonly (string | undefined)[]): string[] {
   return [...new Set(texts.flatMap((text) => filled(text) ?? []))];
 }
 
-/** By the phone's own clock, as the person would tell it. */
-export const formatMoment = (at: Date) => `${formatDraftLocalDate(at)} ${formatDraftLocalTime(at)}`;
+const capitalize = (text: string) => text.replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
+
+export function formatStatementTagLabel(id: string): string {
+  return capitalize(id.replace(/[_-]/g, ' '));
+}
+
+/** Keys of answers are written in one word: "coreContext". */
+export function formatAnswerLabel(key: string): string {
+  return capitalize(key.replace(/([a-z])(?=[A-Z])/g, '$1 ').replace(/[_-]+/g, ' '));
+}
 
 export function countStatementWords(text: string): number {
   return text.match(/\S+/g)?.length ?? 0;

@@ -2,7 +2,6 @@
 
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { reportFacts, timeMade } from '~/features/drafts/record/reportFacts';
-import { fileWords, wordFor } from '~/features/drafts/record/reportWords';
 import { STATEMENT_EXPORT_COPY as COPY } from '~/i18n/statementCopy';
 import { StatementExportError } from './StatementExportError';
 import { buildStatementReviewFromDraft, type CompiledStatement } from './statementCompiler';
@@ -53,29 +52,29 @@ export function buildStatementExportPayload(
     },
     incident: {
       description: textOrNull(told.incidentDescription),
-      impactLevel: told.impactLevel ? wordFor('impact', told.impactLevel) : null,
+      impactLevel: told.impactLevel ?? null,
       impactSummary: textOrNull(told.impactSummary),
       witnesses: flagOrNull(told.witnesses),
       witnessDetails: textOrNull(told.witnessDetails),
       immediateHelp: flagOrNull(told.immediateHelp),
       date: textOrNull(datetime?.date),
       time: textOrNull(datetime?.time),
-      timeAccuracy: datetime?.accuracy ? wordFor('accuracy', datetime.accuracy) : null,
-      duration: told.duration ? wordFor('duration', told.duration) : null,
+      timeAccuracy: datetime?.accuracy ?? null,
+      duration: textOrNull(told.duration),
       isOngoing: flagOrNull(told.isOngoing),
       location: {
         description: textOrNull(location?.description),
         address: textOrNull(location?.address),
-        type: location?.type ? wordFor('place', location.type) : null,
+        type: textOrNull(location?.type),
         coordinates: location?.coordinates
           ? { latitude: location.coordinates.latitude, longitude: location.coordinates.longitude }
           : null,
       },
     },
-    evidenceManifest: (told.mediaFiles ?? []).map((item, index) => ({
+    evidenceManifest: (told.mediaFiles ?? []).map((item) => ({
       id: item.id,
-      type: wordFor('file', item.type),
-      fileName: fileWords(item, index),
+      type: item.type,
+      fileName: item.fileName,
       size: item.size,
       capturedAt: toIsoText(timeMade(item)),
       description: textOrNull(item.description),

@@ -78,14 +78,14 @@ const place = {
 test('the place is told as exactly as the level allows, and to a partner never as a position', () => {
   const location = (packet: { content: { location: string } }) => packet.content.location;
   expect(location(buildEscalationPacket(draft({ location: place })))).toBe(
-    'Kencom stage | Stage, stop, or terminal | Coordinates: -1.286389, 36.817223',
+    'Kencom stage | stage_or_stop | Coordinates: -1.286389, 36.817223',
   );
   expect(location(buildEscalationPacket(heavy({ location: place })))).toBe(
-    'Stage, stop, or terminal, exact details redacted',
+    'Stage Or Stop location, exact details redacted',
   );
   expect(location(buildEscalationPacket(heavy({ location: { address: 'x' } })))).toBe('Exact location redacted');
   expect(location(buildDorvaPacket(draft({ location: place }), { pathway: 'escalate' }))).toBe(
-    'Kencom stage | Stage, stop, or terminal',
+    'Kencom stage | stage_or_stop',
   );
 });
 
@@ -127,12 +127,12 @@ test('evidence is listed without what could tell more', () => {
   expect(list(draft({ mediaFiles }))[1]).not.toHaveProperty('description');
 });
 
-test('own tags are redacted like text, tags from the list are only written out', () => {
+test('own tags are redacted like text, and each is told once', () => {
   const tags = { selectedTags: ['groping', 'verbal_harassment'], customTags: ['by Tom Otieno', 'verbal harassment'] };
   expect(buildEscalationPacket(draft(tags)).content.tags).toEqual([
     'Groping',
-    'Verbal harassment',
-    'by [redacted name]',
+    'Verbal Harassment',
+    'By [redacted name]',
   ]);
 });
 

@@ -10,8 +10,7 @@ import type {
 } from '~/features/drafts/record/draftRecord';
 import { summarizeEvidencePrivacyRequests } from '~/features/drafts/record/evidencePrivacy';
 import { ownWordsOf } from '~/features/drafts/record/ownWords';
-import { reportFacts, timeMade } from '~/features/drafts/record/reportFacts';
-import { distinctWords, fileWords, patternWords, wordFor } from '~/features/drafts/record/reportWords';
+import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { PACKET_COPY as COPY, PACKET_LEVEL_COPY, PACKET_WITHOUT_DETAILS_COPY, REDACTION_COPY } from '~/i18n/packetCopy';
 import { shouldIncludeDraftBriefDetails } from '../directory/referralSelection';
 import { createRedactor, type Redactor, withoutPosition } from './redaction';
@@ -107,7 +106,7 @@ function buildPacket(report: ReportDraft, { generatedAt }: Options, isForPartner
       ...(impactSummary && { impactSummary }),
       ...(draft.witnesses && { witnessDetails: redact(draft.witnessDetails) || COPY.witnesses }),
       tags: tagsOf(draft, redact),
-      patterns: patternWords(draft),
+      patterns: (draft.patterns ?? []).map(formatEscalationTagLabel),
       transportIdentifiers: transportOf(draft, level, redact),
     },
     evidenceManifest: (draft.mediaFiles ?? []).map((file, index) => ({
@@ -137,13 +136,13 @@ function timeRangeOf(datetime: IncidentDateTime | undefined): string {
   const moment = [datetime?.date?.trim(), time].filter(Boolean).join(' ');
   const accuracy = datetime?.accuracy?.trim();
   if (!moment) return COPY.notProvided;
-  return accuracy ? moment + COPY.accuracy(wordFor('accuracy', accuracy)) : moment;
+  return accuracy ? moment + COPY.accuracy(accuracy) : moment;
 }
 
 function locationOf(location: IncidentLocation | undefined, level: RedactionLevel, isForPartner: boolean): string {
   if (!location) return COPY.notProvided;
-  const type = location.type && wordFor('place', location.type);
-  if (level === 'heavy') return type ? COPY.locationType(type) : COPY.locationRedacted;
+  const type = location.type?.trim();
+  if (level === 'heavy') return type ? COPY.locationType(formatEscalationTagLabel(type)) : COPY.locationRedacted;
   const words = [location.description, location.address, type].map((text) => text?.trim());
   // The place's name stays, but it may contain a position.
   const parts = isForPartner ? words.map((text = '') => withoutPosition(text)) : words;
@@ -154,8 +153,9 @@ function locationOf(location: IncidentLocation | undefined, level: RedactionLeve
 
 /** Tags that the person wrote are redacted like text; the others come from a fixed list. */
 function tagsOf({ selectedTags = [], acceptedSuggestions = [], customTags = [] }: ReportDraft, redact: Redactor) {
-  const listed = [...selectedTags, ...acceptedSuggestions].map((tag) => wordFor('tag', tag));
-  return distinctWords([...listed, ...customTags.map((tag) => redact(wordFor('tag', tag)))]);
+  const own = customTags.map((tag) => redact(tag.replaceAll('_', ' ')));
+  const labels = [...selectedTags, ...acceptedSuggestions, ...own].map(formatEscalationTagLabel);
+  return [...new Set(labels)].filter(Boolean);
 }
 
 function transportOf({ escalationData }: ReportDraft, level: RedactionLevel, redact: Redactor): string[] {
@@ -174,13 +174,22 @@ function describeFile(file: EvidenceMediaFile, position: number, level: Redactio
   return {
     id: isHeavy ? `${file.type}-${position}` : file.id,
     type: file.type,
-    label: isHeavy ? COPY.evidence(wordFor('file', file.type), position) : redact(fileWords(file, position - 1)),
+    label: isHeavy
+      ? COPY.evidence(formatEscalationTagLabel(file.type), position)
+      : redact(file.fileName || file.id || `evidence-${position}`),
     ...(file.size && { sizeBytes: file.size }),
-    capturedAt: toIsoText(timeMade(file)),
+    capturedAt: toIsoText(file.timestamp),
     ...(file.checksum && !isHeavy && { checksum: file.checksum }),
     ...(description && { description }),
     ...(transcript && { transcript }),
   };
+}
+
+/** "sexual_harassment" becomes "Sexual Harassment"; what was redacted stays as it is. */
+export function formatEscalationTagLabel(text: string): string {
+  return text
+    .replaceAll('_', ' ')
+    .replace(/\[redacted [a-z ]+\]|\b\w/g, (part) => (part.length > 1 ? part : part.toUpperCase()));
 }
 
 /** An unknown time becomes an empty text. */
