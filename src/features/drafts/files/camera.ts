@@ -41,7 +41,7 @@ function answerOfCamera(): Promise<string | null | typeof NO_ANSWER> {
 
 /** Returns false if the person took none. However they leave, and whatever the phone does, the photo gets into its report. */
 export async function takePhoto(draftId: string): Promise<boolean> {
-  const photo: Capture = { id: crypto.randomUUID(), draftId, ending: '.jpg' };
+  const photo: Capture = { id: crypto.randomUUID(), draftId, ending: '.jpeg' };
   captures.hold(photo);
   let taken: string | null | typeof NO_ANSWER = null;
   let failure: unknown;

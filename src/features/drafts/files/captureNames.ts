@@ -6,7 +6,7 @@ import { capturesFolder } from './managedEvidence';
 
 export const KINDS = {
   '.aac': { type: 'audio', mimeType: 'audio/aac', captureSource: 'microphone' },
-  '.jpg': { type: 'photo', mimeType: 'image/jpeg', captureSource: 'camera' },
+  '.jpeg': { type: 'photo', mimeType: 'image/jpeg', captureSource: 'camera' },
 } as const;
 
 export type Capture = {
@@ -17,11 +17,11 @@ export type Capture = {
   ending: keyof typeof KINDS;
 };
 
-export const isPhoto = ({ ending }: Capture) => ending === '.jpg';
+export const isPhoto = ({ ending }: Capture) => ending === '.jpeg';
 export const isHidden = ({ draftId }: Capture) => draftId === undefined;
 export const isInTheOpen = (capture: Capture) => !isHidden(capture);
 
-const NAME = /^([0-9a-f-]{36})(?:_([0-9a-f]+))?(\.aac|\.jpg)$/;
+const NAME = /^([0-9a-f-]{36})(?:_([0-9a-f]+))?(\.aac|\.jpeg)$/;
 
 /** Without its ending. The id of an older report may contain characters that a file name can't. */
 export const captureName = ({ id, draftId }: Capture) => (draftId ? `${id}_${bytesToHex(utf8ToBytes(draftId))}` : id);

@@ -129,6 +129,8 @@ test('a list is counted, each piece for all that it is', () => {
 test.each([
   [{ mimeType: 'VIDEO/MP4' }, 'video'],
   [{ mimeType: 'image/heic' }, 'photo'],
+  [{ name: 'clip.MP4' }, 'video'],
+  [{ name: 'clip.mp4.jpg' }, 'photo'],
   [{}, 'photo'],
 ] as const)('%j from the library is a %s', (picked, type) => {
   expect(getEvidenceVaultMediaTypeFromPickerAsset(picked)).toBe(type);

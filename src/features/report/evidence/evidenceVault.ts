@@ -188,6 +188,11 @@ export function getEvidenceVaultUploadIncludedForDraft(draft: ReportDraft | null
   return draft && pathway && Object.hasOwn(IS_SENT, pathway) ? IS_SENT[pathway](draft) : true;
 }
 
-export function getEvidenceVaultMediaTypeFromPickerAsset({ mimeType }: Pick<Picked, 'mimeType'>): 'photo' | 'video' {
-  return mimeType?.toLowerCase().startsWith('video/') ? 'video' : 'photo';
+/** Not every app tells what its files are. */
+export function getEvidenceVaultMediaTypeFromPickerAsset({
+  mimeType,
+  name = '',
+}: Pick<Picked, 'mimeType' | 'name'>): 'photo' | 'video' {
+  const isVideo = mimeType ? /^video\//i.test(mimeType) : /\.(mp4|m4v|mov|3gp|3g2|mkv|webm|avi)$/i.test(name);
+  return isVideo ? 'video' : 'photo';
 }
