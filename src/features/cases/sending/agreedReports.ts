@@ -11,6 +11,16 @@ export function getAgreementToQueue(draft: ReportDraft): PathwayConsentCheckpoin
   return isMeant && status !== 'closed' && status !== 'archived' && isCoveredByConsent(draft) ? pathwayConsent : null;
 }
 
+/** For a report that could not be queued when its person agreed to it. False if they have decided otherwise since. */
+export async function noteToBeQueued(draftId: string, consentId: string): Promise<boolean> {
+  const noted = await draftStorage.updateExistingDraft(draftId, (stored) => {
+    if (stored.pathwayConsent?.recordId !== consentId) return null;
+    const change = { pathwayConsent: { ...stored.pathwayConsent, isToBeQueued: true } };
+    return getAgreementToQueue({ ...stored, ...change }) ? change : null;
+  });
+  return noted !== null;
+}
+
 /** The queue has it, or its person was told that it isn't sent. */
 export async function noteQueuingEnded(draftId: string, consentId: string): Promise<void> {
   await draftStorage.updateExistingDraft(draftId, ({ pathwayConsent }) => {

@@ -157,6 +157,25 @@ test('whoever closes the question about signing in keeps the report here, and co
   expect(connect).not.toHaveBeenCalled();
 });
 
+test.each<[string, () => Promise<unknown>, string[]]>([
+  ['goes once that worked', async () => {}, ['d1']],
+  ['stays here if it was changed meanwhile', () => draftStorage.saveDraft({ id: 'd1', textEvidence: 'More' }), []],
+])('what somebody agreed to who then connects as asked %s', async (_what, meanwhile, waiting) => {
+  session = null;
+  const connectWithoutAccount = async () => {
+    await meanwhile();
+    return 'owned-auth' as const;
+  };
+  const stop = confirmCenter.attachHost(
+    (active) => active && setTimeout(() => confirmCenter.choose(active.key, 'connect')),
+  );
+  await confirm('escalate', { connectWithoutAccount });
+  stop();
+  const end = waiting.length > 0 ? 'Queued to send to KoraLune' : 'Connected';
+  await waitFor(() => expect(told.at(-1)).toContain(end));
+  expect([queued(), (await stored()).pathwayConsent?.isToBeQueued]).toEqual([waiting, false]);
+});
+
 test('an unchanged report that got no answer is sent under the same consent, a changed one under a new one', async () => {
   await confirm('escalate');
   const { pathwayConsent } = await stored();

@@ -9,7 +9,7 @@ import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { isCaseSubmissionEnabled } from '~/features/cases/caseSubmission';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { staysOnPhone } from '~/features/cases/reportState';
-import { noteQueuingEnded } from '~/features/cases/sending/agreedReports';
+import { noteQueuingEnded, noteToBeQueued } from '~/features/cases/sending/agreedReports';
 import { isSubmitOf, needsAttention } from '~/features/cases/syncQueueItem';
 import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/consents/consentLedger';
 import { fingerprintReport } from '~/features/drafts/record/consentedReport';
@@ -155,7 +155,7 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
   if (plan === 'queue' && !isReachedByContact(pathway, draft)) endWhenSent(draft.id, () => toasts.dismiss(notice));
   captureReportCompletion();
   navigateAfterConsent(confirmation, draft, plan);
-  followUp(confirmation, answer);
+  followUp(confirmation, answer, draft, notice);
 }
 
 /**
@@ -332,13 +332,27 @@ function navigateAfterConsent(
 }
 
 /** Carries out the person's choice when asked to sign in. Connecting takes time, and nobody waits for it. */
-function followUp({ navigation, connectWithoutAccount, toasts }: Confirmation, answer: string | undefined): void {
+function followUp(
+  confirmation: Confirmation,
+  answer: string | undefined,
+  draft: ReportDraft,
+  notSentNotice: string,
+): void {
+  const { navigation, connectWithoutAccount, toasts } = confirmation;
   if (answer === SIGN_IN_ACTION) navigation.navigate('Auth', { action: 'sign-in' });
   if (answer !== CONNECT_ACTION) return;
   const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
-  void connectLocalGuest(connectWithoutAccount).then((outcome) => {
+  void connectLocalGuest(connectWithoutAccount).then(async (outcome) => {
+    const isQueued = outcome === 'connected' && (await queueAfterAll(draft));
     toasts.dismiss(connecting);
-    const toast = connectOutcomeToast(outcome);
+    if (isQueued) toasts.dismiss(notSentNotice);
+    const toast = isQueued ? resultToast(confirmation, draft, 'queue') : connectOutcomeToast(outcome);
     if (toast && !isDecoyHeld()) toasts.show(toast);
   });
+}
+
+async function queueAfterAll({ id, pathwayConsent }: ReportDraft): Promise<boolean> {
+  if (!pathwayConsent) return false;
+  const isWanted = await noteToBeQueued(id, pathwayConsent.recordId).catch(() => false);
+  return isWanted && (await carryOut('queue', id, pathwayConsent)) === 'queue';
 }
