@@ -545,6 +545,7 @@ export const CONFIRMATION_COPY = {
   referral: {
     online: 'Provider and channel are saved. Choose the contact action on the next screen.',
     offline: 'Provider and channel are saved. Calls and SMS can still open from the next screen.',
+    noChannel: 'Provider information is saved. Contact actions remain unavailable until this listing completes review.',
   },
   /** Sending is switched on, but nobody is signed in. */
   signInFirst: 'Nothing has left this phone. To send it once you are connected, tap Edit and confirm the report again.',

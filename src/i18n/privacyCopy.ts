@@ -85,7 +85,8 @@ export const HISTORY_COPY = {
   },
   pending: {
     title: 'Local processing stopped',
-    message: 'The server has not confirmed it yet. It is told as soon as there is a connection.',
+    message:
+      'Remote withdrawal is not confirmed. Reconnect and retry from consent history. The server is also told as soon as there is a connection.',
     variant: 'warning',
   },
   failed: { title: 'Withdrawal not saved', message: 'Please try again.', variant: 'error' },

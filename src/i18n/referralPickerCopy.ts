@@ -65,6 +65,7 @@ export const REFERRAL_PICKER_COPY = {
     updateFailed: 'Update failed',
     selected: 'Provider selected',
     selectedWith: (provider: string, channel: string) => `${provider} via ${channel}`,
+    selectedWithout: (provider: string) => `${provider} saved for review; no contact action was enabled.`,
     channel: 'Channel selected',
     sharingNeeded: (partner: string) => ({
       title: `Turn on sharing with ${partner}`,

@@ -13,6 +13,7 @@ import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftR
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { type Confirmation, confirmReport } from './confirmReport';
 import { buildConsentSummary } from './consentSummary';
 
@@ -273,8 +274,22 @@ test('a referral that only its partner gets is followed like any report that is 
     selectedChannel: undefined,
     partnerSharing: DORVA,
   });
-  await confirm('referral', { draft, sharing: DORVA });
+  const messages: (string | undefined)[] = [];
+  const show = ({ title, message }: ToastRequest) => {
+    messages.push(message);
+    return String(told.push(title));
+  };
+  const sharing = { draft, sharing: DORVA, toasts: { show, dismiss: () => {} } };
+  await confirm('referral', sharing);
   expect([told, moves]).toEqual([['Queued to send to KoraLune'], ['RESET', 'EscalationConfirmation']]);
+  session = null;
+  const stop = confirmCenter.attachHost((active) => active && setTimeout(() => confirmCenter.dismiss(active.key)));
+  await confirm('referral', { ...sharing, draft: await stored() });
+  stop();
+  expect(messages).toEqual([
+    expect.not.stringContaining('Contact actions'),
+    expect.stringMatching(/^Nothing has left this phone\. .* Contact actions remain unavailable until this listing/),
+  ]);
 });
 
 test.each([

@@ -278,15 +278,20 @@ function resultToast(
   if (pathway === 'save-private') return { ...savedToast(draft), variant: 'success' };
   if (pathway === 'anonymous-map') return { ...COPY.mapSaved, variant: 'success' };
   const { partnerSharing } = draft;
+  const isShared = partnerSharing?.requested === true && !partnerSharing.withdrawnAt;
   const toast = buildCaseSubmissionToast({
     pathway,
     plan,
     isOnline,
-    partnerSharingChosen: partnerSharing?.requested === true && !partnerSharing.withdrawnAt,
+    partnerSharingChosen: isShared,
     partnerName: getPartnerSharingCopyFor(partnerSharing?.partnerStableId).partnerShortName,
   });
   if (hasArrived(draft) && summary.sends === 'nothing') return { ...COPY.changesSaved, variant: 'success' };
-  if (!isReachedByContact(pathway, draft) || plan === 'queue_failed') return toast;
+  const isReachable = isReachedByContact(pathway, draft);
+  if (pathway === 'referral' && !isReachable && !(isShared && plan === 'queue')) {
+    return { ...toast, message: `${toast.message} ${COPY.referral.noChannel}` };
+  }
+  if (!isReachable || plan === 'queue_failed') return toast;
   return { title: toast.title, message: isOnline ? COPY.referral.online : COPY.referral.offline, variant: 'success' };
 }
 

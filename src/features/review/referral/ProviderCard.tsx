@@ -117,11 +117,9 @@ function SelectedProvider({ listing, picker, onDetails }: Parameters<typeof Prov
   if (available.length === 0) {
     return (
       <>
-        {!picker.sharing && (
-          <AppText type="bodySmall" tone="warning">
-            {listing.contactStatus === 'pending' ? contactsOffPending : contactsOffExpired}
-          </AppText>
-        )}
+        <AppText type="bodySmall" tone="warning">
+          {listing.contactStatus === 'pending' ? contactsOffPending : contactsOffExpired}
+        </AppText>
         <DetailsButton name={listing.name} onPress={onDetails} />
       </>
     );

@@ -116,11 +116,13 @@ test('choosing a partner says what is needed, and takes the details along when t
   await press(/^Dorva, /);
   expect(screen.getByText('Share with DORVA')).toBeTruthy();
   expect(screen.queryByText(/optional\)$/)).toBeNull();
-  expect(screen.queryByText('Provider selected')).toBeNull();
+  expect(screen.getByText('Provider selected')).toBeTruthy();
+  expect(screen.getByText('Calls and messages stay off until this listing is checked.')).toBeTruthy();
   await flip(/^Also share with/);
   await flip(/^Include support details/);
   await press('Continue to review');
   await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ConsentGate'));
+  await screen.findByText('Dorva saved for review; no contact action was enabled.');
   expect(await stored()).toMatchObject({
     includeBrief: true,
     referralSelection: { includeBrief: true },

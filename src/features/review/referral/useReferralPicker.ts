@@ -220,13 +220,13 @@ export function useReferralPicker() {
       ...(choice !== undefined && { partnerSharing: choice ?? undefined }),
     });
     if (!isStored || !isHere() || isDecoyHeld()) return;
-    if (channel) {
-      show({
-        title: COPY.selected,
-        message: COPY.selectedWith(provider.name, CHANNEL_LABELS[channel]),
-        variant: 'success',
-      });
-    }
+    show({
+      title: COPY.selected,
+      message: channel
+        ? COPY.selectedWith(provider.name, CHANNEL_LABELS[channel])
+        : COPY.selectedWithout(provider.name),
+      variant: 'success',
+    });
     captureMeasurementEvent({
       name: 'referral_select',
       screenId: 'referral-picker',
@@ -283,8 +283,7 @@ export function useReferralPicker() {
       });
     }
     setPhoneError(undefined);
-    // A partner's own card comes into view, and says all there is to say.
-    if (!isPartner(next)) tellChoice(COPY.selected, next.name);
+    tellChoice(COPY.selected, next.name);
   }
 
   const sharing =
