@@ -4,7 +4,7 @@ import { exportApp } from './exportApp.ts';
 
 export const row = 'Size of the Android bytecode, against an empty app with the same libraries';
 
-export const limit = 2.1;
+export const limit = 2.15;
 
 export async function measure() {
   return size(exportApp('android')) / size(await exportEmptyApp('android'));

@@ -1,13 +1,16 @@
 import { act, render } from '@testing-library/react-native';
+import { useTheme as useMaterialTheme } from 'react-native-paper/src/core/theming';
 import { phone } from 'tests/phone';
 import { pretendAppearance } from 'tests/phone/appearance';
 import { Storage } from '~/core/storage/settingsStore';
 import { SimpleThemeProvider, type ThemeContextValue, useTheme } from './ThemeProvider';
 
 let theme: ThemeContextValue;
+let materialTheme: ReturnType<typeof useMaterialTheme>;
 
 function Reader() {
   theme = useTheme();
+  materialTheme = useMaterialTheme();
   return null;
 }
 
@@ -52,6 +55,8 @@ test('shows what was stored, even when it takes long to read', async () => {
   await pass(300);
   expect(look()).toEqual(['dark', 'dark', 'classic']);
   expect(theme.colors.primary).toBe('#CBB5DE');
+  expect(materialTheme).toBe(theme.materialTheme);
+  expect(materialTheme).toMatchObject({ dark: true, roundness: 14, colors: { primary: '#CBB5DE' } });
 });
 
 test('a stored mode that is read late does not undo a choice made meanwhile', async () => {

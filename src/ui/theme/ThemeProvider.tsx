@@ -1,5 +1,7 @@
 // Turns the person's two choices, display mode and look, into the colours every screen draws with.
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
+import type { MD3Theme } from 'react-native-paper';
+import { ThemeProvider as MaterialThemeProvider } from 'react-native-paper/src/core/theming';
 import {
   DEFAULT_THEME_PREFERENCE,
   normalizeVisualStyle,
@@ -7,6 +9,7 @@ import {
   type VisualStyle,
 } from '~/core/storage/appearancePreferences';
 import { Storage } from '~/core/storage/settingsStore';
+import { buildMaterialTheme, koraLuneMaterialThemes } from './materialTheme';
 import { applySystemChrome, type ColorScheme, toResolvedColorScheme } from './systemChrome';
 import { koraLuneTokens, semanticStates, type ThemeColorSet, themeColors } from './tokens';
 import { usePhoneColorScheme } from './usePhoneColorScheme';
@@ -24,6 +27,8 @@ export type ThemeContextValue = {
   colors: ThemeColorSet;
   tokens: typeof koraLuneTokens;
   semanticStates: typeof semanticStates;
+  /** For components of the Material kit. */
+  materialTheme: MD3Theme;
   isHighContrast: boolean;
   /** True when the stored appearance was read, or took too long. */
   isThemeHydrated: boolean;
@@ -40,6 +45,7 @@ const ThemeContext = createContext<ThemeContextValue>({
   colors: themeColors.light,
   tokens: koraLuneTokens,
   semanticStates,
+  materialTheme: koraLuneMaterialThemes.light,
   isHighContrast: false,
   isThemeHydrated: false,
   visualStyle: 'warm',
@@ -101,6 +107,7 @@ export function SimpleThemeProvider({
       applyVisualStyle(next);
     },
   }));
+  const materialTheme = buildMaterialTheme(mode, visualStyle);
   const value: ThemeContextValue = {
     theme,
     mode,
@@ -108,10 +115,15 @@ export function SimpleThemeProvider({
     colors,
     tokens: koraLuneTokens,
     semanticStates,
+    materialTheme,
     isHighContrast: mode === 'highContrast',
     isThemeHydrated,
     visualStyle,
     ...setters,
   };
-  return <ThemeContext value={value}>{children}</ThemeContext>;
+  return (
+    <ThemeContext value={value}>
+      <MaterialThemeProvider theme={materialTheme}>{children}</MaterialThemeProvider>
+    </ThemeContext>
+  );
 }
