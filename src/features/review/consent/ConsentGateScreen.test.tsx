@@ -209,6 +209,43 @@ test('what a partner has already stays agreed as it was', async () => {
   expect(await stored()).toMatchObject({ partnerSharing, status: 'submitted', caseId: 'c1' });
 });
 
+test.each([
+  [undefined, 'DORVA already has this report', false],
+  ['2026-12-23T10:00:00.000Z', 'You stopped sharing this report with DORVA', true],
+])(
+  'help from a partner that had the report before leads on, sharing stopped: %s',
+  async (withdrawnAt, title, isStopped) => {
+    await configure(PARTNER);
+    const container = await open(
+      {
+        ...ESCALATED,
+        selectedPathway: 'referral',
+        caseId: 'c1',
+        casePathway: 'escalate',
+        selectedProvider: 'ke-coast-dorva',
+        partnerSharing: {
+          partnerStableId: 'ke-coast-dorva',
+          requested: true,
+          outcome: { status: 'routed', reference: 'R', partnerStatus: 'new', callbackShared: false, at: '' },
+          ...(withdrawnAt && { withdrawnAt }),
+        },
+      },
+      { editCompleted: true },
+    );
+    await screen.findByText(title);
+    expect(screen.queryByRole('checkbox')).toBeNull();
+    expect(screen.queryByRole('button', { name: 'Send to KoraLune' })).toBeNull();
+    expect(screen.queryByRole('button', { name: 'Escalate' }) !== null).toBe(isStopped);
+    if (isStopped) {
+      await press('Escalate');
+      await screen.findByRole('radio', { name: /^Escalate for action/, checked: true });
+      return;
+    }
+    await press('Change provider');
+    await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ReferralPicker'));
+  },
+);
+
 test('before the agreement is ticked its button says so, and confirms nothing', async () => {
   await configure(PARTNER);
   await open(ESCALATED);

@@ -86,7 +86,7 @@ export function ConsentGateScreen() {
           />
           {missing && (
             <BroughtIntoView key={missing.kind}>
-              <MissingDetails {...missing} />
+              <MissingDetails {...missing} onEscalate={() => void gate.handleSelectPathway('escalate')} />
             </BroughtIntoView>
           )}
           {missing && (

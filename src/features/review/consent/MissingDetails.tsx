@@ -1,38 +1,53 @@
 import { StyleSheet, View } from 'react-native';
+import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
-import { TitledCard } from '~/ui';
+import { withPartnerName } from '~/i18n/partnerCopy';
+import { Button, TitledCard } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing } from '~/ui/theme/tokens';
+import { hasArrivedAs } from './consentSending';
 
-type Missing = { kind: keyof typeof COPY.details; icon: IconName; route: IncidentStep };
+type Missing = { kind: keyof typeof COPY.details; icon: IconName; route: IncidentStep; partnerId?: string };
 
-/** The details that the chosen next step still needs before the person can agree. */
+/** What keeps the chosen next step from being agreed to: details that it still needs, or a partner that had the report before. */
 export function missingDetails(draft: ReportDraft, pathway: ReportPathway | null): Missing | null {
   const { referralSelection: selection, selectedProvider, selectedChannel, escalationData } = draft;
   if (pathway === 'escalate') {
     return escalationData ? null : { kind: 'escalate', icon: 'send-outline', route: 'EscalationForm' };
   }
   if (pathway !== 'referral') return null;
-  const hasProvider = Boolean(selection?.providerId ?? selectedProvider);
-  const hasChannel = Boolean(selection?.selectedChannel ?? selectedChannel) || selection?.contactStatus === 'pending';
+  const providerId = selection?.providerId ?? selectedProvider;
+  const channel = selection?.selectedChannel ?? selectedChannel;
+  const { partnerSharing: sharing } = draft;
+  const hadReport = sharing?.outcome?.status === 'routed' && sharing.partnerStableId === providerId;
+  if (hadReport && !channel && !hasArrivedAs(draft, 'referral')) {
+    const kind = sharing.withdrawnAt ? 'sharingStopped' : 'sharedBefore';
+    return { kind, icon: 'people-outline', route: 'ReferralPicker', partnerId: providerId };
+  }
+  const hasProvider = Boolean(providerId);
+  const hasChannel = Boolean(channel) || selection?.contactStatus === 'pending';
   return hasProvider && hasChannel ? null : { kind: 'referral', icon: 'headset-outline', route: 'ReferralPicker' };
 }
 
 /** What they are. The button that leads to them stands at the bottom of the screen. */
-export function MissingDetails({ kind, icon }: Missing) {
+export function MissingDetails({ kind, icon, partnerId, onEscalate }: Missing & { onEscalate: () => void }) {
   const { colors } = useTheme();
   const { title, description, message } = COPY.details[kind];
+  const say = (text: string) => withPartnerName(text, getPartnerSharingCopyFor(partnerId).partnerShortName);
   return (
-    <TitledCard variant="elevated" title={title} description={description} contentStyle={styles.content}>
+    <TitledCard variant="elevated" title={say(title)} description={say(description)} contentStyle={styles.content}>
       <View style={styles.line}>
         <Icon name={icon} size={20} color={colors.primary} />
         <AppText type="bodySmall" tone="textSecondary" style={styles.text}>
           {message}
         </AppText>
       </View>
+      {kind === 'sharingStopped' && (
+        <Button title={COPY.details[kind].escalate} variant="outline" onPress={onEscalate} />
+      )}
     </TitledCard>
   );
 }
