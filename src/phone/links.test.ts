@@ -1,22 +1,35 @@
-import { addEventListener, getInitialURL } from 'expo-linking';
+import * as Linking from 'expo-linking';
 import { links as pretendedLinks, pretendLinks } from 'tests/phone/links';
 import { links as androidLinks } from './links';
 
 jest.mock('expo-linking');
 
-/** A link that comes while the app runs. */
-const arrive = (url: string) => {
-  for (const [, hear] of jest.mocked(addEventListener).mock.calls) hear({ url });
+/** What Android and the two libraries under `expo-linking` do with a link. */
+const android = {
+  /** What made the window, and what React Native tells. */
+  windowMadeBy: null as string | null,
+  /** What Expo's module tells, as long as the process lives. */
+  last: null as string | null,
+  openWindow(url: string | null) {
+    android.windowMadeBy = url;
+    android.last = url ?? android.last;
+  },
+  /** Into the window that is there. React Native drops it while the app's code isn't loaded. */
+  arrive(url: string, isLoaded = true) {
+    android.last = url;
+    if (isLoaded) for (const [, hear] of jest.mocked(Linking.addEventListener).mock.calls) hear({ url });
+  },
 };
+jest.mocked(Linking.getInitialURL).mockImplementation(async () => android.windowMadeBy);
+jest.mocked(Linking.getLinkingURL).mockImplementation(() => android.last);
+jest.mocked(Linking.clearInitialURL).mockImplementation(() => {
+  android.last = null;
+});
+
 const startWith = (url: string) => {
-  // Android returns the same link again.
-  jest.mocked(getInitialURL).mockResolvedValue(url);
+  android.openWindow(url);
   pretendLinks.startWith(url);
 };
-
-beforeEach(() => {
-  jest.mocked(getInitialURL).mockResolvedValue(null);
-});
 
 test.each([
   ['Android', androidLinks],
@@ -30,19 +43,32 @@ test.each([
   }
 });
 
-test('a link that is forgotten while it is read stays forgotten', async () => {
-  startWith('koralune://late');
-  const late = androidLinks.initial();
+test('a link opens the app also after Android has ended it, and opens no later window', async () => {
+  android.openWindow(null);
+  android.arrive('koralune://mail', false);
+  expect(await androidLinks.initial()).toBe('koralune://mail');
   androidLinks.forgetInitial();
-  expect([await late, await androidLinks.initial()]).toEqual([null, null]);
+  android.openWindow(null);
+  expect(await androidLinks.initial()).toBeNull();
+
+  android.openWindow('koralune://first');
+  await androidLinks.initial();
+  androidLinks.forgetInitial();
+  const stop = androidLinks.onOpened(() => {});
+  android.arrive('koralune://heard');
+  stop();
+  android.openWindow(null);
+  expect(await androidLinks.initial()).toBeNull();
+  android.openWindow('koralune://first');
+  expect(await androidLinks.initial()).toBeNull();
 });
 
 test('a link that comes while Android changes the window waits for the next one, even if it came before', async () => {
   const heard: string[] = [];
   const stop = androidLinks.onOpened((url) => heard.push(url));
-  arrive('koralune://a');
+  android.arrive('koralune://a');
   stop();
-  arrive('koralune://late');
+  android.arrive('koralune://late');
   expect([heard, await androidLinks.initial()]).toEqual([['koralune://a'], 'koralune://late']);
   androidLinks.forgetInitial();
   expect(await androidLinks.initial()).toBeNull();

@@ -2,30 +2,29 @@ import * as Linking from 'expo-linking';
 import type { Links } from './contracts';
 
 const listeners = new Set<(url: string) => void>();
-/** Android repeats the link that opened the app for as long as its window lives. */
+/** The link that opened the app comes again whenever Android makes its window anew. */
 let found: string | null = null;
 let used: string | null = null;
-let timesForgotten = 0;
 /** Came while nobody listened: Android closes the app's window and opens another in the same run. */
 let missed: string | null = null;
 
 Linking.addEventListener('url', ({ url }) => {
   if (listeners.size === 0) missed = url;
+  else Linking.clearInitialURL();
   for (const hear of [...listeners]) hear(url);
 });
 
 export const links: Links = {
   async initial() {
     if (missed !== null) return missed;
-    const before = timesForgotten;
-    found = await Linking.getInitialURL();
-    if (timesForgotten !== before) used = found;
+    // React Native's own `getInitialURL` doesn't know a link that opens the app after Android has ended it.
+    found = Linking.getLinkingURL();
     return found === used ? null : found;
   },
   forgetInitial() {
-    timesForgotten += 1;
-    used = found;
+    used = found ?? used;
     missed = null;
+    Linking.clearInitialURL();
   },
   onOpened(listener) {
     listeners.add(listener);
