@@ -3,6 +3,7 @@ import { hydrateRuntimeConfig } from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
 import { runNextPrivacyTask } from '~/core/privacyTask';
+import { removeKeptAnswers } from '~/core/server/removeKeptAnswers';
 import { afterFirstScreen, waitAtMost } from '~/core/startupTiming';
 import { readLegacyDraftsText } from '~/core/storage/legacyDrafts';
 import { lookUntilRead, readAgain } from '~/core/storage/readAgain';
@@ -70,7 +71,8 @@ async function tidyUp() {
   const { removeLeftFiles } = await import('~/features/drafts/files/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
   // None of them may keep a withdrawn model from going.
-  for (const step of [hydrateRuntimeConfig, removeRetiredStorageKeys, removeLegacyCalculatorState]) {
+  const steps = [removeKeptAnswers, hydrateRuntimeConfig, removeRetiredStorageKeys, removeLegacyCalculatorState];
+  for (const step of steps) {
     await Promise.resolve(step()).catch((error) => noteFailure('a step of the tidying failed', error));
   }
   await watchForWithdrawnModels();

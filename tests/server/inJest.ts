@@ -5,6 +5,7 @@ import {
   refreshRemoteRuntimeConfig,
   setRuntimeConfigOverride,
 } from '~/core/config/runtimeConfig';
+import { keepingAnswers } from '../phone/keptAnswers';
 import { type StandIn, startStandIn } from './standIn.ts';
 
 /** One for the whole test file, calm again before each test. */
@@ -16,6 +17,7 @@ export function standInForTests(): { readonly current: StandIn } {
       globalThis,
       runInThisContext('({ fetch, Headers, Request, Response, URLPattern, FormData, Blob, WebSocket })'),
     );
+    globalThis.fetch = keepingAnswers(globalThis.fetch);
     holder.current = await startStandIn();
     await setRuntimeConfigOverride({
       apiBaseUrl: `${holder.current.url}/api`,

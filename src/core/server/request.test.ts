@@ -9,7 +9,9 @@ const json = { headers: { 'Content-Type': 'application/json; charset=utf-8' } };
 /** What went out with the last call. */
 function sent() {
   const [url, init] = fetched.mock.lastCall ?? [];
-  return { url, method: init?.method, body: init?.body, headers: Object.fromEntries(new Headers(init?.headers)) };
+  const { 'cache-control': caching, ...headers } = Object.fromEntries(new Headers(init?.headers));
+  expect(caching).toBe('no-store');
+  return { url, method: init?.method, body: init?.body, headers };
 }
 
 beforeEach(async () => {

@@ -51,7 +51,7 @@ async function liveInTheApp() {
   }
   put(`${phone.documents}case_ab12_2026-03-07T10-20-30-123Z.sealed`);
   put(`${phone.documents}koralune-chat-attachments/1/2.jpg`);
-  for (const path of ['ImagePicker/1.jpg', 'Print/2.pdf']) put(phone.cache + path);
+  for (const path of ['ImagePicker/1.jpg', 'Print/2.pdf', 'http-cache/3.1']) put(phone.cache + path);
   put(GALLERY);
   await draftStorage.saveDraft({
     id: 'a',
