@@ -90,7 +90,7 @@ export const CHAT_LOCAL_SESSIONS_KEY_PREFIX = family('chat_local_sessions:', 'pe
 /** Taken over like `CHAT_MESSAGES_KEY`. */
 export const MESSAGE_RETRY_QUEUE_KEY = record('message_retry_queue', 'person, sealed, in backups', 'encrypted offline chat retry queue');
 export const MESSAGE_RETRY_QUEUE_KEY_PREFIX = family('message_retry_queue:', 'person, sealed, in backups', 'encrypted offline chat retry queue');
-/** The accounts without a name that have chats on this phone: one, and another while its chats are moved. */
+/** The accounts without a name that have chats on this phone, and the owners of restored ones, until their chats are moved. */
 export const CHAT_GUEST_KEY = record('kora_lune_chat_guest', 'person, plain, stays here');
 export const ONLINE_ASSISTANT_PREFERENCE_KEY = record('@koralune_assistant_reply_preference_v1', 'person, plain, stays here');
 export const ASSISTANT_SETUP_CHOICE_KEY = record('@koralune_assistant_setup_choice_v1', 'person, plain, stays here');

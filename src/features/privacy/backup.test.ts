@@ -6,6 +6,8 @@ import { destroyDeviceBoundLocalEncryptionKey } from '~/core/storage/localDataKe
 import { Storage } from '~/core/storage/settingsStore';
 import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
+import { listChatsOf, settleChatOwner } from '~/features/chat/storage/chatOwners';
+import { createLocalChatSessionRecord, upsertLocalChatSessionRecord } from '~/features/chat/storage/localChatSessions';
 import {
   listPrivacyHistory,
   recordPathwayConsent,
@@ -373,6 +375,23 @@ test('a long conversation is one list in a backup and in the readable copy, also
   expect(chatsIn(await collectBackupStores())).toEqual([
     { key: 'chat_messages:long', value: JSON.stringify(list.slice(0, 200)) },
   ]);
+});
+
+test.each([
+  ['a guest with another account', 'guest-2', true],
+  ['a guest without one', 'local-device', true],
+  ['whoever has an account now', 'ann', false],
+])('restored chats are shown to %s', async (_, owner, isGuest) => {
+  const record = createLocalChatSessionRecord('guest-1');
+  await upsertLocalChatSessionRecord(record);
+  await ChatErrorHandler.persistMessageSnapshot(record.id, [{ id: '1', role: 'user', content: 'her', createdAt: now }]);
+  const text = await backUp();
+  newPhone();
+  await back(text);
+  await settleChatOwner(owner, isGuest);
+  const [chat, ...more] = await listChatsOf(owner);
+  expect([chat?.ownerId, more]).toEqual([owner, []]);
+  expect(await ChatErrorHandler.loadMessagesOffline(chat?.id ?? '')).toMatchObject([{ content: 'her' }]);
 });
 
 test('a backup that holds a conversation in pieces still comes back whole', async () => {

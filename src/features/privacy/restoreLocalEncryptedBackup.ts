@@ -7,12 +7,14 @@ import { runPrivacyTask } from '~/core/privacyTask';
 import { isEncryptedActivePersistenceKey } from '~/core/storage/localEncryption';
 import {
   answersFor,
+  CHAT_LOCAL_SESSIONS_KEY_PREFIX,
   DRAFT_STORAGE_KEY,
   PRIVACY_CONSENT_LEDGER_KEY,
   QUICK_EXIT_CONFIG_KEY,
 } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { endChatWrites, tellChatEntriesChanged } from '~/features/chat/storage/chatEntries';
+import { noteGuest } from '~/features/chat/storage/chatOwners';
 import { joinPieces } from '~/features/chat/storage/storedMessages';
 import { keepWithdrawals } from '~/features/consents/consentLedger';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
@@ -156,7 +158,10 @@ async function write(phone: PhoneContent, { drafts, values }: BackupContent): Pr
   // Running uploads and open chats would overwrite the restored data.
   offlineSyncManager.pauseForPrivacyDelete();
   await endChatWrites();
+  const chatIndexes = [...values.keys()].filter((key) => key.startsWith(CHAT_LOCAL_SESSIONS_KEY_PREFIX));
   try {
+    // Whoever restores their chats may have another account on this phone.
+    for (const key of chatIndexes) await noteGuest(key.slice(CHAT_LOCAL_SESSIONS_KEY_PREFIX.length));
     await replacePhoneState(stateOf(phone), next);
   } finally {
     offlineSyncManager.resumeAfterPrivacyDeleteCancel();

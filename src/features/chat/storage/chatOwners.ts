@@ -62,7 +62,7 @@ export async function hasChatWords(): Promise<boolean> {
 const isWrittenIn = (messages: readonly unknown[]) =>
   messages.some((message) => mapStoredChatMessage(message, 'local-only')?.role === 'user');
 
-/** The records of accounts without a name, and of whoever uses the app without one. */
+/** The records of accounts without a name, of whoever uses the app without one, and of those whose chats were restored here. */
 async function readGuests(person: string): Promise<string[]> {
   const owner = normalizeLocalOwnerId(person);
   const noted = ((await keyValueStore.get(CHAT_GUEST_KEY)) ?? '').split(' ');
@@ -70,8 +70,8 @@ async function readGuests(person: string): Promise<string[]> {
 }
 
 /**
- * An account without a name may end on the server. Only this note says then which chats its guest has written. Rejects on a full
- * phone.
+ * An account without a name may end on the server, and restored chats bear the id of another phone's account. Only this note says
+ * then which chats are this person's. Rejects on a full phone.
  */
 export async function noteGuest(person: string): Promise<void> {
   const owner = normalizeLocalOwnerId(person);
