@@ -47,22 +47,28 @@ test('changes made at the same moment are all kept, and the first completion sta
 });
 
 describe('at the start', () => {
-  const read = () =>
-    readOnboardingDocumentForStartup({ budgetMs: 5, hardLimitMs: 50, onBudget: () => {}, onFailed: () => {} });
+  const read = (hardLimitMs?: number) =>
+    readOnboardingDocumentForStartup({ budgetMs: 5, hardLimitMs, onBudget: () => {}, onFailed: () => {} });
 
-  test('one failed read sends nobody through the first run again', async () => {
+  test.each([
+    ['for a moment', 2, 'loaded'],
+    ['for longer', 4, 'timed-out'],
+  ])('a store that refuses reads %s sends nobody through the first run again', async (_, times, status) => {
     await persistPhoneSetupComplete();
     phone.fail('keyValueStore.get', new Error('database is locked'), {
-      times: 1,
+      times,
       when: (key) => key === ONBOARDING_STORAGE_KEY,
     });
-    expect(await read()).toMatchObject({ status: 'loaded', document: { phoneSetup: expect.anything() } });
+    const answer = await read();
+    expect(answer.status).toBe(status);
+    const document = answer.status === 'loaded' ? answer.document : await answer.late;
+    expect(document.phoneSetup).not.toBeNull();
   });
 
   test('a store that hangs is left behind, and its answer still comes', async () => {
     await persistPhoneSetupComplete();
     phone.delay('keyValueStore.get', 100);
-    const answer = await read();
+    const answer = await read(50);
     expect(answer.status).toBe('timed-out');
     if (answer.status === 'timed-out') expect((await answer.late).phoneSetup).not.toBeNull();
   });

@@ -1,6 +1,7 @@
 // The one stored record of the first run: what each user of this phone has set up, and what holds for the phone as a
 // whole. It stays readable without a key, so that the first screen never waits for one.
 import { waitAtMost } from '~/core/startupTiming';
+import { lookUntilRead, readAgain } from '~/core/storage/readAgain';
 import { ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { keyValueStore } from '~/phone/keyValueStore';
@@ -173,13 +174,11 @@ export function hasSavedStealthChoice(document: Pick<OnboardingDocument, 'users'
 }
 
 export type OnboardingStartupRead =
-  | { status: 'loaded'; document: OnboardingDocument }
-  | { status: 'timed-out'; late: Promise<OnboardingDocument> }
-  | { status: 'failed'; document: OnboardingDocument };
+  { status: 'loaded'; document: OnboardingDocument } | { status: 'timed-out'; late: Promise<OnboardingDocument> };
 
 /**
  * A slow store is waited for and only noted; past the hard limit the caller decides what a late answer is worth. One that
- * fails is asked twice: an empty document sends whoever uses the app through the first run again.
+ * fails is asked until it answers: an empty document would send whoever uses the app through the first run again.
  */
 export async function readOnboardingDocumentForStartup({
   read = readOnboardingDocument,
@@ -194,14 +193,17 @@ export async function readOnboardingDocumentForStartup({
   hardLimitMs?: number;
   onFailed: (error: unknown) => void;
 }): Promise<OnboardingStartupRead> {
-  const late = read().catch(read);
+  const first = readAgain(read);
+  const late = first.catch((error) => {
+    onFailed(error);
+    return new Promise<OnboardingDocument>((resolve) => lookUntilRead(read, resolve));
+  });
   const budget = setTimeout(onBudget, budgetMs);
   try {
-    const document = await waitAtMost(late, hardLimitMs, null);
+    const document = await waitAtMost(first, hardLimitMs, null);
     return document ? { status: 'loaded', document } : { status: 'timed-out', late };
-  } catch (error) {
-    onFailed(error);
-    return { status: 'failed', document: EMPTY_ONBOARDING_DOCUMENT };
+  } catch {
+    return { status: 'timed-out', late };
   } finally {
     clearTimeout(budget);
   }
