@@ -47,3 +47,20 @@ test('whenever the phone closes the app after "Send", the list says of each repo
   assert.equal(await tab('Active'), sent + unsent, 'each is listed once');
   assert.deepEqual(app.errors, []);
 });
+
+test('a report of somebody who started without a signal goes once they have connected as asked', async () => {
+  await using app = await openApp({ configuration: { features: { caseSubmission: true } } });
+  const { page, server } = app;
+  server.disturb({ path: '/auth', drop: true });
+  await startWithoutAccount(page);
+  server.calm();
+  await tellReport(page);
+  await reviewEscalation(page);
+  await sees(page, 'What this sends');
+  await page.getByRole('checkbox').filter({ visible: true }).last().click();
+  await press(page, 'Send to KoraLune');
+  await press(page, 'Connect without an account');
+  await until(() => server.attachments.filter(({ status }) => status === 'uploaded').length === 2, 'it arrives');
+  assert.equal(server.cases.length, 1);
+  assert.deepEqual(app.errors, []);
+});

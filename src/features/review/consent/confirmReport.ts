@@ -352,7 +352,9 @@ function followUp(
     toasts.dismiss(connecting);
     if (isQueued) toasts.dismiss(notSentNotice);
     const toast = isQueued ? resultToast(confirmation, draft, 'queue') : connectOutcomeToast(outcome);
-    if (toast && !isDecoyHeld()) toasts.show(toast);
+    if (!toast || isDecoyHeld()) return;
+    const shown = toasts.show(toast);
+    if (isQueued) endWhenSent(draft.id, () => toasts.dismiss(shown));
   });
 }
 
