@@ -3,6 +3,7 @@ import { useFocusEffect, useNavigation, useRoute } from '@react-navigation/nativ
 import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { MainTabParamList } from '~/navigation/routes';
+import { appState } from '~/phone/appState';
 import { backButton } from '~/phone/backButton';
 import { resolveModelChooserRequest } from './setup/assistantSetupState';
 
@@ -37,6 +38,12 @@ export function useSecondStart(isNeeded: boolean, start: () => Promise<unknown>)
   useEffect(() => {
     if (isNeeded) startOnce();
   }, [isNeeded]);
+}
+
+/** For what comes late: whether the person looks at the chat at that moment. */
+export function useInFront(): () => boolean {
+  const navigation = useNavigation();
+  return () => navigation.isFocused() && appState.current() === 'active';
 }
 
 export function useBackPress(onBack: () => boolean) {

@@ -73,6 +73,7 @@ beforeEach(async () => {
     copy: CHAT_COPY_EN,
     onPreparationProgress: () => {},
     hasNoticeRoom: true,
+    isInFront: () => true,
     show: (toast) => toasts.push(toast),
   };
   await openDesk();
@@ -114,7 +115,7 @@ test.each([
   expect(said()).toEqual(['< General s', '> I need he sent-online', '< Kenya sup']);
 });
 
-test('a notice covers a reply only when replies come another way than before', async () => {
+test('a notice covers a reply only when replies come another way than before, and nobody who is elsewhere', async () => {
   const told = () => toasts.splice(0).map(({ title }) => title);
   await ask('one');
   await ask('two');
@@ -123,10 +124,12 @@ test('a notice covers a reply only when replies come another way than before', a
   await ask('three');
   await ask('four');
   expect(told()).toEqual(['Online reply']);
-  context.hasNoticeRoom = false;
-  server.current.disturb({ path: '/api/assistant', status: 502, times: 1 });
-  await ask('five');
-  expect([told(), said().at(-1)]).toEqual([[], '< The onlin']);
+  for (const change of [{ isInFront: () => false }, { isInFront: () => true, hasNoticeRoom: false }]) {
+    Object.assign(context, change);
+    server.current.disturb({ path: '/api/assistant', status: 502, times: 1 });
+    await ask('five');
+    expect([told(), said().at(-1)]).toEqual([[], '< The onlin']);
+  }
 });
 
 test('what was being typed is there again after the app was closed, until it is sent', async () => {

@@ -38,9 +38,9 @@ export function createReplies(options: Options) {
   const runs = new Map<ReplyRun, Thread>();
   const server = createServerConversation({ finder, context, composer, getOpen, refreshQueuedCount, tell });
 
-  /** Shown only if it is about the open conversation. */
+  /** Shown only to somebody who looks at the conversation. */
   function tell(thread: Thread, toast: ToastRequest) {
-    if (thread === getOpen()) context().show(toast);
+    if (thread === getOpen() && context().isInFront()) context().show(toast);
   }
 
   let lastWay = '';

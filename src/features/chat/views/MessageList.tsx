@@ -19,6 +19,7 @@ import { shadow } from '~/ui/theme/shadow';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing } from '~/ui/theme/tokens';
 import type { ChatMessage } from '../chatMessage';
+import { useInFront } from '../chatScreenHooks';
 import { decideChatAutoScroll, nextFollowingBottom, type ScrollReason } from '../thread/chatScroll';
 import { isSameDay } from '../thread/formatMessageTime';
 
@@ -39,6 +40,7 @@ type MessageListProps = {
 export function MessageList({ messages, renderMessage, typingLabel, copy }: MessageListProps) {
   const { colors } = useTheme();
   const reducedMotion = useReducedMotion();
+  const isInFront = useInFront();
   const list = useRef<FlatList<ChatMessage>>(null);
   const [hiddenCount, setHiddenCount] = useState(() => Math.max(0, messages.length - PAGE));
   const [hasNewBelow, setNewBelow] = useState(false);
@@ -79,7 +81,9 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
     newest.current = last;
     if (!last || (last.id === before?.id && last.createdAt === before.createdAt)) return;
     opensReply.current = true;
-    if (last.role === 'assistant') AccessibilityManager.announce(last.content.replace(/[*_`#]/g, ''), 'polite');
+    if (last.role === 'assistant' && isInFront()) {
+      AccessibilityManager.announce(last.content.replace(/[*_`#]/g, ''), 'polite');
+    }
     const frame = requestAnimationFrame(() => scrollToLatest(last.role === 'user' ? 'force' : 'content', true));
     return () => cancelAnimationFrame(frame);
   });
