@@ -69,11 +69,11 @@ export const EVIDENCE_PRIVACY_COPY = {
     failed: { label: 'Upload failed', description: 'The evidence upload did not complete.' },
     completed: {
       label: 'Upload completed',
-      description: 'KoraLune has this file.',
+      description: 'The case service reported this evidence file as uploaded.',
     },
     pending: {
       label: 'Not sent',
-      description: 'It leaves this phone only after you agree, once there is a connection.',
+      description: 'This evidence can be uploaded only after consent and a successful sync.',
     },
   },
   itemTitle: (type: string, position: number) => `${type} evidence ${position}`,

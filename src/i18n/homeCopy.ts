@@ -100,7 +100,7 @@ export const HOME_MODAL_COPY = {
     tapTitle: 'What happens when you tap the card',
     tapLines: [
       'Your phone dialer opens as soon as you choose a number. KoraLune does not ask again.',
-      `Options include ${displayPhone}, 999, and 112.`,
+      `Options include ${displayPhone}, 999, and 112. 112 reaches the police too.`,
       'Quick Exit shows a calculator. It is offered once you have a Decoy PIN that brings you back.',
     ],
     action: `Call ${shortLabel}`,
@@ -187,7 +187,7 @@ export const EMERGENCY_HELP_COPY = {
   message: 'Choose a support contact or open the calculator decoy.',
   messageWithoutQuickExit: 'Choose a support contact.',
   quickExitOff: 'Quick Exit is off. To turn it on, open Settings, then Safety Settings, and set a Decoy PIN.',
-  calls: { gbv: 'GBV helpline', police: 'Police', emergency: 'Police too' },
+  calls: { gbv: 'GBV helpline', police: 'Police', emergency: 'Emergency' },
   callLabel: (number: string, name: string) => `Call ${number}, ${name}`,
   quickExit: 'Quick Exit',
   quickExitLine: 'Switch to the calculator screen',

@@ -22,8 +22,8 @@ export const REPORT_PROGRESS_COPY = {
 export const REPORT_STEP_COPY = {
   back: 'Back',
   openingTitle: 'Draft still opening',
+  loadingTitle: 'Draft still loading',
   waitMessage: 'Wait a moment, then continue.',
-  unreadableTitle: 'This report did not open',
   unreadableMessage: 'It is on this phone. KoraLune looks again every two seconds.',
   readAgain: 'Try again',
   goneTitle: 'Local draft unavailable',

@@ -32,7 +32,7 @@ export function ReportHubScreen() {
   const { drafts, hasFinished, error } = useReportHub();
   const [current, ...others] = drafts ?? [];
   // If the drafts could not be read, the screen must not say that there are none.
-  const noDraftText = error ? undefined : hasFinished ? COPY.savedInCases : COPY.empty;
+  const noDraftText = error ? undefined : hasFinished ? `${COPY.empty} ${COPY.savedInCases}` : COPY.empty;
   const outline = <ReportOutline draft={current} />;
   const isCramped = useKeepsOnlyMainButton();
   const wayOn = {

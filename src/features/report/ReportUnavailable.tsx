@@ -1,4 +1,5 @@
 import type { OpenReport } from '~/features/drafts/open/useReport';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { REPORT_STEP_COPY as COPY } from '~/i18n/reportCopy';
 import { StatusBanner } from '~/ui';
 import { DraftUnavailable } from './DraftUnavailable';
@@ -14,7 +15,7 @@ export function ReportUnavailable({ report }: { report: OpenReport }) {
     <StatusBanner
       tone="destructive"
       icon="alert-circle-outline"
-      title={COPY.unreadableTitle}
+      title={DRAFT_COPY.loadFailed}
       message={COPY.unreadableMessage}
       actionLabel={COPY.readAgain}
       onAction={report.readAgain}

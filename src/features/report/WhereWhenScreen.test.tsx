@@ -59,11 +59,11 @@ test('a report that the phone can’t read for a moment is said to be here, and 
   restart();
   phone.fail('database.first', new Error('disk busy'), { when: (_, id) => id === 'd1' });
   await renderReport('WhereWhen', { draftId: 'd1' });
-  await screen.findByText('This report did not open');
+  await screen.findByText('Failed to load draft data');
   expect(screen.queryByText('Where did it happen?')).toBeNull();
   phone.heal();
   await screen.findByDisplayValue('Outside a shop');
-  expect(screen.queryByText('This report did not open')).toBeNull();
+  expect(screen.queryByText('Failed to load draft data')).toBeNull();
 });
 
 test('a step that names no report opens the one that is being written, not a finished one that was looked at last', async () => {

@@ -40,7 +40,7 @@ export function useReportStep(name: Step, { before, next, screenId }: StepOption
 
   const warn = (title: string, message: string) => show({ title, message, variant: 'warning' });
   function tellUnavailable() {
-    if (presence === 'unreadable') warn(COPY.unreadableTitle, COPY.unreadableMessage);
+    if (presence === 'unreadable' || report.isLoading) warn(COPY.loadingTitle, COPY.waitMessage);
     else if (presence === 'gone') warn(COPY.goneTitle, COPY.goneMessage);
     else warn(COPY.openingTitle, report.error ?? COPY.waitMessage);
   }

@@ -118,10 +118,10 @@ export function useWhatHappened() {
 
   async function finishWhatHappened() {
     if (!canAnswer) {
-      const { goneTitle, unreadableTitle, unreadableMessage } = REPORT_STEP_COPY;
+      const { goneTitle, loadingTitle, waitMessage } = REPORT_STEP_COPY;
       const texts =
         report.presence === 'unreadable'
-          ? { title: unreadableTitle, message: unreadableMessage }
+          ? { title: loadingTitle, message: waitMessage }
           : { title: goneTitle, message: report.error ?? REPORT_STEP_COPY.goneMessage };
       return show({ ...texts, variant: 'warning' });
     }

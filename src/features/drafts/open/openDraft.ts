@@ -137,7 +137,7 @@ export function openDraft({ draftId, shownBefore = null, ...options }: OpenDraft
       open(await find());
     } catch (error) {
       noteFailure('draft load failed', error);
-      show({ isLoading: false, isUnreadable: true, error: DRAFT_COPY.notOpened });
+      show({ isLoading: false, isUnreadable: true, error: DRAFT_COPY.loadFailed });
       if (!isEnded) stopLooking = lookUntilRead(find, open);
     }
   }
