@@ -219,6 +219,19 @@ describe('the way there', () => {
     expect(deleteLocalData).toHaveBeenCalledTimes(1);
   });
 
+  test('"Undo" also holds for a deletion that began before the start had looked for one', async () => {
+    await draftStorage.saveDraft({ id: 'kept' });
+    const flow = create();
+    flow.startCountdown();
+    await jest.advanceTimersByTimeAsync(100);
+    const finishing = finishPrivacyDelete();
+    await jest.advanceTimersByTimeAsync(100);
+    flow.cancelCountdown();
+    await jest.advanceTimersByTimeAsync(100);
+    await finishing;
+    expect((await draftStorage.getAllDrafts()).map(({ id }) => id)).toEqual(['kept']);
+  });
+
   test('a phone too busy to forget the wish does so a moment later', async () => {
     const flow = create();
     flow.startCountdown();

@@ -98,12 +98,16 @@ export async function deleteAndTell(before?: Outcome): Promise<PrivacyDeleteRepo
 
 /** After a restart: goes on with a deletion that was interrupted or left something, and shows a result that nobody has read. */
 export async function finishPrivacyDelete(): Promise<void> {
-  const text = await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY);
+  const wishBefore = wish;
+  const text = await inTurn(() => keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY));
   if (text === null) return;
   const outcome = parseStored(outcomeSchema, text) ?? undefined;
   const isLeft = !outcome || outcome.status === 'deleting' || outcome.failures.length > 0;
   if (isLeft && !(await isSomethingNewHere(outcome))) {
-    await runNextPrivacyTask('delete', () => deleteAndTell(outcome));
+    await runNextPrivacyTask('delete', async () => {
+      // It may be a wish of this run, which was taken back or carried out meanwhile.
+      if (wish === wishBefore) await deleteAndTell(outcome);
+    });
   } else if (outcome?.isRead) await forget();
   else if (outcome) await tell(outcome.status === 'deleting' ? { ...outcome, status: 'failed' } : outcome);
 }

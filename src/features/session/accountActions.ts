@@ -45,7 +45,7 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
   }
 
   async function enterAsLocalGuest(act: OwnAct): Promise<GuestEntryOutcome> {
-    await keeper.enterAsLocalGuest(act);
+    if (!(await keeper.enterAsLocalGuest(act, mayStartWithoutAccount))) return 'sign-in-instead';
     isGuestStartConfirmed = false;
     return 'local-guest';
   }

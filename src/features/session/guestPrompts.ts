@@ -17,7 +17,7 @@ type Ask = (question: ConfirmOptions) => Promise<string>;
 
 /** The result of a start without an account. */
 export type GuestEntryOutcome = 'owned-auth' | 'local-guest' | 'sign-in-instead' | 'try-again';
-export type ConnectOutcome = 'connected' | 'still-local' | 'unavailable';
+export type ConnectOutcome = 'connected' | 'still-local' | 'signed-in' | 'unavailable';
 
 const KEEP_REPORTS_ACTION = 'keep';
 const REMOVE_REPORTS_ACTION = 'remove';
@@ -198,7 +198,9 @@ export async function runGuestEntry(start: {
 
 export async function connectLocalGuest(connect: () => Promise<GuestEntryOutcome>): Promise<ConnectOutcome> {
   try {
-    return (await connect()) === 'owned-auth' ? 'connected' : 'still-local';
+    const outcome = await connect();
+    if (outcome === 'sign-in-instead') return 'signed-in';
+    return outcome === 'owned-auth' ? 'connected' : 'still-local';
   } catch {
     return 'unavailable';
   }

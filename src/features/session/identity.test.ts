@@ -466,6 +466,21 @@ describe('reports written without a name', () => {
     expect((await draftStorage.getDraft('g'))?.caseId).toBeUndefined();
   });
 
+  test('stay, unless they say otherwise, when the guest wants to connect just as a sign-in is being stored', async () => {
+    const app = await start();
+    await app.startLocalGuestOnly();
+    await writeReport('g');
+    const store = phone.hold('secureStore.set');
+    const signingIn = app.signInWithPassword(amina);
+    await waitFor(() => expect(phone.calls('secureStore.set').join()).toContain('local_auth_session'));
+    server.current.disturb({ path: '/auth', drop: true });
+    const connecting = app.connectWithoutAccount();
+    await new Promise((resolve) => later(resolve, 100));
+    store();
+    await signingIn;
+    expect([await connecting, whoIsHere(app), await reports()]).toEqual(['sign-in-instead', amina.email, ['g']]);
+  });
+
   test('stay without a question when the account only gets a name', async () => {
     const app = await start();
     await app.startLocalGuestOnly();

@@ -196,10 +196,13 @@ export function createIdentityKeeper({
     await changeIdentityMarks(() => (hasName ? markNamedIdentity(userId) : markGuest(userId)));
   }
 
-  async function letLocalGuestIn(act: OwnAct) {
+  /** Returns whether the guest is in. */
+  async function letLocalGuestIn(act: OwnAct, mayReplace: () => Promise<boolean>): Promise<boolean> {
     refuseOvertaken(act);
     const previous = whoIsHere();
-    if (previous?.kind === 'local-guest') return;
+    if (previous?.kind === 'local-guest') return true;
+    // They may have signed in since the last question.
+    if (isNamed(previous) && !(await mayReplace())) return false;
     // Otherwise the next start would sign the account in again and show it a guest's reports.
     if (isNamed(previous)) {
       await sayLast();
@@ -210,6 +213,7 @@ export function createIdentityKeeper({
     if (reset || leaving) await clearTheWay(reset ?? 'sign-out');
     await persistLocalGuestSession();
     show(null, true);
+    return true;
   }
 
   /**
@@ -373,7 +377,8 @@ export function createIdentityKeeper({
      * signed in by it.
      */
     enter: (session: AuthSession, act: OwnAct, entry: Entry = {}) => inTurn(() => letIn(session, entry, act)),
-    enterAsLocalGuest: (act: OwnAct) => inTurn(() => letLocalGuestIn(act)),
+    enterAsLocalGuest: (act: OwnAct, mayReplace: () => Promise<boolean>) =>
+      inTurn(() => letLocalGuestIn(act, mayReplace)),
     /** Rejects if the session can't be ended; then nothing changes. */
     leave: (endSession: () => Promise<unknown>) => inTurn(() => letOut(endSession)),
   };
