@@ -321,6 +321,36 @@ describe('what became of a report', () => {
     await settle();
   });
 
+  test('all pages speak of a file that is missing, and of nothing else, with the same button', async () => {
+    await haveCase(await signIn());
+    const file = (id: string) =>
+      ({ id, type: 'photo', uri: id, fileName: id, size: 1, timestamp: new Date() }) as const;
+    const mediaFiles = [{ ...file('p'), uploadStatus: 'uploaded' as const }, file('q')];
+    await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: null, MainTabs: null });
+    await screen.findByText('He shouted at me');
+    await save('a', agreed({ caseId: CASE, casePathway: 'escalate', status: 'queued', mediaFiles }));
+    const failed = { blockedReason: 'max_retries', retryCount: 3, maxRetries: 3, timestamp: new Date() };
+    const queue = [{ id: 'q', type: 'submit', data: { draftId: 'a', pathway: 'escalate' }, ...failed }];
+    await encryptedKeyValueStore.setItem('@sync_queue', JSON.stringify(queue));
+    await offlineSyncManager.rehydrateFromStorage();
+    const seesMissing = async () => {
+      await screen.findAllByText(/1 of 2 files have arrived\. Sending what is missing did not work\. Try again\./);
+      screen.getByRole('button', { name: /^Try again(:|$)/ });
+      expect(screen.queryByText(/^Not sent|^Failed sync|^Sync failed/)).toBeNull();
+    };
+    await seesMissing();
+    await settle();
+    await screen.unmount();
+    await open('CaseDetail', { caseId: CASE });
+    await seesMissing();
+    await settle();
+    await screen.unmount();
+    await open('EscalationConfirmation', { caseId: 'a', draftId: 'a' });
+    await seesMissing();
+    screen.getByLabelText('Status: Sent to KoraLune');
+    await settle();
+  });
+
   test('a case that asks its person something can be answered, from the list and on its page', async () => {
     await haveCase(await signIn());
     const [held] = server.current.cases;
@@ -537,6 +567,11 @@ describe('after the sending', () => {
     await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
     const status = (text: string) => screen.findByLabelText(`Status: ${text}`);
     expect(within(await status('Queued on this phone')).getByText('Queued on this phone')).toBeOnTheScreen();
+    const sending = jest.spyOn(offlineSyncManager, 'getSendingView');
+    sending.mockReturnValue({ items: offlineSyncManager.getSyncQueueItems(), sendingDraftId: 'd' });
+    await act(() => save('d'));
+    await status('Sending');
+    sending.mockRestore();
     await act(() => offlineSyncManager.removeQueueItemsForDraft('d'));
     await status('Not sent');
     screen.getByText('Only on this phone. KoraLune has not received it.');

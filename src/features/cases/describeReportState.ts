@@ -14,6 +14,11 @@ export type ReportStateText = {
 export function describeReportState(state: ReportState): ReportStateText {
   const text = wordsFor(state);
   const { arrived, all } = state.arrived?.files ?? { arrived: 0, all: 0 };
+  if (state.onlyFiles && state.kind !== 'arrived') {
+    const { label, waiting, onItsWay, heldBack } = COPY.onlyFiles;
+    const missing = state.kind === 'held_back' ? heldBack[state.why] : state.kind === 'waiting' ? waiting : onItsWay;
+    return { ...text, label, sentence: `${COPY.files(arrived, all)} ${missing ?? text.sentence}` };
+  }
   const notes = [
     ...(state.arrived && arrived < all ? [COPY.files(arrived, all)] : []),
     // What is still on its way needs no doubts.

@@ -47,18 +47,27 @@ export function presentReport(
     return own === 'draft' || own === 'closed' ? getCasePresentation(own) : presentArrived(state.arrived);
   }
 
-  const { label, sentence, action } = describeReportState(state);
+  if (state.onlyFiles && state.arrived) return withMissingFiles(presentArrived(state.arrived), state);
+
+  const { label } = describeReportState(state);
   const looks = getCasePresentation(LOOKS[state.kind]);
   const isAsItLooks = state.kind === 'waiting' || (state.kind === 'held_back' && !UNTRIED.includes(state.why));
+  return { ...looks, ...(!isAsItLooks && { label, shortLabel: label }), ...adviseOn(state) };
+}
+
+/** What is wrong, and what the person can do about it. */
+function adviseOn(state: ReportState): Partial<CasePresentation> {
+  const { sentence: description, action } = describeReportState(state);
   const remedy = state.kind === 'not_sent' ? 'review' : state.kind === 'held_back' ? state.remedy : undefined;
-  const next = remedy ? REMEDY_COPY[remedy] : remedy === null ? REMEDY_COPY.none : looks.nextActionDescription;
-  return {
-    ...looks,
-    ...(!isAsItLooks && { label, shortLabel: label }),
-    description: sentence,
-    ...(remedy !== undefined && { nextActionLabel: action ?? REMEDY_COPY.noneLabel, remedy }),
-    nextActionDescription: next,
-  };
+  if (remedy === undefined) return { description };
+  const nextActionDescription = remedy ? REMEDY_COPY[remedy] : REMEDY_COPY.none;
+  return { description, remedy, nextActionLabel: action ?? REMEDY_COPY.noneLabel, nextActionDescription };
+}
+
+/** A case some of whose files are still on this phone says so, unless it has more pressing things to say. */
+export function withMissingFiles(shown: CasePresentation, state: ReportState | null | undefined): CasePresentation {
+  const isPressing = shown.state === 'needs_attention' || shown.state === 'closed';
+  return state?.onlyFiles && !isPressing ? { ...shown, ...adviseOn(state) } : shown;
 }
 
 /** A case of the server. "Escalated" stands over reports of this phone too, so it says where this one is. */

@@ -138,3 +138,31 @@ test('a report that is being sent is on its way', () => {
   const view = { items: [waits({ lastAttemptAt: new Date() })], sendingDraftId: 'draft-1' };
   expect(getReportState({ ...base, ...consent('send') }, view)).toEqual({ kind: 'on_its_way' });
 });
+
+test('once KoraLune has the case, only its missing files are spoken of', () => {
+  const draft = { ...base, ...consent('send'), caseId: 'k', casePathway: 'escalate' as const };
+  const partly = { ...draft, mediaFiles: [photo('uploaded'), photo()] };
+  const tell = (item: SyncQueueItem) => {
+    const state = getReportState(partly, { items: [item], sendingDraftId: null });
+    const { label, sentence, action } = describeReportState(state);
+    return [label, sentence, action];
+  };
+  const goesByItself = '1 of 2 files have arrived. What is missing goes by itself when there is a connection.';
+  expect(tell(waits())).toEqual(['Files not sent', goesByItself, undefined]);
+  const triedAgain =
+    '1 of 2 files have arrived. KoraLune could not take more just now. What is missing is tried again by itself.';
+  expect(tell(waits({ blockedReason: 'retry_pending', retryCount: 2 }))).toEqual([
+    'Files not sent',
+    triedAgain,
+    'Try again',
+  ]);
+  const needsPerson = '1 of 2 files have arrived. Sending what is missing did not work. Try again.';
+  const failed = waits({ blockedReason: 'max_retries', retryCount: 3 });
+  expect(tell(failed)).toEqual(['Files not sent', needsPerson, 'Try again']);
+  expect(presentReport(partly, { items: [failed], sendingDraftId: null })).toMatchObject({
+    label: 'Sent',
+    description: needsPerson,
+    remedy: 'try_again',
+    nextActionLabel: 'Try again',
+  });
+});

@@ -26,7 +26,7 @@ export type HeldBackReason =
   /** Changed or restored after its person agreed to send it. */
   | 'changed'
   | 'taken_back'
-  /** The server can't take it for the moment. It is tried again by itself, too. */
+  /** The server didn't take it for the moment. It is tried again by itself, too. */
   | 'server_busy'
   | 'too_large'
   | 'failed';
@@ -45,6 +45,8 @@ export type ReportState = (
 ) & {
   /** Also beside the other kinds: files may still wait, or another next step was chosen since. */
   arrived?: ArrivedCase;
+  /** KoraLune has the case, and only files of it are missing. */
+  onlyFiles?: true;
   /** A case was asked for, but the answer never came: this version of the report, or an earlier one, may be with KoraLune. */
   mayHaveArrived?: 'this' | 'earlier';
 };
@@ -74,13 +76,15 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId }: Se
   const agreed = !isClosed && isFinal && pathwayConsent?.agreedTo === 'send' ? pathwayConsent : undefined;
   const arrived = arrivedCaseOf(draft, agreed?.pathway);
   const isSame = unansweredConsentId === pathwayConsent?.recordId && isCoveredByConsent(draft);
+  const hasCase = arrived && (!agreed || arrived.pathway === agreed.pathway);
+  const hasAll = hasCase && arrived.files.arrived >= arrived.files.all;
   const extra = {
     ...(arrived && { arrived }),
+    ...(hasCase && !hasAll && { onlyFiles: true as const }),
     ...(unansweredConsentId && { mayHaveArrived: isSame ? ('this' as const) : ('earlier' as const) }),
   };
-  const hasAll = arrived && (!agreed || arrived.pathway === agreed.pathway);
 
-  if (agreed?.withdrawnAt && !(hasAll && arrived.files.arrived === arrived.files.all)) {
+  if (agreed?.withdrawnAt && !hasAll) {
     return { kind: 'held_back', why: 'taken_back', remedy: null, ...extra };
   }
   if (own) {
@@ -90,7 +94,7 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId }: Se
       ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra }
       : { kind: 'waiting', ...extra };
   }
-  if (hasAll) return { kind: 'arrived', ...extra, arrived };
+  if (hasCase) return { kind: 'arrived', ...extra, arrived };
   if (getAgreementToQueue(draft)) return { kind: 'waiting', ...extra };
   if (agreed) return { kind: 'not_sent', ...extra };
   return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft), ...extra };
@@ -113,7 +117,7 @@ function heldBackBy(item: SyncQueueItem, draft: ReportDraft): readonly [HeldBack
   const outcome = draft.partnerSharing?.outcome;
   const isPartnerClosed = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
   if (blockedReason === 'needs_confirmation' && isPartnerClosed) return ['partner_closed', 'review'];
-  if (blockedReason === 'retry_pending' && retryCount > 0) return ['failed', 'try_again'];
+  if (blockedReason === 'retry_pending' && retryCount > 0) return HELD_BACK.server_busy;
   return blockedReason && HELD_BACK[blockedReason];
 }
 

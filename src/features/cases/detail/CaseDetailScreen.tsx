@@ -19,7 +19,7 @@ import { getQueueItemsForDraft, takesInfo } from '../caseDisplayState';
 import { formatCaseDateTime } from '../caseFormats';
 import { describeReportState } from '../describeReportState';
 import { FootNotices } from '../FootNotices';
-import { presentArrived, presentCase, presentReport } from '../presentReport';
+import { presentArrived, presentCase, presentReport, withMissingFiles } from '../presentReport';
 import { normalizeCaseSummaryPayload } from '../readCaseSummary';
 import { getReportState, type ReportState } from '../reportState';
 import { AdditionalInfoCard } from './AdditionalInfoCard';
@@ -99,9 +99,10 @@ export function CaseDetailScreen() {
   const isOwnCopy = isFromReport || record.id === draft?.id;
   const presentation = localRecord
     ? presentReport(localRecord, sending, syncStatus)
-    : isOwnCopy && state?.arrived
-      ? presentArrived(state.arrived)
-      : presentCase(record, events, draft);
+    : withMissingFiles(
+        isOwnCopy && state?.arrived ? presentArrived(state.arrived) : presentCase(record, events, draft),
+        state?.arrived?.caseId === record.id ? state : null,
+      );
   const canAddInfo = !localRecord && takesInfo(presentation.state);
   const timeline = buildCaseTimeline({
     record,
@@ -229,7 +230,7 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
   if (!notice && isOnline && !unsent) return null;
   const text = unsent && describeReportState(unsent);
   const remedy = unsent?.kind === 'not_sent' ? 'review' : unsent?.kind === 'held_back' ? unsent.remedy : 'try_again';
-  const isDone = unsent?.kind === 'on_its_way' || remedy === null;
+  const isDone = unsent?.kind === 'on_its_way' || remedy === null || (unsent?.onlyFiles && !text?.action);
   const sync = () => (isSyncing ? undefined : void syncNow());
   return (
     <FootNotices>

@@ -61,7 +61,13 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
   if (became && draft && ['not_sent', 'held_back', 'on_phone'].includes(became.kind) && !became.arrived) {
     return { look: 'trouble', draft, caseId: draft.id, ...describeTrouble(became) };
   }
+  if (became?.kind === 'on_its_way' && draft && !became.arrived) {
+    const { label, sentence } = describeReportState(became);
+    const texts = only({ statusLabel: label, title: label, subtitle: sentence });
+    return { look: 'waiting', draft, caseId: draft.id, texts };
+  }
   const arrived = became?.arrived;
+  const missing = became?.onlyFiles && became.kind !== 'arrived' ? describeReportState(became) : null;
   const isQueued = arrived ? false : told.queued;
   const texts = buildSubmissionConfirmationCopy({
     isOffline: isQueued,
@@ -72,7 +78,7 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
   const partner = getPartnerSharingCopyFor(draft?.partnerSharing?.partnerStableId).partnerShortName;
   const notes = [
     isAsked && withPartnerName(STOP_SHARING_COPY.asked, partner),
-    arrived && describeMissingFiles(arrived),
+    missing?.sentence ?? (arrived && describeMissingFiles(arrived)),
   ].filter(Boolean);
   const openId = arrived?.caseId ?? told.caseId;
   return {
@@ -80,6 +86,7 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
     draft,
     caseId: openId,
     hasCase: !isQueued && openId !== draft?.id,
+    ...(missing && became?.kind === 'held_back' && { remedy: became.remedy, action: missing.action }),
     texts: { ...texts, subtitle: [texts.subtitle, ...notes].join(' ') },
   };
 }

@@ -10,9 +10,9 @@ import { type CasePresentation, type CaseSection, getQueueItemsForDraft, priorit
 import { describePlace, formatCaseDateTime, hasWords, labelPathway, startOf } from '../caseFormats';
 import type { CaseEvent, CaseRecord } from '../caseRecords';
 import { buildLocalCaseRecordFromDraft, draftTimes } from '../localCase';
-import { describeMissingFiles, presentArrived, presentCase, presentReport } from '../presentReport';
+import { presentArrived, presentCase, presentReport, withMissingFiles } from '../presentReport';
 import { isAnonymousMapCaseRecord, normalizeCaseSummaryPayload, titleWordsOf } from '../readCaseSummary';
-import { type ArrivedCase, getReportState, type SendingView } from '../reportState';
+import { type ArrivedCase, getReportState, type ReportState, type SendingView } from '../reportState';
 import type { SyncQueueItem } from '../syncQueueItem';
 
 export type CaseReportProgress = {
@@ -159,12 +159,12 @@ export function buildRemoteCaseListItem(
 }
 
 /** A case that only this phone tells of, as long as the server's list has not come. */
-function buildArrivedCaseListItem(draft: ReportDraft, arrived: ArrivedCase): CaseListItem {
+function buildArrivedCaseListItem(draft: ReportDraft, arrived: ArrivedCase, state?: ReportState): CaseListItem {
   const record = { ...buildLocalCaseRecordFromDraft(draft), id: arrived.caseId, pathway: arrived.pathway };
   return {
     ...buildRemoteCaseListItem(record, [], draft),
     mediaCount: arrived.files.all,
-    presentation: presentArrived(arrived),
+    presentation: withMissingFiles(presentArrived(arrived), state),
   };
 }
 
@@ -186,18 +186,19 @@ export function buildCaseCollection(
   const held = new Map(cases.map((record) => [record.id, record]));
   for (const record of cases) if (record.draftId) held.set(record.draftId, record);
   /** By the id of the case. */
-  const ownReports = new Map<string, { draft: ReportDraft; arrived: ArrivedCase | undefined }>();
+  const ownReports = new Map<string, { draft: ReportDraft; became?: ReportState }>();
 
   const local = drafts.flatMap((draft) => {
     if (isUntouchedReferral(draft)) return [];
     const items = ownQueues.get(draft.id) ?? [];
     const view = sending && { ...sending, items };
     const item = buildDraftCaseListItem(draft, items, syncStatus, view);
-    const { kind, arrived } = getReportState(draft, view ?? { items, sendingDraftId: null });
+    const became = getReportState(draft, view ?? { items, sendingDraftId: null });
+    const { kind, arrived } = became;
     const record = held.get(draft.id) ?? (arrived && held.get(arrived.caseId));
-    if (record) ownReports.set(record.id, { draft, arrived });
+    if (record) ownReports.set(record.id, { draft, became });
     const earlier = (draft.earlierCases ?? []).filter(({ caseId }) => caseId !== arrived?.caseId);
-    for (const { caseId } of earlier) ownReports.set(caseId, { draft, arrived: undefined });
+    for (const { caseId } of earlier) ownReports.set(caseId, { draft });
     const untold = earlier
       .filter(({ caseId }) => !held.has(caseId))
       .map((one) => buildArrivedCaseListItem(draft, { ...one, files: { arrived: 0, all: 0 } }));
@@ -207,15 +208,17 @@ export function buildCaseCollection(
     const goesElsewhere = arrived && kind !== 'arrived' && arrived.pathway !== draft.pathwayConsent?.pathway;
     const isListed = state === 'draft' || goesElsewhere || (!record && state === 'closed');
     const isTold = arrived && !record && state !== 'closed';
-    return [...(isListed ? [item] : []), ...(isTold ? [buildArrivedCaseListItem(draft, arrived)] : []), ...untold];
+    return [
+      ...(isListed ? [item] : []),
+      ...(isTold ? [buildArrivedCaseListItem(draft, arrived, became)] : []),
+      ...untold,
+    ];
   });
   const remote = cases.map((record) => {
-    const { draft, arrived } = ownReports.get(record.id) ?? {};
+    const { draft, became } = ownReports.get(record.id) ?? {};
     const item = buildRemoteCaseListItem(record, [], draft);
-    const { presentation } = item;
-    if (!arrived || !describeMissingFiles(arrived)) return item;
-    const { description } = presentArrived(arrived);
-    return { ...item, presentation: { ...presentation, description } };
+    if (!became?.onlyFiles) return item;
+    return { ...item, draftId: draft?.id, presentation: withMissingFiles(item.presentation, became) };
   });
   const all = sortCaseItems([...local, ...remote]);
   const within = (section: CaseSection) => all.filter(({ presentation }) => presentation.section === section);
