@@ -5,6 +5,7 @@ import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
+import { NOTHING_TO_SEND, OnlineStatusContext } from '~/core/onlineStatus';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
 import { ensurePartnerConsentRecords, sendWaitingWithdrawals } from '~/features/consents/partnerConsents';
@@ -12,6 +13,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
 import { speakFor } from '~/features/session/ownedApiToken';
+import { SYNC_RECOVERY_COPY } from '~/i18n/casesCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { CaseDetailScreen } from './detail/CaseDetailScreen';
 import { keepTypedCaseInfo } from './detail/caseAdditionalInfo';
@@ -193,6 +195,13 @@ const agreed = (fields: Partial<ReportDraft> = {}): Partial<ReportDraft> => ({
   ...fields,
 });
 
+const STUCK = { ...NOTHING_TO_SEND, syncStatus: 'error', syncMessage: SYNC_RECOVERY_COPY.sendingPaused } as const;
+const StuckCases = () => (
+  <OnlineStatusContext value={STUCK}>
+    <CaseTrackerScreen />
+  </OnlineStatusContext>
+);
+
 describe('what became of a report', () => {
   test('one that should have left and did not says so, and offers the way', async () => {
     await save('a', agreed());
@@ -348,6 +357,22 @@ describe('what became of a report', () => {
     await open('EscalationConfirmation', { caseId: 'a', draftId: 'a' });
     await seesMissing();
     screen.getByLabelText('Status: Sent to KoraLune');
+    await settle();
+  });
+
+  test('the list says why sending is stuck, unless a report that waits has a case', async () => {
+    await save('a', agreed());
+    await save('b', agreed());
+    const waits = { type: 'submit', blockedReason: 'sending_paused', timestamp: new Date() };
+    const queue = ['a', 'b'].map((draftId) => ({ ...waits, id: draftId, data: { draftId } }));
+    await encryptedKeyValueStore.setItem('@sync_queue', JSON.stringify(queue));
+    await offlineSyncManager.rehydrateFromStorage();
+    await renderScreens({ Cases: StuckCases });
+    await screen.findByText('Sending needs attention');
+    screen.getByText(SYNC_RECOVERY_COPY.sendingPaused);
+    await act(() => save('b', { caseId: CASE, casePathway: 'referral' }));
+    await screen.findByText('Some reports could not be sent yet. They are still saved on this phone.');
+    expect(screen.queryByText(SYNC_RECOVERY_COPY.sendingPaused)).toBeNull();
     await settle();
   });
 

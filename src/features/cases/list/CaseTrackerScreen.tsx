@@ -37,7 +37,7 @@ const SORTS = Object.keys(COPY.sorts) as CaseSortKey[];
 export function CaseTrackerScreen() {
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
   const { colors } = useTheme();
-  const { syncStatus } = useOnline();
+  const { syncStatus, syncMessage } = useOnline();
   // In large type a notice below the list would take half of the screen: it scrolls with the page.
   const isCramped = useScrollsWhole();
   const tracker = useCaseTracker();
@@ -72,10 +72,14 @@ export function CaseTrackerScreen() {
     visibleRecords,
     searchQuery: query,
   });
-  // What only waits goes by itself, and what has arrived needs nobody. Each card says why its report was held back.
+  // What only waits goes by itself, and what has arrived needs nobody.
   const isAnyHeldBack = collection.active.some(({ presentation }) => presentation.state === 'failed_sync');
+  // The queue may say that nothing was sent, which isn't true of a report that has a case.
+  const waiting = sending?.items.map(({ data }) => data.draftId) ?? [];
+  const isAnySent = drafts.some(({ id, caseId }) => caseId && waiting.includes(id));
   const banner = selectCaseTrackerBanner({
     syncStatus: syncStatus === 'error' && !isAnyHeldBack ? 'idle' : syncStatus,
+    syncMessage: isAnySent ? undefined : syncMessage,
     draftFetchError: tracker.draftError,
     remoteFetchError: tracker.remoteError,
   });
