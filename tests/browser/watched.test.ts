@@ -62,6 +62,28 @@ test('two fingers swiped down hide the app from everywhere, also from under a sh
   assert.deepEqual(app.errors, []);
 });
 
+test('the button for quick exit takes a tap as soon as something has opened', async () => {
+  await using app = await openApp();
+  const { page } = app;
+  await startWatched(app);
+  const exit = await page.getByRole('button', { name: 'Quick exit', exact: true }).boundingBox();
+  assert.ok(exit);
+  const places: [name: string, shows: string][] = [
+    ['Open settings', 'Safety Settings'],
+    ['Open immediate help options', 'Switch to the calculator screen'],
+  ];
+  for (const [name, shows] of places) {
+    await page.waitForTimeout(500);
+    await press(page, name);
+    await sees(page, shows);
+    // It stands nearly in the same place on every page.
+    await page.touchscreen.tap(exit.x + exit.width / 2, exit.y + exit.height / 2);
+    await seesOnlyCalculator(page).catch((error) => assert.fail(`${name}: ${error}`));
+    await comeBack(page);
+  }
+  assert.deepEqual(app.errors, []);
+});
+
 test('a hidden recording goes on behind the calculator and ends as a report', async () => {
   await using app = await openApp({ permissions: ['microphone', 'geolocation'] });
   const { page } = app;

@@ -7,6 +7,7 @@ import { EMERGENCY_HELP_COPY } from '~/i18n/homeCopy';
 import { appearance } from '~/phone/appearance';
 import { Button, IconButton } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
+import { WayOut } from '~/ui/actions/WayOut';
 import { useReducedMotion } from '~/ui/hooks/useReducedMotion';
 import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { ModalLayer } from '~/ui/panels/ModalLayer';
@@ -157,21 +158,23 @@ function QuickExitRow({ onPress }: { onPress: () => void }) {
   const { colors } = useTheme();
   const { quickExit, quickExitLine, quickExitHint } = EMERGENCY_HELP_COPY;
   return (
-    <Touchable
-      onPress={onPress}
-      accessibilityLabel={quickExit}
-      accessibilityHint={quickExitHint}
-      style={[styles.exit, { borderColor: colors.border, backgroundColor: colors.surfaceAlt }]}
-    >
-      <Icon name="calculator-outline" size={24} color={colors.foreground} />
-      <View style={styles.grow}>
-        <AppText type="titleSmall">{quickExit}</AppText>
-        <AppText type="bodySmall" tone="textSecondary">
-          {quickExitLine}
-        </AppText>
-      </View>
-      <Icon name="chevron-forward" size={20} color={colors.textSecondary} />
-    </Touchable>
+    <WayOut onPress={onPress}>
+      <Touchable
+        onPress={onPress}
+        accessibilityLabel={quickExit}
+        accessibilityHint={quickExitHint}
+        style={[styles.exit, { borderColor: colors.border, backgroundColor: colors.surfaceAlt }]}
+      >
+        <Icon name="calculator-outline" size={24} color={colors.foreground} />
+        <View style={styles.grow}>
+          <AppText type="titleSmall">{quickExit}</AppText>
+          <AppText type="bodySmall" tone="textSecondary">
+            {quickExitLine}
+          </AppText>
+        </View>
+        <Icon name="chevron-forward" size={20} color={colors.textSecondary} />
+      </Touchable>
+    </WayOut>
   );
 }
 

@@ -8,6 +8,8 @@ import { createListeners } from '~/core/createListeners';
 export const SECOND_TAP_MS = 350;
 let lastTapAt = Number.NEGATIVE_INFINITY;
 const shields = createListeners();
+/** Where a finger touches a shield, at once: it may be gone before the finger leaves. */
+export const shieldedTaps = createListeners<[x: number, y: number]>();
 
 /** To call whenever a finger leaves the window. */
 export function noteTap() {
@@ -48,7 +50,16 @@ export function SecondTapShield() {
       shields.tell();
     };
   }, []);
-  return isUp && <View collapsable={false} style={styles.shield} />;
+  return (
+    isUp && (
+      <View
+        collapsable={false}
+        onStartShouldSetResponder={() => true}
+        onResponderGrant={({ nativeEvent }) => shieldedTaps.tell(nativeEvent.pageX, nativeEvent.pageY)}
+        style={styles.shield}
+      />
+    )
+  );
 }
 
 const styles = StyleSheet.create({ shield: { ...StyleSheet.absoluteFill, zIndex: 2 } });
