@@ -37,6 +37,10 @@ const derivations = () => phone.calls('crypto.pbkdf2Sha256').length;
 
 /** How earlier versions kept a PIN. */
 const LEGACY = { hashedPin: 'of no PIN', requireToExit: false, salt: 'abc', createdAt: 17 };
+function legacyHash() {
+  const { createHash } = jest.requireActual<typeof import('node:crypto')>('node:crypto');
+  return createHash('sha256').update(`${PIN}abc`).digest('hex');
+}
 
 test('the phone keeps a verifier that others can check, and never the PIN', async () => {
   await manager.setPinConfig(PIN, false);
@@ -143,9 +147,14 @@ describe('whoever guesses', () => {
   });
 });
 
+test('the right PIN is right while the plain store can’t be read', async () => {
+  await manager.setPinConfig(PIN, false);
+  phone.fail('keyValueStore.get', new Error('database is locked'));
+  expect(await manager.checkPin(PIN)).toBe('right');
+});
+
 test('the first right PIN makes an old verifier as strong as a new one', async () => {
-  const { createHash } = jest.requireActual<typeof import('node:crypto')>('node:crypto');
-  const hashedPin = createHash('sha256').update(`${PIN}abc`).digest('hex');
+  const hashedPin = legacyHash();
   phone.secureItems.set(VERIFIER, JSON.stringify({ ...LEGACY, hashedPin, requireToExit: 1 }));
   expect(await manager.verifyPin('9999')).toBe(false);
   expect(stored()?.kdf).toBeUndefined();
@@ -174,15 +183,17 @@ describe('a keystore that cannot be read', () => {
   });
 });
 
-test('an older plain copy moves into the keystore, or is at least not overlooked', async () => {
-  const copy = JSON.stringify(LEGACY);
+test('an older plain copy opens the calculator on a full phone, and moves into the keystore once there is room', async () => {
+  const copy = JSON.stringify({ ...LEGACY, hashedPin: legacyHash() });
   phone.keyValues.set(DECOY_PIN_STORE_KEY, copy);
-  phone.fail('secureStore.set', new Error('busy'), { times: 1 });
-  expect(await manager.readPinStatus()).toBe('unreadable');
+  phone.fail('secureStore.set', new Error('disk full'));
+  expect(await manager.readPinStatus()).toBe('usable');
+  expect(await manager.checkPin(PIN)).toBe('right');
   expect(phone.keyValues.get(DECOY_PIN_STORE_KEY)).toBe(copy);
+  phone.heal();
   expect(await manager.readPinStatus()).toBe('usable');
   expect(phone.keyValues.has(DECOY_PIN_STORE_KEY)).toBe(false);
-  expect(stored()).toMatchObject(LEGACY);
+  expect(stored()).toMatchObject({ ...LEGACY, hashedPin: legacyHash() });
 });
 
 test('a PIN that is removed while its old copy moves does not come back', async () => {

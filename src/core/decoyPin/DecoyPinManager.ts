@@ -216,13 +216,14 @@ export class DecoyPinManager {
     }
     if (attempts.failedAttempts > 0) await clearAttempts();
     if (needsUpgrade(config)) await this.upgradeVerifier(candidate, config);
-    else if ((await keyValueStore.get(DECOY_PIN_SPARE_KEY)) === null) await keepSpare(config);
+    else if ((await keyValueStore.get(DECOY_PIN_SPARE_KEY).catch(() => undefined)) === null) await keepSpare(config);
     return true;
   }
 
   private async upgradeVerifier(pin: string, { requireToExit, createdAt }: DecoyPinConfig): Promise<void> {
     try {
       await this.writeConfig(await createVerifier(pin, requireToExit, createdAt));
+      await keyValueStore.remove(DECOY_PIN_STORE_KEY);
     } catch (error) {
       warnOfFailure('decoy pin verifier upgrade failed', error);
     }
@@ -345,14 +346,18 @@ function readSpare(): Promise<string | null> {
 /** An old copy that is being moved must not overwrite a PIN that was set or deleted meanwhile. */
 const besideOldCopy = createWriteQueue();
 
-/** Earlier versions stored the PIN's hash in the plain store. */
+/** Earlier versions stored the PIN's hash in the plain store. It opens the calculator also where it can't be moved. */
 function moveOldCopy(): Promise<DecoyPinConfig | null> {
   return besideOldCopy(async () => {
     const old = parseConfig(await keyValueStore.get(DECOY_PIN_STORE_KEY));
     const current = old && (await readConfig());
     if (!old || current) return current;
-    await resilientSetItem(DECOY_PIN_STORE_KEY, JSON.stringify(old));
-    await keyValueStore.remove(DECOY_PIN_STORE_KEY);
+    try {
+      await resilientSetItem(DECOY_PIN_STORE_KEY, JSON.stringify(old));
+      await keyValueStore.remove(DECOY_PIN_STORE_KEY);
+    } catch (error) {
+      warnOfFailure('decoy pin legacy migration failed', error);
+    }
     return old;
   });
 }
