@@ -406,6 +406,33 @@ describe('one case', () => {
     await waitFor(() => expect([...phone.keyValues.keys()].some((key) => key.includes(CASE))).toBe(false));
   });
 
+  test.each([
+    ['its copy', 'He shouted at me'],
+    ['the report', 'Report a'],
+  ])('a server that takes long is not waited for: %s on this phone is shown at once', async (copy, title) => {
+    await haveCase(await signIn());
+    if (copy === 'the report') await save('a', agreed({ caseId: CASE, status: 'submitted' }));
+    else {
+      await open('CaseDetail', { caseId: CASE });
+      await waitFor(() => expect([...phone.keyValues.keys()].some((key) => key.includes(CASE))).toBe(true));
+      await screen.unmount();
+    }
+    let answer = () => {};
+    const until = new Promise<void>((done) => {
+      answer = done;
+    });
+    server.current.disturb({ path: '/api/cases', until });
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByRole('header', { name: title });
+    const [held] = server.current.cases;
+    Object.assign(held?.summary.workflow ?? {}, {
+      submission: { packet: { content: { incidentDescription: 'He hit me' }, evidenceManifest: [] } },
+    });
+    answer();
+    await screen.findByRole('header', { name: 'He hit me' });
+    await settle();
+  });
+
   test('looked at for long, it is saved again only after a change', async () => {
     await haveCase(await signIn());
     await open('CaseDetail', { caseId: CASE });

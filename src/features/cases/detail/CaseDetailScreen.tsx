@@ -172,7 +172,7 @@ export function CaseDetailScreen() {
         )}
         <SupportContextCard values={values} onOpenTips={() => navigation.navigate('TipsRights')} />
         <ReportDetailsCard
-          values={values}
+          values={isFromReport ? { ...values, isOwnReport: true } : values}
           onReadStatement={
             draft && !values.source.isAnonymousMapRecord
               ? () => resetReportStackToRoute(navigation, 'StatementReview', { draftId: draft.id })

@@ -11,6 +11,7 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { NotSignedInError } from '~/features/session/ownedApiToken';
 import { CASE_DETAIL_LOAD_COPY, CASE_SCREEN_COPY as COPY } from '~/i18n/casesCopy';
 import { useToast } from '~/ui';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { fetchCaseDetail } from '../caseApi';
 import {
   getCaseDetailCacheGeneration,
@@ -98,6 +99,26 @@ export function useCaseDetail(caseId: string) {
     (shown.record.id === caseId ||
       (shown.draft !== null && hasCase(shown.draft, caseId) && !isValidUuid(shown.record.id)));
 
+  const ofReport = (draft: ReportDraft, sending: SendingView | null) => ({
+    ...EMPTY,
+    record: { ...buildLocalCaseRecordFromDraft(draft), id: caseId },
+    draft,
+    sending,
+    isFromReport: true,
+  });
+
+  /** What this phone knows of the case, until the server has answered. */
+  async function showCopy() {
+    const copy = await readCachedCaseDetail(caseId);
+    const { value: draft, sending } = await readWithSending(() => findDraftOf({ id: caseId }).catch(() => null));
+    if (opened.current !== caseId || !(copy || draft)) return;
+    const own = draft && ofReport(draft, sending);
+    const { caseRecord: record, attachments = [], events = [] } = copy?.detail ?? {};
+    const known = record ? { record, attachments, events, draft, sending } : own;
+    setShown((before) => (before.record || before.kind !== 'live' ? before : { ...before, ...known }));
+    setLoading(false);
+  }
+
   async function loadRemote(isCurrent: () => boolean) {
     try {
       const { detail, generation } = await fetchLive();
@@ -119,10 +140,9 @@ export function useCaseDetail(caseId: string) {
       const isGone = kind === 'not-found';
       const hasSaid = isShown() && !shown.isFromReport;
       if (draft && (isGone || !hasSaid)) {
-        const record = { ...buildLocalCaseRecordFromDraft(draft), id: caseId };
         const isSignedOut = error instanceof NotSignedInError;
         const notice = isGone ? COPY.ownReportOnly : isSignedOut ? COPY.ownReportSignedOut : COPY.ownReportMeanwhile;
-        change({ ...EMPTY, record, draft, sending, kind, savedAt: null, error: notice, isFromReport: true });
+        change({ ...ofReport(draft, sending), kind, savedAt: null, error: notice });
       } else if (isGone) change({ ...EMPTY, kind, savedAt: null, error: null });
       else change({ kind, savedAt: null, error: COPY.mayBeOutdated(CASE_DETAIL_LOAD_COPY.unreachableTitle) });
     }
@@ -157,9 +177,13 @@ export function useCaseDetail(caseId: string) {
     else {
       setLoading(true);
       setShown(NOTHING);
+      if (isRemote) void showCopy();
     }
     await load(() => own === loads.current);
-    if (own === loads.current) setLoading(false);
+    if (own !== loads.current) return;
+    // The answer may stand where the phone's copy stood a moment ago.
+    if (isRemote) shieldForAMoment();
+    setLoading(false);
   }
 
   const onFocus = useEffectEvent(() => {
