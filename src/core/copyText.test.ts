@@ -1,5 +1,7 @@
 import { phone } from 'tests/phone';
+import { pretendAppState } from 'tests/phone/appState';
 import { clipboard } from '~/phone/clipboard';
+import { runAppReset } from './appReset';
 import { copyText, createClipboardOwnership } from './copyText';
 import { holdForDecoy, releaseDecoyHold } from './decoyHold';
 import { runQuickExitClear } from './quickExitClearers';
@@ -35,6 +37,27 @@ test.each([
   await expect(copyText('Another')).rejects.toThrow();
   phone.delay('clipboard.write', 0);
   await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(phone.calls('clipboard.read')).toEqual([]);
   expect(await clipboard.read()).toBe('');
   releaseDecoyHold();
+});
+
+test('what was copied goes with its person, but is never read while the calculator is in front', async () => {
+  for (const reason of ['sign-out', 'user-switch', 'privacy-delete'] as const) {
+    await copyText('My report');
+    pretendAppState.leave();
+    pretendAppState.comeBack();
+    await runAppReset(reason);
+    expect(await clipboard.read()).toBe('');
+  }
+  await copyText('My report');
+  pretendAppState.leave();
+  pretendAppState.comeBack();
+  const reads = phone.calls('clipboard.read').length;
+  holdForDecoy();
+  await runAppReset('sign-out');
+  expect(phone.calls('clipboard.read')).toHaveLength(reads);
+  releaseDecoyHold();
+  await new Promise((resolve) => setTimeout(resolve, 0));
+  expect(await clipboard.read()).toBe('');
 });

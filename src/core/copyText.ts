@@ -1,9 +1,9 @@
 // Everything that people copy goes through here: the app remembers what it put on the clipboard, and takes away that and
-// nothing else before the calculator comes.
+// nothing else before the calculator comes, and when its person leaves.
 import { appState } from '~/phone/appState';
 import { clipboard } from '~/phone/clipboard';
 import { registerAppResetHandler } from './appReset';
-import { isDecoyHeld } from './decoyHold';
+import { isDecoyHeld, whenCalculatorIsLeft } from './decoyHold';
 import { registerQuickExitClearer } from './quickExitClearers';
 
 export type ClipboardClearing = 'nothing-tracked' | 'skipped-read' | 'not-ours' | 'cleared' | 'failed';
@@ -58,7 +58,9 @@ export function createClipboardOwnership(read: () => Promise<string>, write: (te
   };
 }
 
-const ownership = createClipboardOwnership(clipboard.read, clipboard.write);
+let copied = '';
+/** While the calculator is in front, nothing is read: Android would say over it that KoraLune has pasted a text. */
+const ownership = createClipboardOwnership(async () => (isDecoyHeld() ? copied : clipboard.read()), clipboard.write);
 let isWatching = false;
 
 /** Rejects when the text could not be copied. */
@@ -66,8 +68,9 @@ export async function copyText(text: string): Promise<void> {
   if (isDecoyHeld()) throw new Error('Nothing is copied behind the calculator.');
   if (!isWatching) {
     isWatching = true;
-    registerAppResetHandler(async (reason) => {
-      if (reason === 'privacy-delete') await ownership.clearIfOwned({ mayPrompt: true });
+    registerAppResetHandler(async () => {
+      const clearing = whenCalculatorIsLeft().then(() => ownership.clearIfOwned({ mayPrompt: true }));
+      if (!isDecoyHeld()) await clearing;
     });
     registerQuickExitClearer(() => void ownership.clearIfOwned({ mayPrompt: false }));
     appState.onChange((status) => {
@@ -75,6 +78,7 @@ export async function copyText(text: string): Promise<void> {
     });
   }
   await ownership.copy(text);
+  copied = text;
   // Quick exit came before the phone had taken it.
   if (isDecoyHeld()) await ownership.clearIfOwned({ mayPrompt: false });
 }
