@@ -25,7 +25,7 @@ import { buildDorvaPacket, buildEscalationPacket } from '~/features/support/pack
 import { CASE_REPORT_COPY as COPY } from '~/i18n/casesCopy';
 import { REPORT_WORDS } from '~/i18n/reportWordsCopy';
 import { buildConsentSummary } from './consent/consentSummary';
-import { buildStatementReviewFromDraft } from './statement/statementCompiler';
+import { buildStatementReviewFromDraft, compiledPartOf } from './statement/statementCompiler';
 import { buildStatementExportHtml } from './statement/statementPage';
 import { buildStatementExportPayload } from './statement/statementPayload';
 
@@ -140,8 +140,9 @@ function fillIn(told: Answers): ReportDraft {
   if (!told.hasOldStatement) return draft;
   const before = { ...draft, location: { description: 'the old place' }, answered: [] };
   const escalationData = { alias: 'oldalias', contactPreference: 'alias' } as const;
-  const old = buildStatementReviewFromDraft({ ...before, escalationData, selectedPathway: 'escalate' });
-  return { ...draft, textEvidence: old?.content };
+  const old: ReportDraft = { ...before, escalationData, selectedPathway: 'escalate' };
+  const part = compiledPartOf(old);
+  return { ...draft, textEvidence: buildStatementReviewFromDraft(old)?.content, compiledParts: part && [part] };
 }
 
 /** What programs read, not people: ids, kinds and versions. */
@@ -296,7 +297,8 @@ test('nothing is told that nobody said, nor in codes', () => {
           if (!isThere && isTold && (isPacked || !(where in packets)) && !isOld)
             complain(`"${words}" is missing`, where, text);
         }
-        for (const code of isOwn ? [...CODES, FAULTS] : [FAULTS])
+        // A saved statement holds the notes as it showed them.
+        for (const code of isOwn && !told.hasOldStatement ? [...CODES, FAULTS] : [FAULTS])
           if (code.test(text)) complain(`${code.exec(text)} stands`, where, text);
       }
       for (const [where, text] of Object.entries({ ...own, ...packets })) {

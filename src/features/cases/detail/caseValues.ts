@@ -137,6 +137,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
       ownWordsOf({
         textEvidence: (!isRepeated && written) || undefined,
         incidentDescription: find('incidentDescription', wordsOf) ?? undefined,
+        compiledParts: draft?.compiledParts,
       }),
     ),
     answers: answerWords({ followUpAnswers: answers }),

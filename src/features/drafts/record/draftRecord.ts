@@ -1,5 +1,6 @@
 // One incident report while it lives on the phone. Apart from its identity every field may be missing: a person may
 // stop anywhere, and each screen writes only what it asks for.
+import type { CompiledPart } from './ownWords';
 import type { PartnerSharing } from './partnerSharing';
 import type { PrefilledAnswer } from './reportFacts';
 
@@ -167,6 +168,8 @@ export type ReportDraft = {
   /** How many files were chosen, and how many of them are not there yet: the app may be closed meanwhile. */
   addingFiles?: { chosen: number; left: number };
   textEvidence?: string;
+  /** What the app put into that text each time it made a statement of the report, which was then saved. */
+  compiledParts?: CompiledPart[];
   /** What is being written in the statement, and not saved yet. */
   unsavedStatement?: string;
   privacySettings?: EvidencePrivacySettings;

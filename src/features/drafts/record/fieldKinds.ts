@@ -43,6 +43,7 @@ const READ: { [Field in keyof Required<ReportDraft>]: (value: unknown) => unknow
   mediaFiles: only(Array.isArray),
   addingFiles: record,
   textEvidence: text,
+  compiledParts: records,
   unsavedStatement: text,
   privacySettings: record,
   selectedPathway: text,

@@ -1,30 +1,50 @@
+// A saved statement holds what the person wrote, and what the app had put together from the report as it was then: the old
+// place, the alias, the names of files. Whoever shows a report says these things as they are now.
 import { STATEMENT_HEADINGS } from '~/i18n/statementCopy';
-import type { ReportDraft } from './draftRecord';
+import type { IncidentLocation, ReportDraft } from './draftRecord';
 
-const { incident, ...compiled } = STATEMENT_HEADINGS;
-const anyOf = (headings: object) => Object.values(headings).join('|');
-/** Up to the next heading or blank line. */
-const COMPILED_PART = new RegExp(`(?:${anyOf(compiled)})[^]*?(?=${anyOf(STATEMENT_HEADINGS)}|\\n\\s*\\n|$)`, 'g');
-const INCIDENT_HEADING = new RegExp(`${incident}[ \\t]*`, 'g');
+/** What the app put into a statement that was saved, and the place it named there. It holds nothing that stays the person's. */
+export type CompiledPart = { text: string; location?: IncidentLocation };
+
+const HEADINGS = Object.values(STATEMENT_HEADINGS).join('|');
+/** "Clean format" puts everything on one line, and then only the headings part it. */
+const BETWEEN_LINES = new RegExp(`(?<=\\n)|(?=${HEADINGS})`);
+const HEADING = new RegExp(`^\\s*(?:${HEADINGS})`);
 
 /** A saved statement keeps the description that it was made from. Somebody may have corrected one of the two since. */
 export function hasOtherWordsInStatement({ textEvidence = '', incidentDescription }: ReportDraft): boolean {
   const words = incidentDescription?.trim();
-  return Boolean(words) && textEvidence.includes(incident) && !textEvidence.includes(words ?? '');
+  return Boolean(words) && textEvidence.includes(STATEMENT_HEADINGS.incident) && !textEvidence.includes(words ?? '');
 }
 
-/**
- * What the person wrote in a saved statement, beside the description. The rest was put together from the report as it was
- * then: the old place, the alias, the names of files. Whoever shows a report says these things as they are now.
- */
+/** What the person wrote in a statement, beside the description. A piece that they changed or added to is theirs as a whole. */
 export function ownWordsOf({
   textEvidence = '',
-  incidentDescription,
-}: Pick<ReportDraft, 'textEvidence' | 'incidentDescription'>): string {
-  const written = textEvidence.replace(COMPILED_PART, '');
-  const known = incidentDescription?.trim() && `${incident} ${incidentDescription.trim()}`;
-  return (known ? written.replace(known, () => '') : written)
-    .replace(INCIDENT_HEADING, '')
+  incidentDescription = '',
+  compiledParts = [],
+}: Pick<ReportDraft, 'textEvidence' | 'incidentDescription' | 'compiledParts'>): string {
+  if (compiledParts.length === 0) return textEvidence.trim();
+  const known = new Set([...compiledParts.map(({ text }) => text), incidentDescription].flatMap(signsOfPieces));
+  const isKnown = (piece: string) => piece.trim() !== '' && known.has(signsOf(piece));
+  return textEvidence
+    .split(BETWEEN_LINES)
+    .map((line) => {
+      const pieces = line.split(';');
+      if (!pieces.some(isKnown)) return line;
+      const own = pieces.filter((piece) => piece.trim() !== '' && !isKnown(piece));
+      const end = own.length > 0 ? /\s*$/ : /\n?$/;
+      return own.join(';').trim() + (end.exec(line)?.[0] ?? '');
+    })
+    .join('')
     .replace(/\n\s*\n/g, '\n\n')
     .trim();
 }
+
+/** "Clean format" changes spaces and capitals. */
+const signsOf = (piece: string) => piece.replace(HEADING, '').replace(/\s+/g, '').toLowerCase();
+
+/** With its lines apart, and as "Clean format" joins them. A heading alone says nothing. */
+const signsOfPieces = (text: string) =>
+  [text, text.replace(/\s+/g, ' ')].flatMap((each) =>
+    each.split(BETWEEN_LINES).flatMap((line) => ['', ...line.split(';').map(signsOf)]),
+  );

@@ -4,6 +4,7 @@ import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { runQuickExitClear } from '~/core/quickExitClearers';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { ownWordsOf } from '~/features/drafts/record/ownWords';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { clipboard } from '~/phone/clipboard';
 
@@ -42,6 +43,50 @@ test('"Save Statement" saves what stands in the open editor', async () => {
   await press('Save Statement');
   await press('Save');
   await waitFor(async () => expect(await stored()).toBe('Only this.'));
+});
+
+test('"Save Statement" without a change stores nothing', async () => {
+  await open();
+  const before = await draftStorage.getDraft('d1');
+  await press('Save Statement');
+  await press('Save');
+  await screen.findByText('Statement saved');
+  expect(await draftStorage.getDraft('d1')).toEqual(before);
+});
+
+test('a text that was saved from the open editor does not come back over newer words', async () => {
+  await open();
+  await press('Edit Statement');
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'First.');
+  const kept = async () => (await draftStorage.getDraft('d1'))?.unsavedStatement;
+  await waitFor(async () => expect(await kept()).toBe('First.'), { timeout: 3000 });
+  await press('Save Statement');
+  await press('Save');
+  await waitFor(async () => expect(await stored()).toBe('First.'));
+  await screen.unmount();
+  await waitFor(async () => expect(await kept()).toBeUndefined());
+});
+
+test('a saved statement is sent without what the app put there, and with all that was added since', async () => {
+  const location = { description: 'Kencom' };
+  await open({ incidentDescription: 'It was Mary.', location });
+  const change = async (edit: (text: string) => string) => {
+    await press('Edit Statement');
+    const field = await screen.findByLabelText('Statement content');
+    await fireEvent.changeText(field, edit(field.props.value));
+    await press('Save Changes');
+    await screen.findByText('Edit Statement');
+  };
+  await change((text) => `${text}\n\nShe ran.`);
+  await change((text) => text.replace('Mary', "Mary's brother"));
+  const parts = [{ text: 'When and where: Location: Kencom', location }];
+  const draft = await draftStorage.getDraft('d1');
+  expect(draft?.compiledParts).toEqual(parts);
+  expect(draft && ownWordsOf(draft)).toBe("Incident description: It was Mary's brother.\n\nShe ran.");
+  await screen.unmount();
+  await renderReport('StatementReview', { draftId: 'd1' });
+  await change((text) => `${text} So did I.`);
+  expect((await draftStorage.getDraft('d1'))?.compiledParts).toEqual(parts);
 });
 
 test('an edited statement is what the file says, word by word', async () => {

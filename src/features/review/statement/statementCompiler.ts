@@ -1,6 +1,7 @@
 // Turns a draft into one plain statement: what was written, followed by a section for each group of answers.
 
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { CompiledPart } from '~/features/drafts/record/ownWords';
 import { reportFacts, timeMade } from '~/features/drafts/record/reportFacts';
 import {
   STATEMENT_HEADINGS as HEADINGS,
@@ -93,20 +94,33 @@ function hasSomethingToSay(draft: ReportDraft): boolean {
   );
 }
 
+/** If the person saved a text on the statement's screen, that text is the statement. */
+const isSavedStatement = (text = '') => Object.values(HEADINGS).some((heading) => text.includes(heading));
+
 function compile(draft: ReportDraft): { content: string; sources: string[] } {
   const text = filled(draft.textEvidence);
-  // If the person saved a text on the statement's screen, that text is the statement.
-  if (text && Object.values(HEADINGS).some((heading) => text.includes(heading))) {
-    return { content: text, sources: [SOURCES.edited] };
-  }
-  const sections = (Object.keys(SECTIONS) as Section[]).flatMap((section) => {
-    const items = SECTIONS[section](draft).filter(Boolean).join('; ');
-    // Whoever reads the statement later tells by the blank lines what was put together here.
-    const text = section === 'incident' ? items : items.replace(/\n\s*\n/g, '\n');
-    return text ? [{ text: `${HEADINGS[section]} ${text}`, source: SOURCES[section] }] : [];
-  });
+  if (text && isSavedStatement(text)) return { content: text, sources: [SOURCES.edited] };
+  const sections = compileSections(draft);
   const all = text ? [{ text, source: SOURCES.text }, ...sections] : sections;
   return { content: all.map((each) => each.text).join('\n\n'), sources: all.map(({ source }) => source) };
+}
+
+function compileSections(draft: ReportDraft): { section: Section; text: string; source: string }[] {
+  return (Object.keys(SECTIONS) as Section[]).flatMap((section) => {
+    const items = SECTIONS[section](draft).filter(Boolean).join('; ');
+    return items ? [{ section, text: `${HEADINGS[section]} ${items}`, source: SOURCES[section] }] : [];
+  });
+}
+
+/**
+ * To be stored beside the statement when it is saved, so that nobody takes these words for the person's later. The
+ * description and the notes were typed. `undefined` when the statement was saved before: then it is the person's own text.
+ */
+export function compiledPartOf(report: ReportDraft): CompiledPart | undefined {
+  const draft = reportFacts(report);
+  if (isSavedStatement(draft.textEvidence)) return undefined;
+  const compiled = compileSections(draft).filter(({ section }) => section !== 'incident' && section !== 'notes');
+  return { text: compiled.map(({ text }) => text).join('\n\n'), location: draft.location };
 }
 
 const normalized = (text: string | undefined) => text?.replace(/\s+/g, ' ').trim().toLowerCase();

@@ -9,6 +9,7 @@ import { useIsHere } from '~/core/useIsHere';
 import { useKeptWords } from '~/core/useKeptWords';
 import { keepEdits } from '~/features/drafts/open/unsavedEdits';
 import { useReport } from '~/features/drafts/open/useReport';
+import type { CompiledPart } from '~/features/drafts/record/ownWords';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { STATEMENT_REVIEW_COPY as COPY } from '~/i18n/statementCopy';
 import type { ReportStackParamList } from '~/navigation/routes';
@@ -18,7 +19,12 @@ import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { cleanStatementFormat } from './maskStatement';
-import { buildStatementReviewFromDraft, buildTranscriptSuggestions, type CompiledStatement } from './statementCompiler';
+import {
+  buildStatementReviewFromDraft,
+  buildTranscriptSuggestions,
+  type CompiledStatement,
+  compiledPartOf,
+} from './statementCompiler';
 import {
   createStatementPdfExport,
   createStatementStructuredExport,
@@ -40,6 +46,8 @@ export type StatementHistoryEntry = {
 type Opened = {
   draftId: string;
   statement: CompiledStatement | null;
+  /** Until the statement is saved. */
+  compiledPart: CompiledPart | undefined;
   firstText: string;
   suggestions: string[];
 };
@@ -62,8 +70,13 @@ export function useStatementReview() {
 
   if (draft && opened?.draftId !== draft.id) {
     const compiled = buildStatementReviewFromDraft(draft);
-    const suggestions = buildTranscriptSuggestions(draft);
-    setOpened({ draftId: draft.id, statement: compiled, firstText: compiled?.content ?? '', suggestions });
+    setOpened({
+      draftId: draft.id,
+      statement: compiled,
+      compiledPart: compiledPartOf(draft),
+      firstText: compiled?.content ?? '',
+      suggestions: buildTranscriptSuggestions(draft),
+    });
     setEdited((compiled && draft.unsavedStatement) ?? null);
     setHistory(compiled ? [historyEntry('loaded', 'loaded', COPY.history.loaded)] : []);
   }
@@ -81,7 +94,15 @@ export function useStatementReview() {
     setHistory((before) => [...before, historyEntry(String(Date.now()), action, note)]);
 
   async function saveStatementToDraft(text: string): Promise<void> {
-    const saved = opened && (await draftStorage.saveExistingDraft({ id: opened.draftId, textEvidence: text }));
+    // What nobody changed goes on following the report, and holds back none that is on its way.
+    if (text === content.trim()) return;
+    const compiledPart = opened?.compiledPart;
+    const saved =
+      opened &&
+      (await draftStorage.updateExistingDraft(opened.draftId, ({ compiledParts = [] }) => ({
+        textEvidence: text,
+        ...(compiledPart && { compiledParts: [...compiledParts, compiledPart] }),
+      })));
     if (!saved) throw new Error(COPY.noDraft);
     report.hold(saved);
     const wordCount = countStatementWords(text);
@@ -89,6 +110,7 @@ export function useStatementReview() {
       before?.statement
         ? {
             ...before,
+            compiledPart: undefined,
             statement: {
               ...before.statement,
               content: text,
@@ -140,6 +162,7 @@ export function useStatementReview() {
       tellSaveFailed(error);
       return;
     }
+    forgetWords();
     if (!isHere() || isDecoyHeld()) return;
     addHistory('accepted', COPY.history.accepted);
     show({ title: COPY.saved, message: COPY.savedMessage, variant: 'success' });

@@ -43,7 +43,9 @@ export type Redactor = (text: string | undefined) => string;
  */
 export function createRedactor(draft: ReportDraft, level: RedactionLevel, isForPartner: boolean): Redactor {
   const isHeavy = level === 'heavy';
-  const places = isHeavy ? placesOf(draft.location) : null;
+  // A saved statement may name the place that the report told before.
+  const told = [draft.location, ...(draft.compiledParts ?? []).map(({ location }) => location)];
+  const places = isHeavy ? placesOf(told) : null;
   const plate = isHeavy ? plateIn(draft.escalationData?.vehiclePlate) : null;
   return (text = '') => {
     let result = text;
@@ -56,16 +58,20 @@ export function createRedactor(draft: ReportDraft, level: RedactionLevel, isForP
 }
 
 /** The kinds of place that people choose from are words like "other": they name no place. */
-function placesOf(location: IncidentLocation | undefined): RegExp | null {
-  const type = location?.type?.trim() ?? '';
-  const isKind = Object.hasOwn(REPORT_WORDS.place, type);
-  const address = knownAddress(location);
-  const places = [location?.description, address, isKind ? '' : type]
+function placesOf(locations: readonly (IncidentLocation | undefined)[]): RegExp | null {
+  const places = locations
+    .flatMap((location) => {
+      const type = location?.type?.trim() ?? '';
+      const isKind = Object.hasOwn(REPORT_WORDS.place, type);
+      return [location?.description, knownAddress(location), isKind ? '' : type];
+    })
     .map((place) => place?.trim() ?? '')
     .filter(Boolean)
     .sort((a, b) => b.length - a.length);
   // An address is "Kencom, Moi Avenue, Nairobi", and people write "at Kencom".
-  const parts = address.split(',').filter((part) => /[a-z]{4}/i.test(part));
+  const parts = locations
+    .flatMap((location) => knownAddress(location).split(','))
+    .filter((part) => /[a-z]{4}/i.test(part));
   const all = [...places.map(literally), ...parts.map((part) => `\\b${literally(part.trim())}\\b`)];
   return all.length > 0 ? new RegExp(all.join('|'), 'gi') : null;
 }
