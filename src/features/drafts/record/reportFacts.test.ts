@@ -18,6 +18,18 @@ test.each<[string, Partial<ReportDraft>, Partial<ReportDraft>]>([
   ['only the day was changed', { answered: ['date'] }, { datetime: { date: datetime.date, time: '' } }],
   ['the level was pressed', { answered: ['impactLevel'] }, { impactLevel: 'medium' }],
   ['the tick stands', { answered: [], witnesses: true }, { witnesses: true, witnessDetails: 'A woman in red' }],
+  ['a duration was chosen', { answered: [], duration: 'seconds' }, { duration: 'seconds', isOngoing: false }],
+  ['nobody knows how long it took', { answered: [], duration: 'unsure' }, { duration: 'unsure' }],
+  [
+    'it happened again and again',
+    { answered: [], duration: 'seconds', followUpAnswers: { coreContext: 'passengers_nearby,repeated_pattern' } },
+    { duration: 'seconds', followUpAnswers: { coreContext: 'passengers_nearby,repeated_pattern' } },
+  ],
+  [
+    'they wrote on below the note of a hidden recording',
+    { answered: [], textEvidence: 'Auto-recorded via stealth mode\n\nHe shouted. ' },
+    { textEvidence: 'He shouted.' },
+  ],
   ['it comes from an older version', {}, { datetime }],
   ['an older one has another level', { impactLevel: 'high' }, { datetime, impactLevel: 'high' }],
 ])('a report says only what its person said: %s', (_, given, said) => {

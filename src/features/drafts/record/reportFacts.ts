@@ -75,8 +75,11 @@ function momentIn(
   return { date: date ?? '', time: time ?? '', accuracy };
 }
 
-/** Hidden recordings note by themselves what they are. */
-const ownText = (text: string | undefined) => (text === STEALTH_RECORDING_COPY.note ? undefined : text);
+/** Hidden recordings note by themselves what they are, and their person may write on below that. */
+function ownText(text: string | undefined): string | undefined {
+  const { note } = STEALTH_RECORDING_COPY;
+  return text?.includes(note) ? text.replace(note, '').trim() || undefined : text;
+}
 
 /** When a file came to be. What was chosen from the phone only tells when it was added. */
 export function timeMade({ captureSource, timestamp }: Pick<EvidenceMediaFile, 'captureSource' | 'timestamp'>) {

@@ -91,12 +91,15 @@ test('the place is told as exactly as the level allows, and to a partner never a
 
 test('a saved statement gives only its own words, and to a partner no position', () => {
   const own = 'Coordinates: 1, 2\nHe followed me to -1.286389,36.817223.';
-  const textEvidence = `My notes\n\nIncident description: He shouted\n\nWhen and where: Location: Kencom stage | Coordinates: -1.286389, 36.817223; Impact: fear\n\n${own}`;
-  const statement = 'My notes\n\nHe shouted\n\nHe followed me to [redacted location].';
+  const text = 'When and where: Location: Kencom stage | Coordinates: -1.286389, 36.817223; Impact: fear';
+  const textEvidence = `My notes\n\nIncident description: He shouted\n\n${text}\n\n${own}`;
   const escalationData = { redactionLevel: 'none' } as const;
-  const told = draft({ textEvidence, escalationData });
-  expect(buildDorvaPacket(told, { pathway: 'escalate' }).content.statement).toBe(statement);
-  expect(buildEscalationPacket(told).content.statement).toBe(`My notes\n\nHe shouted\n\n${own}`);
+  const told = draft({ textEvidence, incidentDescription: 'He shouted', compiledParts: [{ text }], escalationData });
+  const partner = buildDorvaPacket(told, { pathway: 'escalate' });
+  expect(partner.content.statement).toBe('My notes\n\nHe followed me to [redacted location].');
+  expect(buildEscalationPacket(told).content.statement).toBe(`My notes\n\n${own}`);
+  const typed = draft({ textEvidence: `When and where: on Monday\n${own}`, escalationData });
+  expect(buildEscalationPacket(typed).content.statement).toBe(typed.textEvidence);
 });
 
 test('only real places are looked for in the texts', () => {
