@@ -1,4 +1,4 @@
-// The words for what a report stores as codes. Every text made from a report takes them from here.
+// The words for what a report stores as codes. Every screen that shows a report takes them from here.
 import { REDACTION_LEVEL_COPY } from './escalationCopy';
 import { CHANNEL_LABELS } from './referralCopy';
 import {

@@ -1,4 +1,4 @@
-// Says in words what a report stores as codes: texts made from it may end up before a court or a partner.
+// Says in words what a report stores as codes, for whoever reads it on a screen.
 import { EVIDENCE_ITEM_COPY } from '~/i18n/reportCopy';
 import { REPORT_WORDS } from '~/i18n/reportWordsCopy';
 import { givenFileName } from '../files/givenFileName';
