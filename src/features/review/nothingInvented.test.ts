@@ -25,7 +25,7 @@ import { buildDorvaPacket, buildEscalationPacket } from '~/features/support/pack
 import { CASE_REPORT_COPY as COPY } from '~/i18n/casesCopy';
 import { REPORT_WORDS } from '~/i18n/reportWordsCopy';
 import { buildConsentSummary } from './consent/consentSummary';
-import { buildStatementReviewFromDraft, compiledPartOf } from './statement/statementCompiler';
+import { buildStatementReviewFromDraft, compiledPartsOf } from './statement/statementCompiler';
 import { buildStatementExportHtml } from './statement/statementPage';
 import { buildStatementExportPayload } from './statement/statementPayload';
 
@@ -141,8 +141,8 @@ function fillIn(told: Answers): ReportDraft {
   const before = { ...draft, location: { description: 'the old place' }, answered: [] };
   const escalationData = { alias: 'oldalias', contactPreference: 'alias' } as const;
   const old: ReportDraft = { ...before, escalationData, selectedPathway: 'escalate' };
-  const part = compiledPartOf(old);
-  return { ...draft, textEvidence: buildStatementReviewFromDraft(old)?.content, compiledParts: part && [part] };
+  const textEvidence = buildStatementReviewFromDraft(old)?.content;
+  return { ...draft, textEvidence, compiledParts: compiledPartsOf(old) };
 }
 
 /** What programs read, not people: ids, kinds and versions. */

@@ -1,9 +1,10 @@
 // A statement that was saved goes out with what its person wrote, and without what the app had put there.
 import fc from 'fast-check';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { withCompiledParts } from '~/features/drafts/record/ownWords';
 import { buildDorvaPacket, buildEscalationPacket } from '~/features/support/packet/escalationPacket';
 import { cleanStatementFormat } from './statement/maskStatement';
-import { buildStatementReviewFromDraft, compiledPartOf } from './statement/statementCompiler';
+import { buildStatementReviewFromDraft, compiledPartsOf } from './statement/statementCompiler';
 
 const AT = new Date('2026-03-02T05:30:00Z');
 const voice: EvidenceMediaFile = {
@@ -37,9 +38,8 @@ const REPORT: ReportDraft = {
 
 /** As the page saves it. */
 function save(draft: ReportDraft, edit: (text: string) => string): ReportDraft {
-  const part = compiledPartOf(draft);
   const textEvidence = edit(buildStatementReviewFromDraft(draft)?.content ?? '').trim();
-  return { ...draft, textEvidence, compiledParts: [...(draft.compiledParts ?? []), ...(part ? [part] : [])] };
+  return { ...draft, textEvidence, compiledParts: withCompiledParts(draft.compiledParts, compiledPartsOf(draft)) };
 }
 const sent = (draft: ReportDraft) => buildEscalationPacket(draft).content.statement;
 const moved = (draft: ReportDraft): ReportDraft => ({

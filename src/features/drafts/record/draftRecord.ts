@@ -172,6 +172,8 @@ export type ReportDraft = {
   compiledParts?: CompiledPart[];
   /** What is being written in the statement, and not saved yet. */
   unsavedStatement?: string;
+  /** What the app put into it: the report may change before it is saved. */
+  unsavedCompiledParts?: CompiledPart[];
   privacySettings?: EvidencePrivacySettings;
 
   selectedPathway?: ReportPathway;

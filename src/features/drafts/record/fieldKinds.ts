@@ -45,6 +45,7 @@ const READ: { [Field in keyof Required<ReportDraft>]: (value: unknown) => unknow
   textEvidence: text,
   compiledParts: records,
   unsavedStatement: text,
+  unsavedCompiledParts: records,
   privacySettings: record,
   selectedPathway: text,
   pathwayConsent: record,

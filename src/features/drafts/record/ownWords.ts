@@ -17,6 +17,11 @@ export function hasOtherWordsInStatement({ textEvidence = '', incidentDescriptio
   return Boolean(words) && textEvidence.includes(STATEMENT_HEADINGS.incident) && !textEvidence.includes(words ?? '');
 }
 
+export const withCompiledParts = (parts: readonly CompiledPart[] = [], added: readonly CompiledPart[]) => [
+  ...parts,
+  ...added.filter(({ text }) => !parts.some((part) => part.text === text)),
+];
+
 /** What the person wrote in a statement, beside the description. A piece that they changed or added to is theirs as a whole. */
 export function ownWordsOf({
   textEvidence = '',

@@ -89,6 +89,21 @@ test('a saved statement is sent without what the app put there, and with all tha
   expect((await draftStorage.getDraft('d1'))?.compiledParts).toEqual(parts);
 });
 
+test('words that waited unsaved while the report changed bring no old place with them', async () => {
+  await open({ incidentDescription: 'It was Mary.', location: { description: 'Kencom' } });
+  await press('Edit Statement');
+  const field = await screen.findByLabelText('Statement content');
+  await fireEvent.changeText(field, `${field.props.value}\n\nShe ran.`);
+  await screen.unmount();
+  await waitFor(async () => expect(await draftStorage.getDraft('d1')).toHaveProperty('unsavedStatement'));
+  await draftStorage.saveDraft({ id: 'd1', location: { description: 'Odeon' } });
+  await renderReport('StatementReview', { draftId: 'd1' });
+  await press('Save Changes');
+  await screen.findByText('Edit Statement');
+  const draft = await draftStorage.getDraft('d1');
+  expect(draft && ownWordsOf(draft)).toBe('She ran.');
+});
+
 test('an edited statement is what the file says, word by word', async () => {
   await open({ incidentDescription: 'Jane was there.', selectedPathway: 'save-private' });
   await press('Edit Statement');

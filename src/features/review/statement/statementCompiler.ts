@@ -114,13 +114,13 @@ function compileSections(draft: ReportDraft): { section: Section; text: string; 
 
 /**
  * To be stored beside the statement when it is saved, so that nobody takes these words for the person's later. The
- * description and the notes were typed. `undefined` when the statement was saved before: then it is the person's own text.
+ * description and the notes were typed. None when the statement was saved before: then it is the person's own text.
  */
-export function compiledPartOf(report: ReportDraft): CompiledPart | undefined {
+export function compiledPartsOf(report: ReportDraft): CompiledPart[] {
   const draft = reportFacts(report);
-  if (isSavedStatement(draft.textEvidence)) return undefined;
+  if (isSavedStatement(draft.textEvidence)) return [];
   const compiled = compileSections(draft).filter(({ section }) => section !== 'incident' && section !== 'notes');
-  return { text: compiled.map(({ text }) => text).join('\n\n'), location: draft.location };
+  return [{ text: compiled.map(({ text }) => text).join('\n\n'), location: draft.location }];
 }
 
 const normalized = (text: string | undefined) => text?.replace(/\s+/g, ' ').trim().toLowerCase();

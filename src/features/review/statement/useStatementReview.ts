@@ -9,7 +9,7 @@ import { useIsHere } from '~/core/useIsHere';
 import { useKeptWords } from '~/core/useKeptWords';
 import { keepEdits } from '~/features/drafts/open/unsavedEdits';
 import { useReport } from '~/features/drafts/open/useReport';
-import type { CompiledPart } from '~/features/drafts/record/ownWords';
+import { type CompiledPart, withCompiledParts } from '~/features/drafts/record/ownWords';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { STATEMENT_REVIEW_COPY as COPY } from '~/i18n/statementCopy';
 import type { ReportStackParamList } from '~/navigation/routes';
@@ -23,7 +23,7 @@ import {
   buildStatementReviewFromDraft,
   buildTranscriptSuggestions,
   type CompiledStatement,
-  compiledPartOf,
+  compiledPartsOf,
 } from './statementCompiler';
 import {
   createStatementPdfExport,
@@ -46,8 +46,8 @@ export type StatementHistoryEntry = {
 type Opened = {
   draftId: string;
   statement: CompiledStatement | null;
-  /** Until the statement is saved. */
-  compiledPart: CompiledPart | undefined;
+  /** What the app put into it, and into the text in the editor. */
+  compiledParts: CompiledPart[];
   firstText: string;
   suggestions: string[];
 };
@@ -73,7 +73,7 @@ export function useStatementReview() {
     setOpened({
       draftId: draft.id,
       statement: compiled,
-      compiledPart: compiledPartOf(draft),
+      compiledParts: withCompiledParts(draft.unsavedCompiledParts, compiledPartsOf(draft)),
       firstText: compiled?.content ?? '',
       suggestions: buildTranscriptSuggestions(draft),
     });
@@ -86,7 +86,9 @@ export function useStatementReview() {
   const isChanged = edited !== null && edited.trim() !== content.trim();
   const unsavedText = isChanged ? edited : '';
   const forgetWords = useKeptWords(opened && unsavedText, async (text) => {
-    if (opened) await keepEdits(opened.draftId, { unsavedStatement: text || undefined });
+    if (!opened) return;
+    const unsavedCompiledParts = text ? opened.compiledParts : undefined;
+    await keepEdits(opened.draftId, { unsavedStatement: text || undefined, unsavedCompiledParts });
   });
   const { allowNextLeave } = useUnsavedWorkGuard(navigation, { unsavedText }, forgetWords);
 
@@ -96,12 +98,11 @@ export function useStatementReview() {
   async function saveStatementToDraft(text: string): Promise<void> {
     // What nobody changed goes on following the report, and holds back none that is on its way.
     if (text === content.trim()) return;
-    const compiledPart = opened?.compiledPart;
     const saved =
       opened &&
-      (await draftStorage.updateExistingDraft(opened.draftId, ({ compiledParts = [] }) => ({
+      (await draftStorage.updateExistingDraft(opened.draftId, ({ compiledParts }) => ({
         textEvidence: text,
-        ...(compiledPart && { compiledParts: [...compiledParts, compiledPart] }),
+        compiledParts: withCompiledParts(compiledParts, opened.compiledParts),
       })));
     if (!saved) throw new Error(COPY.noDraft);
     report.hold(saved);
@@ -110,7 +111,6 @@ export function useStatementReview() {
       before?.statement
         ? {
             ...before,
-            compiledPart: undefined,
             statement: {
               ...before.statement,
               content: text,
