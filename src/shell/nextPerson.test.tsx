@@ -35,8 +35,10 @@ test('whoever comes after a sign-out finds nothing of the last person', async ()
   await press('Sign out');
   await appears('Start in private');
 
-  // As phone setup shows it to somebody new.
-  expect((await app.Storage.getSettings()).stealthHapticsEnabled).toBe(true);
+  // How the phone vibrates, and what each of its people has set up, stays.
+  const { stealthHapticsEnabled, stealthAutoRecordEnabled } = await app.Storage.getSettings();
+  expect([stealthHapticsEnabled, stealthAutoRecordEnabled]).toEqual([false, false]);
+  expect(phone.keyValues.get('onboarding_state_v1')).toContain(id);
   const { createPrivacyDataExport } =
     require('~/features/privacy/createPrivacyDataExport') as typeof import('~/features/privacy/createPrivacyDataExport');
   const { filePath } = await createPrivacyDataExport();

@@ -13,7 +13,6 @@ import { useAuth } from '~/features/session/AuthProvider';
 import {
   DEFAULT_ONBOARDING_STATE,
   EMPTY_ONBOARDING_DOCUMENT,
-  forgetPersistedOnboardingUsers,
   hasSavedStealthChoice,
   mergeOnboardingState,
   ONBOARDING_ANONYMOUS_USER_KEY,
@@ -109,14 +108,10 @@ export function OnboardingProvider({ children }: { children: ReactNode }) {
       void hydrate();
       void loadVibrationCues();
     });
-    const stopResets = registerAppResetHandler(async (reason) => {
-      if (reason === 'privacy-delete') {
-        setHeld((before) => ({ ...before, document: EMPTY_ONBOARDING_DOCUMENT, unsaved: null }));
-        setCachedVibrationCues(true);
-      } else {
-        setHeld((before) => ({ ...before, document: { ...before.document, users: {} }, unsaved: null }));
-        await forgetPersistedOnboardingUsers();
-      }
+    const stopResets = registerAppResetHandler((reason) => {
+      if (reason !== 'privacy-delete') return;
+      setHeld((before) => ({ ...before, document: EMPTY_ONBOARDING_DOCUMENT, unsaved: null }));
+      setCachedVibrationCues(true);
     });
     return () => {
       isMounted.current = false;

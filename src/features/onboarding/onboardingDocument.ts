@@ -164,9 +164,17 @@ export async function persistPhoneSetupComplete(at = new Date()): Promise<PhoneS
   return phoneSetup ?? now;
 }
 
-/** When a person leaves: the next one's backups and copies would tell who they were, and how they protected themselves. */
-export async function forgetPersistedOnboardingUsers(): Promise<void> {
-  await change((document) => ({ ...document, users: {} }));
+/** What of the stored text is this user's and the phone's: somebody else's copy would tell who was here before. */
+export function onboardingForCopy(text: string, userKey: string): string {
+  const { users, privacyNotice, phoneSetup } = parseOnboardingDocument(text);
+  const own = Object.entries(users).filter(([key]) => key === userKey);
+  return serializeOnboardingStore(Object.fromEntries(own), privacyNotice, phoneSetup);
+}
+
+/** A copy that comes back to the phone leaves everybody else's state there. */
+export function onboardingFromCopy(copy: string, onPhone: string): string {
+  const { users, privacyNotice, phoneSetup } = parseOnboardingDocument(copy);
+  return serializeOnboardingStore({ ...parseOnboardingDocument(onPhone).users, ...users }, privacyNotice, phoneSetup);
 }
 
 export function hasSavedStealthChoice(document: Pick<OnboardingDocument, 'users'>): boolean {

@@ -18,6 +18,7 @@ import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
 import { managedEvidenceFolder } from '~/features/drafts/files/managedEvidence';
 import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { serializeOnboardingStore, updatePersistedOnboardingState } from '~/features/onboarding/onboardingDocument';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { sealBackup } from './backupEnvelope';
 import { collectBackupStores } from './backupStores';
@@ -48,7 +49,8 @@ async function live(word: string) {
   await keep('@offline_case_detail_1', `case ${word}`);
   await keep(`chat_messages:${word}`, `chat ${word}`);
   await keep('kora_lune_saved_tips_v1', '["tip"]');
-  phone.keyValues.set('onboarding_state_v1', `{"for":"${word}"}`);
+  const privacyNotice = { version: word, acceptedAt: now.toISOString() };
+  phone.keyValues.set('onboarding_state_v1', serializeOnboardingStore({}, privacyNotice));
   phone.keyValues.set('kora_lune_quick_exit_config', '{"enabled":true}');
   await Storage.saveSettings({ autoLocation: word === 'old' });
   await draftStorage.saveDraft({ id: `draft ${word}`, incidentDescription: word });
@@ -87,6 +89,27 @@ test('a backup brings everything to a new phone, and tells nobody on the way', a
   expect(phone.keyValues.get('@offline_case_detail_1')).not.toContain('case old');
   expect(QuickExitManager.getInstance().getConfig().enabled).toBe(false);
   expect(await back(text, 'replace')).toMatchObject({ restoredItemCount: 7 });
+});
+
+test('a backup tells nothing of who else has used the phone, and takes nothing of theirs away', async () => {
+  const setUp = (who: string, location: string) =>
+    updatePersistedOnboardingState(who, (state) => ({ ...state, permissionStatus: { location } }));
+  const statuses = () =>
+    Object.entries(JSON.parse(phone.keyValues.get('onboarding_state_v1') ?? '').users).map(([who, state]) => [
+      who,
+      (state as { permissionStatus: { location: string } }).permissionStatus.location,
+    ]);
+  await setUp('amina', 'granted');
+  await setUp('anonymous', 'granted');
+  const text = await backUp();
+  const copy = (await collectBackupStores()).find(({ key }) => key === 'onboarding_state_v1')?.value;
+  expect(Object.keys(JSON.parse(copy ?? '').users)).toEqual(['anonymous']);
+  await setUp('anonymous', 'denied');
+  await back(text, 'replace');
+  expect(statuses()).toEqual([
+    ['amina', 'granted'],
+    ['anonymous', 'granted'],
+  ]);
 });
 
 test('the phone’s own data is replaced only when the person says so', async () => {

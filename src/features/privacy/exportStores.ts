@@ -2,10 +2,12 @@
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { isEncryptedActivePersistenceKey } from '~/core/storage/localEncryption';
 import { resilientGetItem } from '~/core/storage/resilientSecureStore';
-import { answersFor, answersForItem, itemsThat } from '~/core/storage/storageKeys';
+import { answersFor, answersForItem, itemsThat, ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
 import { joinPieces } from '~/features/chat/storage/storedMessages';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { ONBOARDING_ANONYMOUS_USER_KEY, onboardingForCopy } from '~/features/onboarding/onboardingDocument';
+import { readStoredSession } from '~/features/session/storedSession';
 import { PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { secureStore } from '~/phone/secureStore';
@@ -27,8 +29,15 @@ export async function collectKeyValueStoreExportStores(): Promise<PrivacyExportS
 /** The texts as others read them in a file, by key. */
 export async function readForFile(isWanted: (key: string) => boolean): Promise<Map<string, string>> {
   const keys = (await keyValueStore.keys()).filter(isWanted);
-  const texts = await Promise.all(keys.map(readOpened));
+  const texts = await Promise.all(
+    keys.map((key) => (key === ONBOARDING_STORAGE_KEY ? readOwnOnboarding() : readOpened(key))),
+  );
   return joinPieces(new Map(keys.flatMap((key, at) => (texts[at] == null ? [] : [[key, texts[at]]]))));
+}
+
+async function readOwnOnboarding(): Promise<string | null> {
+  const text = await readOpened(ONBOARDING_STORAGE_KEY);
+  return text && onboardingForCopy(text, (await readStoredSession())?.user.id ?? ONBOARDING_ANONYMOUS_USER_KEY);
 }
 
 /** The stored text, opened if it is sealed. */

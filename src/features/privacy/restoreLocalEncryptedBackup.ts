@@ -9,6 +9,7 @@ import {
   answersFor,
   CHAT_LOCAL_SESSIONS_KEY_PREFIX,
   DRAFT_STORAGE_KEY,
+  ONBOARDING_STORAGE_KEY,
   PRIVACY_CONSENT_LEDGER_KEY,
   QUICK_EXIT_CONFIG_KEY,
 } from '~/core/storage/storageKeys';
@@ -19,6 +20,7 @@ import { joinPieces } from '~/features/chat/storage/storedMessages';
 import { keepWithdrawals } from '~/features/consents/consentLedger';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { onboardingFromCopy } from '~/features/onboarding/onboardingDocument';
 import { armQuickExit } from '~/features/safety/armQuickExit';
 import { normalizeConfig } from '~/features/safety/QuickExitManager';
 import { files } from '~/phone/files';
@@ -82,6 +84,7 @@ export async function restoreLocalEncryptedBackupFromString(
       const phone = await readPhoneContent();
       keepLaterWithdrawals(backup, phone);
       keepQuickExit(backup, phone);
+      keepOtherPeople(backup, phone);
       const conflicts = detectRestoreConflicts(phone, backup);
       if (conflicts.length > 0 && conflictPolicy !== 'replace') {
         throw new LocalBackupError(
@@ -122,6 +125,13 @@ function keepLaterWithdrawals({ values }: BackupContent, { keyValues }: PhoneCon
 function keepQuickExit({ values }: BackupContent, { keyValues }: PhoneContent): void {
   const current = keyValues.find(({ key }) => key === QUICK_EXIT_CONFIG_KEY)?.text;
   if (current && normalizeConfig(parseConfig(current)).enabled) values.set(QUICK_EXIT_CONFIG_KEY, current);
+}
+
+/** A backup holds the first run of its own person only. */
+function keepOtherPeople({ values }: BackupContent, { keyValues }: PhoneContent): void {
+  const current = keyValues.find(({ key }) => key === ONBOARDING_STORAGE_KEY)?.text;
+  const restored = values.get(ONBOARDING_STORAGE_KEY);
+  if (current && restored) values.set(ONBOARDING_STORAGE_KEY, onboardingFromCopy(restored, current));
 }
 
 /** No reason to ask on a phone that holds nothing else. */
