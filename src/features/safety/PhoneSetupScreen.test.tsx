@@ -5,8 +5,10 @@ import { pretendLocation } from 'tests/phone/location';
 import { renderScreens } from 'tests/renderScreens';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
+import { wait } from '~/core/startupTiming';
+import { READ_AGAIN_MS } from '~/core/storage/readAgain';
 import { Storage } from '~/core/storage/settingsStore';
-import { ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
+import { LEGACY_SETTINGS_KEY, ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
 import { readOnboardingDocument } from '~/features/onboarding/onboardingDocument';
 import { PhoneSetupScreen } from './PhoneSetupScreen';
 import { QuickExitManager } from './QuickExitManager';
@@ -164,6 +166,20 @@ test('a choice that could not be saved is never called saved', async () => {
   await press('Finish');
   await sees('Phone setup saved');
   expect(await Storage.getSettings()).toMatchObject({ stealthTrigger: 'shake', stealthAutoRecordEnabled: true });
+});
+
+test('what was chosen before stays, although the phone could not read it at first', async () => {
+  await openAgain('shake');
+  await screen.unmount();
+  phone.fail('secureStore.get', new Error('keystore busy'), { when: (key) => key === LEGACY_SETTINGS_KEY });
+  await renderScreens({ PhoneSetup: PhoneSetupScreen });
+  await act(() => wait(READ_AGAIN_MS + 100));
+  phone.heal();
+  await screen.findByRole('switch', { name: SHAKE }, { timeout: 4000 });
+  expect(isOn(SHAKE)).toBe(true);
+  await press('Finish');
+  await sees('Phone setup saved');
+  expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(true);
 });
 
 test('location that was allowed is withdrawn only in the phone’s own settings', async () => {

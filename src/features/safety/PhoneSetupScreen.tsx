@@ -8,6 +8,7 @@ import { DecoyPinManager, type DecoyPinStorageStatus, type ExitAuthStatus } from
 import { checkSettingsPin, resetSettingsPinAttempts } from '~/core/decoyPin/settingsPin';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyWarn } from '~/core/diagnostics/privacyDiagnostics';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
 import { shouldShowLanguageStep } from '~/features/onboarding/privacyPromise';
@@ -112,12 +113,17 @@ export function PhoneSetupScreen() {
       // Who has set a PIN here before the app was closed wants quick exit.
       if (!isEdit && facts.canUnlock) setChanges({ quickExit: true });
     };
-    readPhone(hasChosenStealth).then(open, (error) => {
+    const read = () => readPhone(hasChosenStealth);
+    let stopLooking = () => {};
+    read().then(open, (error) => {
       warnOfFailure('phone setup load failed', error);
-      open(UNKNOWN_PHONE);
+      // "Finish" would store the defaults over what somebody has chosen before.
+      if (!isEdit && !hasChosenStealth) open(UNKNOWN_PHONE);
+      else if (isCurrent) stopLooking = lookUntilRead(read, open);
     });
     return () => {
       isCurrent = false;
+      stopLooking();
     };
   }, [hasChosenStealth, isEdit]);
 

@@ -34,11 +34,12 @@ const pick = (settings: AppSettings): ResolvedStealthSettings => ({
   enableAutoRecord: settings.stealthAutoRecordEnabled,
 });
 
-const read = async () => pick(await Storage.getSettings());
+/** Rejects while they can't be read. */
+const read = async () => pick(await Storage.readSettings());
 
 async function reload(): Promise<void> {
   const before = changes;
-  const settings = await Storage.readSettings().then(pick, (error) => {
+  const settings = await read().catch((error) => {
     noteFailure('stealth settings stay as they were', error);
     return null;
   });
