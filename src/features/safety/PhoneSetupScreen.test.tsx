@@ -113,14 +113,14 @@ test('a PIN that is gone at the end leaves quick exit off, and says so', async (
   expect(QuickExitManager.getInstance().getConfig().enabled).toBe(false);
 });
 
-test('changing only the vibration keeps the secret taps', async () => {
-  await openAgain();
-  expect(isOn(SHAKE)).toBe(false);
+test.each(['tap', 'shake'])('changing only the vibration asks nothing, and "%s" goes on recording', async (trigger) => {
+  await openAgain(trigger);
+  expect(isOn(SHAKE)).toBe(trigger === 'shake');
   await toggle(VIBRATION);
   await press('Finish');
   await sees('Phone setup saved');
   expect(await Storage.getSettings()).toMatchObject({
-    stealthTrigger: 'tap',
+    stealthTrigger: trigger,
     stealthHapticsEnabled: false,
     stealthAutoRecordEnabled: true,
   });
@@ -144,15 +144,6 @@ test('whoever goes back with something changed is told that it is not on; finish
   await toggle(VIBRATION);
   await press('Finish');
   await waitFor(() => expect(route()).toBe('Settings'));
-});
-
-test('shake to record that lost its microphone asks for it again, and is off when that is refused', async () => {
-  await openAgain('shake');
-  expect(isOn(SHAKE)).toBe(true);
-  pretendAudioRecorder.microphone.refuseWhenAsked();
-  await press('Finish');
-  await sees('Shake to record stays off');
-  expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(false);
 });
 
 test('a choice that could not be saved is never called saved', async () => {

@@ -40,7 +40,7 @@ import {
 } from './phoneSetup';
 import { QuickExitManager } from './QuickExitManager';
 import { STEALTH_SETTINGS_AT_START, stealthSettings } from './stealthSettings';
-import { checkMicrophoneSilently, isPermissionGranted } from './stealthTriggers';
+import { isPermissionGranted } from './stealthTriggers';
 import { isCalculatorReady } from './useCanUnlockCalculator';
 import { withRecordingNotice } from './withRecordingNotice';
 
@@ -54,20 +54,18 @@ type PhoneFacts = {
   exitAuth: ExitAuthStatus | null;
   canUnlock: boolean;
   hasPin: boolean;
-  canHear: boolean;
 };
 
 async function readPhone(hasChosenStealth: boolean): Promise<PhoneFacts> {
   const pin = DecoyPinManager.getInstance();
   const quickExit = QuickExitManager.getInstance();
-  const [stealth, storage, exitAuth, canUnlock, hasPin, place, canHear] = await Promise.all([
+  const [stealth, storage, exitAuth, canUnlock, hasPin, place] = await Promise.all([
     stealthSettings.read(),
     pin.getStorageStatus(),
     pin.getExitAuthStatus(),
     isCalculatorReady(),
     pin.hasPinConfigured(),
     location.permission().catch(() => null),
-    checkMicrophoneSilently(audioRecorder.permission),
     quickExit.rehydrateFromStorage(),
   ]);
   const initial = initialSetupChoices({
@@ -75,7 +73,7 @@ async function readPhone(hasChosenStealth: boolean): Promise<PhoneFacts> {
     locationGranted: isPermissionGranted(place),
     quickExitEnabled: canUnlock && quickExit.getConfig().enabled,
   });
-  return { stealth, initial, storage, exitAuth, canUnlock, hasPin, canHear };
+  return { stealth, initial, storage, exitAuth, canUnlock, hasPin };
 }
 
 const UNKNOWN_PHONE: PhoneFacts = {
@@ -89,7 +87,6 @@ const UNKNOWN_PHONE: PhoneFacts = {
   exitAuth: null,
   canUnlock: false,
   hasPin: false,
-  canHear: false,
 };
 
 export function PhoneSetupScreen() {
@@ -167,7 +164,6 @@ export function PhoneSetupScreen() {
       currentStealth: facts.stealth,
       stealthSaved: hasChosenStealth,
       quickExitPinSaved: canUnlock,
-      canHear: facts.canHear,
     });
     const result = await runSetupActions(actions, setupEffects(onboarding));
     if (result.failures.length > 0) {

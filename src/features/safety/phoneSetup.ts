@@ -34,7 +34,6 @@ export function planSetupActions({
   currentStealth,
   stealthSaved,
   quickExitPinSaved,
-  canHear,
 }: {
   mode: SetupMode;
   choices: SetupChoices;
@@ -42,8 +41,6 @@ export function planSetupActions({
   currentStealth: StealthSettings;
   stealthSaved: boolean;
   quickExitPinSaved: boolean;
-  /** The app may use the microphone. */
-  canHear: boolean;
 }): SetupAction[] {
   const actions: SetupAction[] = [];
   if (choices.location && !initial.location) actions.push({ type: 'requestLocation' });
@@ -51,7 +48,7 @@ export function planSetupActions({
   if (!choices.quickExit && initial.quickExit) actions.push({ type: 'disableQuickExit' });
 
   const stealthChanged = (mode === 'first-run' && !stealthSaved) || choices.shake !== initial.shake;
-  if (choices.shake && (stealthChanged || !canHear)) actions.push({ type: 'requestMicrophone' });
+  if (choices.shake && stealthChanged) actions.push({ type: 'requestMicrophone' });
   const settings = { ...currentStealth, enableVibration: choices.vibration };
   if (stealthChanged) {
     settings.enableAutoRecord = choices.shake;
