@@ -60,6 +60,7 @@ export const REPORT_STATE_COPY = {
       failed: 'Sending what is missing did not work. Try again.',
     } as Partial<Record<string, string>>,
   },
+  missingFiles: (names: readonly string[]) => `Not on this phone, so not sent: ${names.join(', ')}.`,
   thisMayHaveArrived: 'It may already be with KoraLune.',
   mayHaveArrived: 'An earlier version may already be with KoraLune.',
 };

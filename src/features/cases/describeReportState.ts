@@ -1,7 +1,7 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { withPartnerName } from '~/i18n/partnerCopy';
 import { REPORT_STATE_COPY as COPY } from '~/i18n/reportStateCopy';
-import type { ReportState } from './reportState';
+import type { ArrivedCase, ReportState } from './reportState';
 
 export type ReportStateText = {
   label: string;
@@ -13,14 +13,14 @@ export type ReportStateText = {
 /** The words for a state, the same on every screen. */
 export function describeReportState(state: ReportState): ReportStateText {
   const text = wordsFor(state);
-  const { arrived, all } = state.arrived?.files ?? { arrived: 0, all: 0 };
+  const files = state.arrived ? describeUnsentFiles(state.arrived) : [];
   if (state.onlyFiles && state.kind !== 'arrived') {
     const { label, waiting, onItsWay, heldBack } = COPY.onlyFiles;
     const missing = state.kind === 'held_back' ? heldBack[state.why] : state.kind === 'waiting' ? waiting : onItsWay;
-    return { ...text, label, sentence: `${COPY.files(arrived, all)} ${missing ?? text.sentence}` };
+    return { ...text, label, sentence: [...files, missing ?? text.sentence].join(' ') };
   }
   const notes = [
-    ...(state.arrived && arrived < all ? [COPY.files(arrived, all)] : []),
+    ...files,
     // What is still on its way needs no doubts.
     ...(state.mayHaveArrived && !['waiting', 'on_its_way'].includes(state.kind)
       ? [state.mayHaveArrived === 'this' ? COPY.thisMayHaveArrived : COPY.mayHaveArrived]
@@ -29,6 +29,12 @@ export function describeReportState(state: ReportState): ReportStateText {
   const isDoubted = state.mayHaveArrived === 'this' && (state.kind === 'not_sent' || state.kind === 'on_phone');
   return { ...text, sentence: [...(isDoubted ? [] : [text.sentence]), ...notes].join(' ') };
 }
+
+/** None when all have arrived. */
+export const describeUnsentFiles = ({ files: { arrived, all, missing } }: ArrivedCase): string[] => [
+  ...(missing ? [COPY.missingFiles(missing)] : []),
+  ...(arrived < all ? [COPY.files(arrived, all)] : []),
+];
 
 function wordsFor(state: ReportState): ReportStateText {
   switch (state.kind) {

@@ -12,7 +12,7 @@ import {
   takesInfo,
 } from './caseDisplayState';
 import type { CaseEvent, CaseRecord } from './caseRecords';
-import { describeReportState } from './describeReportState';
+import { describeReportState, describeUnsentFiles } from './describeReportState';
 import {
   type ArrivedCase,
   getReportState,
@@ -64,10 +64,11 @@ function adviseOn(state: ReportState): Partial<CasePresentation> {
   return { description, remedy, nextActionLabel: action ?? REMEDY_COPY.noneLabel, nextActionDescription };
 }
 
-/** A case some of whose files are still on this phone says so, unless it has more pressing things to say. */
+/** A case some of whose files are still on this phone, or on another, says so, unless it has more pressing things to say. */
 export function withMissingFiles(shown: CasePresentation, state: ReportState | null | undefined): CasePresentation {
   const isPressing = shown.state === 'needs_attention' || shown.state === 'closed';
-  return state?.onlyFiles && !isPressing ? { ...shown, ...adviseOn(state) } : shown;
+  const isMissing = state?.onlyFiles || (state?.kind === 'arrived' && state.arrived.files.missing);
+  return state && isMissing && !isPressing ? { ...shown, ...adviseOn(state) } : shown;
 }
 
 /** A case of the server. "Escalated" stands over reports of this phone too, so it says where this one is. */
@@ -94,8 +95,7 @@ export function presentArrived(arrived: ArrivedCase): CasePresentation {
 }
 
 /** `undefined` when all are there. */
-export const describeMissingFiles = ({ files: { arrived, all } }: ArrivedCase) =>
-  arrived < all ? REPORT_STATE_COPY.files(arrived, all) : undefined;
+export const describeMissingFiles = (arrived: ArrivedCase) => describeUnsentFiles(arrived).join(' ') || undefined;
 
 function presentOnPhone(draft: ReportDraft, because: string): CasePresentation {
   // Nothing waits and nothing arrived, whatever an older version noted.

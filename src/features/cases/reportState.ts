@@ -2,6 +2,7 @@
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
+import { missingFileWords } from '~/features/drafts/record/reportWords';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { getAgreementToQueue } from './sending/agreedReports';
 import { isSubmitOf, type SyncBlockedReason, type SyncQueueItem } from './syncQueueItem';
@@ -12,7 +13,12 @@ export type ArrivedCase = {
   caseId: string;
   pathway: ReportPathway;
   /** How many of its files have arrived, and how many belong to it. Files go along only when a report is escalated. */
-  files: { arrived: number; all: number };
+  files: {
+    arrived: number;
+    all: number;
+    /** What people call those that lie on another phone: nobody waits for them. */
+    missing?: readonly string[];
+  };
 };
 
 export type HeldBackReason =
@@ -135,5 +141,7 @@ function arrivedCaseOf(draft: ReportDraft, agreed: ReportPathway | undefined): A
   if (!caseId) return undefined;
   const files = pathway === 'escalate' ? (draft.mediaFiles ?? []) : [];
   const arrived = files.filter(({ uploadStatus }) => uploadStatus === 'uploaded').length;
-  return { caseId, pathway, files: { arrived, all: files.length } };
+  const missing = missingFileWords({ mediaFiles: files });
+  const all = files.length - missing.length;
+  return { caseId, pathway, files: { arrived, all, ...(missing.length > 0 && { missing }) } };
 }

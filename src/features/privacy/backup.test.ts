@@ -16,7 +16,7 @@ import {
 } from '~/features/consents/consentLedger';
 import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
 import { managedEvidenceFolder } from '~/features/drafts/files/managedEvidence';
-import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
+import type { EvidenceMediaFile, PathwayConsentCheckpoint } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { serializeOnboardingStore, updatePersistedOnboardingState } from '~/features/onboarding/onboardingDocument';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
@@ -443,6 +443,30 @@ test.each<[string, () => void]>([
   newPhone();
   await back(text);
   expect((await found()).drafts).toEqual([['draft old', 'old']]);
+});
+
+test('a restored report notes which photos stayed on the old phone', async () => {
+  const photo = (id: string, uploadStatus?: 'uploaded') => {
+    const uri = `${managedEvidenceFolder()}evidence-${id}.jpg`;
+    phone.files.set(uri, new Uint8Array(1));
+    return { id, type: 'photo', uri, fileName: 'a.jpg', size: 1, timestamp: now, uploadStatus } as EvidenceMediaFile;
+  };
+  await draftStorage.saveDraft({
+    id: 'a',
+    caseId: 'k',
+    pathwayConsent: { pathway: 'escalate', agreedTo: 'send' } as PathwayConsentCheckpoint,
+    mediaFiles: [photo('1'), photo('2', 'uploaded')],
+  });
+  const waits = { id: 'a', type: 'submit', data: { draftId: 'a', pathway: 'escalate' }, retryCount: 0, maxRetries: 3 };
+  await keep('@sync_queue', JSON.stringify([waits]));
+  const text = await backUp();
+  const missing = async () => (await draftStorage.getDraft('a'))?.mediaFiles?.map(({ isMissing }) => isMissing);
+  const waiting = async () => (await encryptedKeyValueStore.getItem('@sync_queue')) !== null;
+  await back(text, 'replace');
+  expect([await missing(), await waiting()]).toEqual([[undefined, undefined], true]);
+  newPhone();
+  await back(text);
+  expect([await missing(), await waiting()]).toEqual([[true, undefined], false]);
 });
 
 test('nothing to back up, a weak passphrase or weak settings: no file', async () => {

@@ -18,6 +18,7 @@ import { endChatWrites, tellChatEntriesChanged } from '~/features/chat/storage/c
 import { noteGuest } from '~/features/chat/storage/chatOwners';
 import { joinPieces } from '~/features/chat/storage/storedMessages';
 import { keepWithdrawals } from '~/features/consents/consentLedger';
+import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { onboardingFromCopy } from '~/features/onboarding/onboardingDocument';
@@ -78,6 +79,9 @@ export async function restoreLocalEncryptedBackupFromString(
     const payload = await openBackup(text, options);
     const { backup, phone } = await runStep(options, 'checking', async () => {
       const backup = parseBackupPayload(payload);
+      for (const draft of backup.drafts) {
+        if (draft.mediaFiles) draft.mediaFiles = await noteMissingFiles(draft.mediaFiles);
+      }
       await ensureRestoreBackendsAvailable(backup);
       // Otherwise what that one left half done would be taken for the state to go back to.
       await undoInterruptedRestore();

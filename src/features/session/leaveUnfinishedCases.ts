@@ -10,7 +10,7 @@ function isUnfinished(draft: ReportDraft): boolean {
     caseId !== undefined &&
     casePathway === 'escalate' &&
     (status === 'queued' || (isSent && status !== 'closed' && status !== 'archived')) &&
-    mediaFiles.some(({ uploadStatus }) => uploadStatus !== 'uploaded')
+    mediaFiles.some(({ uploadStatus, isMissing }) => uploadStatus !== 'uploaded' && !isMissing)
   );
 }
 

@@ -217,8 +217,8 @@ export function buildCaseCollection(
   const remote = cases.map((record) => {
     const { draft, became } = ownReports.get(record.id) ?? {};
     const item = buildRemoteCaseListItem(record, [], draft);
-    if (!became?.onlyFiles) return item;
-    return { ...item, draftId: draft?.id, presentation: withMissingFiles(item.presentation, became) };
+    const presentation = withMissingFiles(item.presentation, became);
+    return { ...item, ...(became?.onlyFiles && { draftId: draft?.id }), presentation };
   });
   const all = sortCaseItems([...local, ...remote]);
   const within = (section: CaseSection) => all.filter(({ presentation }) => presentation.section === section);

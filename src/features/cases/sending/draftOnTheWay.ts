@@ -16,7 +16,7 @@ export type SendingWatch = {
 const isClosed = ({ status }: ReportDraft) => status === 'closed' || status === 'archived';
 
 /** A phone that is full or whose keystore is busy passes; it says nothing about the report. */
-async function onThisPhone<Result>(work: Promise<Result>): Promise<Result> {
+export async function onThisPhone<Result>(work: Promise<Result>): Promise<Result> {
   try {
     return await work;
   } catch (error) {

@@ -14,6 +14,8 @@ import { authClient } from '~/features/session/authClient';
 import { leaveUnfinishedCases } from '~/features/session/leaveUnfinishedCases';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { withPartnerConsentAgreement } from '~/features/support/partners/partnerChoice';
+import { describeReportState } from '../describeReportState';
+import { getReportState } from '../reportState';
 import {
   CaseEvidenceUploadError,
   ConsentOutdatedError,
@@ -208,9 +210,21 @@ describe('evidence', () => {
     expect(server.current.attachments.map(({ status }) => status)).toEqual(['pending']);
   });
 
+  test('that lies on another phone keeps nothing waiting, and the others keep their numbers', async () => {
+    const away = { ...photo(1), uri: 'file:///nowhere.jpg', fileName: 'seat.jpg' };
+    await confirm('escalate', { mediaFiles: [away, photo(2)] });
+    await submit('escalate');
+    expect(names()).toEqual(['photo-2.jpg']);
+    expect(server.current.cases[0]?.summary).toMatchObject({
+      workflow: { submission: { packet: { evidenceManifest: [{ id: 'photo-2' }] } } },
+    });
+    const state = getReportState(await draft(), { items: [], sendingDraftId: null });
+    expect(state).toMatchObject({ kind: 'arrived', arrived: { files: { arrived: 1, all: 1 } } });
+    expect(describeReportState(state).sentence).toBe('Sent to KoraLune. Not on this phone, so not sent: seat.jpg.');
+  });
+
   test.each<[string, Partial<EvidenceMediaFile>]>([
     ['another size than noted', { size: 3 }],
-    ['no file', { uri: 'file:///nowhere.jpg' }],
     ['an unfinished treatment', { privacyStatus: { faceBlur: { status: 'processing', reason: '' } } as never }],
   ])('%s announces nothing to the server', async (_what, change) => {
     const privacySettings = { blurFaces: true, removeMetadata: false, encryptFiles: false };

@@ -1,6 +1,7 @@
 // Sends one report as the person agreed, and notes the progress in the draft, so that another attempt continues there.
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
 import { assertActivePathwayConsent, PATHWAY_CONSENT_VERSION } from '~/features/consents/consentLedger';
+import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { getCaseIdFor, withCase } from '~/features/drafts/record/reportCases';
 import { NotSignedInError, requireOwnedApiToken } from '~/features/session/ownedApiToken';
@@ -9,7 +10,7 @@ import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import { CaseEvidenceUploadError, isTakenBack, UnreachableError } from '../submissionErrors';
 import { buildCaseSummary } from './caseWorkflow';
 import { type CreatedCase, createCaseOnApi, type PartnerSharingOutcome, releaseLeftoverConsents } from './createCase';
-import { DraftOnTheWay, type SendingWatch } from './draftOnTheWay';
+import { DraftOnTheWay, onThisPhone, type SendingWatch } from './draftOnTheWay';
 import { guessMimeType } from './evidenceMimeTypes';
 import { findUploadedAttachment, uploadAttachmentToApi } from './uploadAttachment';
 
@@ -23,7 +24,7 @@ export type SubmitCaseResult = {
 const UNWATCHED: SendingWatch = { check: () => {}, isWanted: () => true };
 
 export async function submitCase({
-  draft,
+  draft: given,
   pathway,
   watch = UNWATCHED,
 }: {
@@ -31,7 +32,7 @@ export async function submitCase({
   pathway: ReportPathway;
   watch?: SendingWatch;
 }): Promise<SubmitCaseResult> {
-  const report = new DraftOnTheWay(draft, watch);
+  const report = new DraftOnTheWay(given, watch);
   if (pathway === 'save-private') {
     await report.write({ status: 'submitted' });
     return { caseRecord: null, attachments: [], partnerSharing: { status: 'not_requested' } };
@@ -42,12 +43,13 @@ export async function submitCase({
     );
   }
   await report.check();
-  await assertConsent(draft, pathway);
+  await assertConsent(given, pathway);
   await requireOwnedApiToken().catch((error) => {
     // A busy keystore says nothing about who is signed in.
     throw error instanceof NotSignedInError ? error : new UnreachableError(error);
   });
 
+  const draft = pathway === 'escalate' ? await withoutMissingFiles(given, report) : given;
   const caseId = getCaseIdFor(draft, pathway);
   const { caseRecord, partnerSharing } = caseId
     ? await reuseCase(draft, pathway, caseId, report)
@@ -105,11 +107,24 @@ function partnerSharingResultFromDraft(draft: ReportDraft, pathway: ReportPathwa
 const isUploaded = ({ uploadStatus, attachmentId, storagePath }: EvidenceMediaFile) =>
   uploadStatus === 'uploaded' && Boolean(attachmentId || storagePath);
 
+/** What lies on another phone can't go along, and keeps nothing else here. */
+async function withoutMissingFiles(draft: ReportDraft, report: DraftOnTheWay): Promise<ReportDraft> {
+  const before = draft.mediaFiles ?? [];
+  const noted = await onThisPhone(noteMissingFiles(before));
+  if (noted.every(({ isMissing }, index) => isMissing === before[index]?.isMissing)) return draft;
+  const missing = noted.filter(({ isMissing }) => isMissing).map(({ id }) => id);
+  return report.write(({ mediaFiles = [] }) => ({
+    mediaFiles: mediaFiles.map(({ isMissing: _, ...file }) =>
+      missing.includes(file.id) ? { ...file, isMissing: true } : file,
+    ),
+  }));
+}
+
 /** The smallest file first, since a long video may be cut off for days. If one fails, the others are still uploaded. */
 async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftOnTheWay): Promise<CaseAttachment[]> {
   const waiting = (draft.mediaFiles ?? [])
     .map((media, position) => ({ media, position }))
-    .filter(({ media }) => !isUploaded(media))
+    .filter(({ media }) => !isUploaded(media) && !media.isMissing)
     .sort((one, other) => one.media.size - other.media.size);
   if (waiting.length === 0) return [];
   const uploaded: CaseAttachment[] = [];

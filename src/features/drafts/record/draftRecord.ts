@@ -71,6 +71,8 @@ export type EvidenceMediaFile = {
   uploadStatus?: 'pending' | 'uploaded' | 'failed';
   uploadedAt?: Date;
   uploadError?: string;
+  /** It isn't on this phone, and has not arrived: it can't be sent. */
+  isMissing?: boolean;
   attachmentId?: string;
   storagePath?: string;
 };

@@ -59,3 +59,8 @@ const detailWords = (codes: string) =>
 export function fileWords(file: Pick<EvidenceMediaFile, 'fileName' | 'type'>, index: number): string {
   return givenFileName(file) || EVIDENCE_ITEM_COPY.title(wordFor('file', file.type), index + 1);
 }
+
+/** The files that can't be sent, because they lie on another phone. */
+export function missingFileWords({ mediaFiles = [] }: Pick<ReportDraft, 'mediaFiles'>): string[] {
+  return mediaFiles.flatMap((file, index) => (file.isMissing ? fileWords(file, index) : []));
+}

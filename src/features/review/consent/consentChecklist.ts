@@ -1,8 +1,8 @@
 // The rows of the review: what the chosen next step saves or sends.
 
-import type { ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { ownWordsOf } from '~/features/drafts/record/ownWords';
-import { distinctWords, patternWords, tagWords, wordFor } from '~/features/drafts/record/reportWords';
+import { distinctWords, missingFileWords, patternWords, tagWords, wordFor } from '~/features/drafts/record/reportWords';
 import { buildProviderConsentDetails } from '~/features/support/directory/referralDetails';
 import type { EscalationPacket } from '~/features/support/packet/escalationPacket';
 import {
@@ -13,6 +13,7 @@ import {
   CONSENT_ROW_COPY as COPY,
 } from '~/i18n/consentCopy';
 import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY } from '~/i18n/referralCopy';
+import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';
 import { cut, narrativeFact, present, whenFact, whereFact } from './consentFacts';
 import { type ConsentSummaryRow, row } from './consentRow';
 import type { ConsentSubject } from './consentSubject';
@@ -66,7 +67,7 @@ const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSumm
     ];
   },
 
-  escalate: ({ draft, packet, sends }) => (packet ? packetRows(packet, tagWords(draft), sends !== 'nothing') : []),
+  escalate: ({ draft, packet, sends }) => (packet ? packetRows(packet, draft, sends !== 'nothing') : []),
 };
 
 function whenAndWhere(draft: ConsentSubject['draft']): ConsentSummaryRow[] {
@@ -96,10 +97,10 @@ function providerDetails({ draft, catalogProvider, hasBrief }: ConsentSubject): 
 }
 
 /** If a packet is sent, all its contents are listed. */
-function packetRows(packet: EscalationPacket, tags: string[], isSent: boolean): ConsentSummaryRow[] {
+function packetRows(packet: EscalationPacket, draft: ReportDraft, isSent: boolean): ConsentSummaryRow[] {
   const { contact, content, redactionLevel } = packet;
   const { incidentDescription, statement, transportIdentifiers, impactSummary, witnessDetails } = content;
-  const evidence = packetEvidence(packet, isSent);
+  const evidence = packetEvidence(packet, isSent, missingFileWords(draft));
   const sentRows = isSent
     ? [
         ...(impactSummary ? [row('pulse', COPY.impact, impactSummary)] : []),
@@ -111,7 +112,12 @@ function packetRows(packet: EscalationPacket, tags: string[], isSent: boolean): 
     row('shield', COPY.redaction, wordFor('redaction', redactionLevel)),
     row('time', COPY.when, content.timeRange),
     row('location', COPY.where, content.location),
-    row('pricetag', COPY.offenceTags, (isSent ? content.tags : tags).join(', ') || COPY.notTagged, content.patterns),
+    row(
+      'pricetag',
+      COPY.offenceTags,
+      (isSent ? content.tags : tagWords(draft)).join(', ') || COPY.notTagged,
+      content.patterns,
+    ),
     row('document-text', COPY.whatHappened, cut(incidentDescription, LONGEST_DESCRIPTION), [incidentDescription]),
     row('mic', COPY.statement, cut(statement, LONGEST_STATEMENT), [statement]),
     ...sentRows,
@@ -120,8 +126,10 @@ function packetRows(packet: EscalationPacket, tags: string[], isSent: boolean): 
   ];
 }
 
-function packetEvidence({ evidenceManifest }: EscalationPacket, isSent: boolean) {
+function packetEvidence({ evidenceManifest }: EscalationPacket, isSent: boolean, missing: readonly string[]) {
   const { packetEvidence: count, checksum, noPacketEvidence, noPacketEvidenceDetail } = CONSENT_FACT_COPY;
+  const left = missing.length > 0 ? [REPORT_STATE_COPY.missingFiles(missing)] : [];
+  if (evidenceManifest.length === 0 && left.length > 0) return { value: COPY.none, details: left };
   if (evidenceManifest.length === 0) return { value: noPacketEvidence, details: [noPacketEvidenceDetail] };
   const details = evidenceManifest.flatMap((entry) => [
     present([
@@ -133,6 +141,6 @@ function packetEvidence({ evidenceManifest }: EscalationPacket, isSent: boolean)
   ]);
   return {
     value: count(evidenceManifest.length),
-    details: isSent ? [...details, CONSENT_SENDING_COPY.fileFacts] : details,
+    details: isSent ? [...details, ...left, CONSENT_SENDING_COPY.fileFacts] : [...details, ...left],
   };
 }

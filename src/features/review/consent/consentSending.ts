@@ -28,7 +28,8 @@ export const hasArrivedAs = (draft: ReportDraft, pathway: ReportPathway) => getC
 
 export function evidenceToSend({ mediaFiles = [] }: ReportDraft): EvidenceMediaFile[] {
   return mediaFiles.filter(
-    ({ uploadStatus, attachmentId, storagePath }) => uploadStatus !== 'uploaded' || !(attachmentId || storagePath),
+    ({ uploadStatus, attachmentId, storagePath, isMissing }) =>
+      !isMissing && (uploadStatus !== 'uploaded' || !(attachmentId || storagePath)),
   );
 }
 

@@ -160,6 +160,18 @@ describe('while reports are sent to KoraLune', () => {
     expect(value(summary, 'Recipient')).toContain('Help Centre');
   });
 
+  test('a file that lies on another phone is named, and does not go along', () => {
+    const mediaFiles = [file('a', { isMissing: true }), file('b')];
+    const summary = summarize('escalate', { ...report, mediaFiles }, on);
+    expect(summary.consentStatement).toContain('with its evidence file.');
+    expect(find(summary, 'Evidence')).toMatchObject({
+      value: '1 file',
+      details: expect.arrayContaining(['Not on this phone, so not sent: a.jpg.']),
+    });
+    const alone = summarize('escalate', { ...report, mediaFiles: mediaFiles.slice(0, 1) }, on);
+    expect(value(alone, 'Evidence')).toBe('None');
+  });
+
   test('a report that KoraLune has already is not sent again', () => {
     const uploaded = { uploadStatus: 'uploaded', attachmentId: 'x' } as const;
     const sent = { ...report, caseId: 'c1', mediaFiles: [file('a', uploaded)] };

@@ -174,7 +174,7 @@ const DESCRIBE: Record<ReportPathway, (subject: ConsentSubject) => Omit<PathwayT
       ...texts,
       categories: present([
         ...categories.always,
-        draft.mediaFiles?.length && categories.evidence,
+        packet?.evidenceManifest.length && categories.evidence,
         draft.textEvidence && categories.statement,
         categories.packet,
       ]),

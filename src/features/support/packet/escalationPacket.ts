@@ -109,11 +109,11 @@ function buildPacket(report: ReportDraft, { generatedAt }: Options, isForPartner
       patterns: (draft.patterns ?? []).map(formatEscalationTagLabel),
       transportIdentifiers: transportOf(draft, level, redact),
     },
-    evidenceManifest: (draft.mediaFiles ?? []).map((file, index) => ({
-      ...describeFile(file, index + 1, level, redact),
-      metadataStatus: metadata,
-      privacyRequests: mediaProcessing,
-    })),
+    evidenceManifest: (draft.mediaFiles ?? []).flatMap((file, index) => {
+      if (file.isMissing) return [];
+      const described = describeFile(file, index + 1, level, redact);
+      return { ...described, metadataStatus: metadata, privacyRequests: mediaProcessing };
+    }),
     redaction: {
       appliedLabels: [applied, ...mediaProcessing],
       textFields: [...fields],
