@@ -39,7 +39,8 @@ export function NoAccountStart({
         show({ title: AUTH_COPY.guestTitle, message: AUTH_COPY.guestOnlineMessage, variant: 'success' });
       }
       if (outcome === 'local-guest') {
-        show({ title: AUTH_COPY.guestTitle, message: AUTH_COPY.guestLocalMessage, variant: 'warning' });
+        const message = AUTH_COPY.guestLocalMessage;
+        show({ title: AUTH_COPY.guestTitle, message, variant: 'warning', endsWithScreen: true });
       }
     } catch (error) {
       onFailure(

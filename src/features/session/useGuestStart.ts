@@ -24,7 +24,7 @@ export function useGuestStart(): { startGuest: () => Promise<void>; isGuestStart
       toast.show({ title: copy.sessionTitle, message: copy.onlineMessage, variant: 'success' });
     }
     if (outcome === 'local-guest') {
-      toast.show({ title: copy.sessionTitle, message: copy.localMessage, variant: 'warning' });
+      toast.show({ title: copy.sessionTitle, message: copy.localMessage, variant: 'warning', endsWithScreen: true });
     }
   }
 

@@ -107,12 +107,14 @@ test('the buttons and the keyboard at the bottom stay free, and quick exit at th
   expect(bottom).toBeUndefined();
 });
 
-test('a notice ends with its screen, but not the one that came with the next', async () => {
-  await act(() => void toast.show({ title: 'Toast: not saved', variant: 'error' }));
+test('a notice ends with its screen, but not the one that came with the next, nor trouble before it could be read', async () => {
+  await show('Toast: saved');
+  await act(() => void toast.show({ title: 'Toast: not signed in', variant: 'warning', endsWithScreen: true }));
+  await act(() => void toast.show({ title: 'Toast: not sent', variant: 'error' }));
   await act(() => jest.advanceTimersByTime(1500));
   await show('Toast: next');
   await act(() => toast.leaveScreen());
-  expect(shown()).toEqual(['Toast: next']);
+  expect(shown()).toEqual(['Toast: next', 'Toast: not sent']);
 });
 
 test('good news from just before the tap that leads on stays behind, and trouble comes along', async () => {
@@ -125,12 +127,21 @@ test('good news from just before the tap that leads on stays behind, and trouble
   expect(shown()).toEqual(['Toast: report saved', 'Toast: photo not saved']);
 });
 
-test('in large type one has the room for itself: what went wrong, then the newest', async () => {
+test('in large type one has the room for itself: the newest, then what went wrong until it could be read', async () => {
   await act(() => pretendAppearance.resize({ width: 320, height: 640, fontScale: 2 }));
   await show('Toast 1');
   await act(() => void toast.show({ title: 'Toast: not sent', variant: 'warning' }));
+  await act(() => jest.advanceTimersByTime(1000));
   await show('Toast 2');
-  for (const next of ['Toast: not sent', 'Toast 2', 'Toast 1']) {
+  expect(shown()).toEqual(['Toast 2']);
+  await act(() => jest.advanceTimersByTime(5000));
+  expect(shown()).toEqual(['Toast: not sent']);
+  await act(() => jest.advanceTimersByTime(5000));
+  expect(shown()).toEqual([]);
+  await show('Toast 1');
+  await act(() => void toast.show({ title: 'Toast: not sent', variant: 'warning' }));
+  await show('Toast 2');
+  for (const next of ['Toast 2', 'Toast: not sent', 'Toast 1']) {
     expect(shown()).toEqual([next]);
     await fireEvent.press(screen.getByRole('button', { name: 'Dismiss notification' }));
   }

@@ -86,8 +86,12 @@ function ToastLayer({ toasts, onDismiss }: { toasts: readonly ShownToast[]; onDi
     lowest: height / 2,
   });
   const most = Math.max(1, Math.floor(room / (USUAL_HEIGHT * Math.min(fontScale, LARGEST_TYPE))));
-  // What went wrong has the room before the rest.
-  const first = [...toasts.filter(tellsTrouble), ...toasts.filter((toast) => !tellsTrouble(toast))].slice(0, most);
+  // The newest always has its place: it may say that the trouble is over. Then comes what went wrong, before the rest.
+  const [newest, ...older] = toasts;
+  const first = [newest, ...older.filter(tellsTrouble), ...older.filter((toast) => !tellsTrouble(toast))].slice(
+    0,
+    most,
+  );
   return (
     <View style={[styles.layer, { top }]}>
       {toasts

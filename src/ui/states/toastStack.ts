@@ -8,9 +8,12 @@ export type ToastRequest = {
   variant?: 'default' | 'success' | 'error' | 'warning' | 'info';
   /** Milliseconds on screen; at least as long as reading it takes, unless it is none at all. */
   duration?: number | null;
+  /** A warning that only tells how things are: it doesn't come along to the next screen. */
+  endsWithScreen?: boolean;
 };
 
-export type ShownToast = { id: string; shownAt: number } & Required<Pick<ToastRequest, 'variant'>> & ToastRequest;
+export type ShownToast = { id: string; shownAt: number; endsAt: number } & Required<Pick<ToastRequest, 'variant'>> &
+  ToastRequest;
 
 export type ToastController = {
   /** Gives the toast's id. Shows nothing while the calculator hides the app. */
@@ -18,7 +21,10 @@ export type ToastController = {
   dismiss: (id: string) => void;
   /** The person touches something else: what told no trouble, and could be seen by then, stops lying over the screen. */
   goOn: () => void;
-  /** Another screen opens: what stood there before belongs to the last one. What just came may belong to the new one. */
+  /**
+   * Another screen opens: what stood there before belongs to the last one, but trouble stays until it could be read. What
+   * just came may belong to the new one.
+   */
   leaveScreen: () => void;
   clear: () => void;
 };
@@ -57,22 +63,29 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
     timers.delete(id);
     if (toasts.some((toast) => toast.id === id)) set(toasts.filter((toast) => toast.id !== id));
   };
+  const endLater = (id: string, wait: number) => {
+    clearTimeout(timers.get(id));
+    timers.set(
+      id,
+      setTimeout(() => dismiss(id), wait),
+    );
+  };
   return {
     show(request) {
-      const { title, message, variant, duration } = request;
+      const { title, message, variant, duration, endsWithScreen = false } = request;
       lastId += 1;
       const id = String(lastId);
       if (isDecoyHeld()) return id;
-      const toast: ShownToast = { id, shownAt: Date.now(), title, message, variant: variant || 'default' };
-      const others = toasts.filter((other) => !saysTheSame(other, toast));
+      const shownAt = Date.now();
+      const stays = duration === 0 ? 0 : Math.max(duration ?? 0, readingTime(request, getFontScale()));
+      const own = { title, message, variant: variant || 'default', endsWithScreen };
+      const toast: ShownToast = { id, shownAt, endsAt: shownAt + stays, ...own };
+      const others = toasts
+        .filter((other) => !saysTheSame(other, toast))
+        // The new one may take its place for as long.
+        .map((other) => (tellsTrouble(other) ? { ...other, endsAt: other.endsAt + stays } : other));
       set([toast, ...others].slice(0, MOST_AT_ONCE));
-      timers.set(
-        id,
-        setTimeout(
-          () => dismiss(id),
-          duration === 0 ? 0 : Math.max(duration ?? 0, readingTime(request, getFontScale())),
-        ),
-      );
+      for (const each of toasts) endLater(each.id, each.endsAt - shownAt);
       return id;
     },
     dismiss,
@@ -86,7 +99,9 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
       const before = Date.now() - JUST_NOW_MS;
       // What stood there when the person tapped to leave is no answer to that tap.
       const isOver = (toast: ShownToast) =>
-        toast.shownAt < before || (!tellsTrouble(toast) && toast.shownAt < touchedAt - SECOND_TAP_MS);
+        tellsTrouble(toast)
+          ? toast.endsWithScreen && toast.shownAt < before
+          : toast.shownAt < before || toast.shownAt < touchedAt - SECOND_TAP_MS;
       for (const { id } of toasts.filter(isOver)) dismiss(id);
     },
     clear() {
