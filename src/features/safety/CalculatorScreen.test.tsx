@@ -49,12 +49,12 @@ test('the PIN brings the app back, with nothing behind it', async () => {
   expect(isDecoyHeld()).toBe(false);
 });
 
-test('where there are no tabs, it leads to the first screen', async () => {
+test.each(['Landing', 'PhoneSetup'])('where there are no tabs, it leads to %s', async (home) => {
   await DecoyPinManager.getInstance().setPinConfig(PIN.join(''), false);
-  const container = await openApp('Landing');
+  const container = await openApp(home);
   await act(() => container.navigate('Calculator'));
   await press(...PIN, 'equals');
-  await waitFor(() => expect(front(container)).toEqual(['Landing']));
+  await waitFor(() => expect(front(container)).toEqual([home]));
 });
 
 test('somebody who knows the PIN but is not the phone’s owner stays with a cleared calculator', async () => {

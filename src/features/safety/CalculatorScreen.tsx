@@ -67,7 +67,8 @@ export function CalculatorScreen() {
   async function leave() {
     if (!(await DecoyModeDetector.getInstance().exitDecoyMode())) return;
     const { routeNames } = navigation.getState();
-    const name = routeNames.includes('MainTabs') ? 'MainTabs' : 'Landing';
+    // Phone setup goes on with the first run, wherever that was.
+    const name = (['MainTabs', 'Landing'] as const).find((home) => routeNames.includes(home)) ?? 'PhoneSetup';
     navigation.reset({ index: 0, routes: [{ name }] });
   }
   async function equals() {

@@ -71,7 +71,7 @@ async function readPhone(hasChosenStealth: boolean): Promise<PhoneFacts> {
   const initial = initialSetupChoices({
     stealth: hasChosenStealth ? stealth : null,
     locationGranted: isPermissionGranted(place),
-    quickExitEnabled: canUnlock && quickExit.getConfig().enabled,
+    quickExitEnabled: canUnlock && quickExit.isQuickExitEnabled(),
   });
   return { stealth, initial, storage, exitAuth, canUnlock, hasPin };
 }

@@ -1,11 +1,13 @@
 import type { GestureResponderEvent } from 'react-native';
 import { phone } from 'tests/phone';
+import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
 import { pretendTouches } from 'tests/phone/touches';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
 import { setCachedVibrationCues } from '~/core/vibrationCues';
 import { armQuickExit } from './armQuickExit';
+import { readDecoyFacts } from './decoyFacts';
 import { normalizeConfig, QuickExitManager } from './QuickExitManager';
 
 const manager = QuickExitManager.getInstance();
@@ -135,6 +137,25 @@ test.each([
   expect(await armQuickExit()).toBe(status);
   phone.heal();
   expect(swipe(2, [[0, 200]])).toBe(works);
+});
+
+test('the gesture waits for the screen lock that the PIN needs', async () => {
+  await DecoyPinManager.getInstance().setPinConfig('0482', true);
+  pretendOwnerAuthentication.withoutLock();
+  expect(await armQuickExit()).toBe('none');
+  expect(swipe(2, [[0, 200]])).toBe(false);
+  pretendOwnerAuthentication.withLock();
+  expect(await armQuickExit()).toBe('usable');
+  expect(swipe(2, [[0, 200]])).toBe(true);
+});
+
+test('a stored "double-tap" is off until somebody switches the gesture on', async () => {
+  phone.keyValues.set(QUICK_EXIT_CONFIG_KEY, JSON.stringify({ enabled: true, gestureType: 'double-tap' }));
+  expect((await readDecoyFacts()).isGestureOn).toBe(false);
+  await manager.setEnabled(true);
+  expect((await readDecoyFacts()).isGestureOn).toBe(true);
+  expect(JSON.parse(phone.keyValues.get(QUICK_EXIT_CONFIG_KEY) ?? '').gestureType).toBe('swipe-down');
+  expect(swipe(2, [[0, 200]])).toBe(true);
 });
 
 test.each([

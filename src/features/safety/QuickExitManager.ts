@@ -103,8 +103,13 @@ export class QuickExitManager {
 
   /** Takes effect at once. Rejects if it could not be saved for the next start. */
   async setEnabled(enabled: boolean): Promise<void> {
-    this.config = { ...this.config, enabled };
+    this.config = { ...this.config, enabled, ...(enabled && { gestureType: 'swipe-down' }) };
     await keyValueStore.set(QUICK_EXIT_CONFIG_KEY, JSON.stringify(this.config));
+  }
+
+  /** What its switch says: a stored "double-tap" does nothing. */
+  isQuickExitEnabled(): boolean {
+    return this.config.enabled && this.config.gestureType === 'swipe-down';
   }
 
   getPanResponder() {
@@ -139,9 +144,8 @@ export class QuickExitManager {
    * digits. Nor without a PIN: whoever feels the swipe must find the calculator.
    */
   private isListening(): boolean {
-    const { enabled, gestureType } = this.config;
     const hasPin = DecoyPinManager.getInstance().lastPinStatus() !== 'none';
-    return enabled && gestureType === 'swipe-down' && hasPin && !isDecoyHeld();
+    return this.isQuickExitEnabled() && hasPin && !isDecoyHeld();
   }
 
   private createPanResponder() {

@@ -134,7 +134,7 @@ describe('with a PIN', () => {
     pretendOwnerAuthentication.withoutLock();
     await open();
     await sees(/^Calculator exit authentication is unavailable/);
-    expect(quickExit.getConfig().enabled).toBe(false);
+    expect(isOn(SWIPE)).toBe(false);
   });
 
   test('the calculator opens now, or tells that its PIN has gone', async () => {

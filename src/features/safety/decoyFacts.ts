@@ -29,6 +29,6 @@ export async function readDecoyFacts(): Promise<DecoyFacts> {
     manager.getStorageStatus(),
     manager.getExitAuthStatus(),
   ]);
-  const { enabled } = QuickExitManager.getInstance().getConfig();
-  return { hasPin, storage, exitAuth, canUnlock: status === 'usable', isGestureOn: enabled };
+  const isGestureOn = status !== 'none' && QuickExitManager.getInstance().isQuickExitEnabled();
+  return { hasPin, storage, exitAuth, canUnlock: status === 'usable', isGestureOn };
 }
