@@ -3,7 +3,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
 import { openApp } from './app.ts';
-import { sees } from './hands.ts';
+import { press, sees, startWithoutAccount } from './hands.ts';
 
 type Role = 'button' | 'checkbox' | 'radio' | 'tab';
 
@@ -58,7 +58,24 @@ const PHONES = {
 };
 const configuration = { features: { caseSubmission: true } };
 
+const withPartner = {
+  features: { caseSubmission: true, partnerRouting: true },
+  partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
+};
+
 for (const [name, { swipes, ...phone }] of Object.entries(PHONES)) {
+  test(`whoever can't choose a provider yet on ${name} is led to one`, async () => {
+    await using app = await openApp({ configuration: withPartner, ...phone });
+    const { page } = app;
+    await startWithoutAccount(page);
+    await press(page, 'More about support');
+    await press(page, 'Open provider listings');
+    await inSight(page, page.getByText(/^Choose (a )?provider/), 'why nothing goes on');
+    await tap(page, 'Continue to review');
+    await tap(page, /^Dorva Rights Forum/);
+    await sees(page, 'Provider selected');
+  });
+
   for (const isOffline of [false, true]) {
     test(`the urgent ways on ${name}, ${isOffline ? 'without' : 'with'} a signal`, async () => {
       await using app = await openApp({ configuration, ...phone });

@@ -13,11 +13,15 @@ import { AboveKeyboard } from '~/ui/screens/AboveKeyboard';
 import { ScrollPage } from '~/ui/screens/BroughtIntoView';
 import { Screen } from '~/ui/screens/Screen';
 import { useKeepsOnlyMainButton, useScrollsWhole } from '~/ui/screens/useScrollsWhole';
+import { AppText } from '~/ui/text/AppText';
 import { SteadyText } from '~/ui/text/SteadyText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { layout, spacing, typography } from '~/ui/theme/tokens';
 import type { ContinueReason } from './continueReason';
 import { getReportNavigationStyles } from './reportNavigationStyles';
+
+/** Beside the button that stays in sight there is room for a line, not for a paragraph. */
+const LARGEST_REASON = 1.5;
 
 export type ReportStepFrameProps = {
   children: ReactNode;
@@ -101,6 +105,11 @@ export function ReportStepFrame({
         {!scrollsWhole && dock}
         {keepsForward && forwardButton && (
           <View style={dockStyles.navigationDock}>
+            {reason && (
+              <AppText maxFontSizeMultiplier={LARGEST_REASON} tone="textSecondary" style={styles.reasonText}>
+                {reason.title}
+              </AppText>
+            )}
             <View style={dockStyles.navigationButtons}>{forwardButton}</View>
           </View>
         )}

@@ -80,6 +80,15 @@ test('a provider and a channel are frozen into the report, and choices stay thro
   });
 });
 
+test('before a provider is chosen, going on stores nothing', async () => {
+  const container = await open([listing('a', { contactStatus: 'expired' }), listing('b')]);
+  await press('Continue to review');
+  await press(/^Centre b, /);
+  await press('Continue to review');
+  expect(container.getCurrentRoute()?.name).toBe('ReferralPicker');
+  expect((await stored()).selectedProvider).toBeUndefined();
+});
+
 test('one partner’s form never lands on another provider', async () => {
   await offerPartners();
   await open([DORVA, listing('b')], {

@@ -34,6 +34,8 @@ export function ReferralPickerScreen() {
   const [query, setQuery] = useState('');
   const [chips, setChips] = useState(NO_CHIPS);
   const [detailed, setDetailed] = useState<SupportProvider | null>(null);
+  /** How often somebody wanted to go on and was led to this listing. */
+  const [timesLedTo, setTimesLedTo] = useState<Readonly<Record<string, number>>>({});
   const [isOfflineNoticeClosed, setOfflineNoticeClosed] = useState(false);
   if (isOnline && isOfflineNoticeClosed) setOfflineNoticeClosed(false);
 
@@ -48,6 +50,8 @@ export function ReferralPickerScreen() {
   // Whether there are listings is still being asked: the button must not become another one under the finger.
   const isChecking = isLoading || picker.fallbackReason === 'routing-checking';
   const callsInstead = !canChoose && !isChecking && !picker.isReady && !savesNumber;
+  const toChoose = visible.find(({ id }) => id === provider?.id) ?? visible.find(picker.isChoosable);
+  const leadsTo = canChoose && !picker.isReady ? toChoose?.id : undefined;
   const reason = canChoose ? COPY.chooseFirst : COPY.callInstead(displayPhone);
 
   return (
@@ -64,8 +68,11 @@ export function ReferralPickerScreen() {
               // Once the choice was confirmed, the next thing is to contact the provider.
               ...(picker.isContactReady && { variant: 'outline' }),
               loading: picker.isSaving || picker.isOpening,
-              disabled: !picker.canSave || (!savesNumber && (isLoading || !picker.isReady)),
-              onPress: () => void (savesNumber ? picker.handleSaveFallback() : picker.handleContinue()),
+              disabled: !picker.canSave || (!savesNumber && (isLoading || !(picker.isReady || leadsTo))),
+              onPress() {
+                if (leadsTo) setTimesLedTo({ ...timesLedTo, [leadsTo]: (timesLedTo[leadsTo] ?? 0) + 1 });
+                else void (savesNumber ? picker.handleSaveFallback() : picker.handleContinue());
+              },
             }
       }
       reason={picker.isReady || savesNumber || isLoading ? null : reason}
@@ -107,7 +114,9 @@ export function ReferralPickerScreen() {
       )}
       {isEmpty && <EmptyList picker={picker} />}
       {visible.map((listing) => (
-        <ProviderCard key={listing.id} listing={listing} picker={picker} onDetails={() => setDetailed(listing)} />
+        <BroughtIntoView key={listing.id} asked={timesLedTo[listing.id] ?? 0} says={reason.message}>
+          <ProviderCard listing={listing} picker={picker} onDetails={() => setDetailed(listing)} />
+        </BroughtIntoView>
       ))}
       {!isLoading && picker.fallbackReason && <FallbackCard reason={picker.fallbackReason} picker={picker} />}
       {sharing && <Sharing key={sharing.partnerStableId} sharing={sharing} picker={picker} />}
