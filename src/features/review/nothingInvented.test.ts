@@ -23,6 +23,7 @@ import {
 } from '~/features/report/whereWhenForm';
 import { buildDorvaPacket, buildEscalationPacket } from '~/features/support/packet/escalationPacket';
 import { CASE_REPORT_COPY as COPY } from '~/i18n/casesCopy';
+import { CONSENT_FACT_COPY } from '~/i18n/consentCopy';
 import { REPORT_WORDS } from '~/i18n/reportWordsCopy';
 import { buildConsentSummary } from './consent/consentSummary';
 import { buildStatementReviewFromDraft, compiledPartsOf } from './statement/statementCompiler';
@@ -214,6 +215,10 @@ function readAll(draft: ReportDraft) {
   return { own, compiled, packets };
 }
 
+/** The review has words of its own for some choices, and writes out the others. */
+const reviewWords = (kind: 'patterns' | 'locationTypes', code: string) =>
+  (CONSENT_FACT_COPY[kind] as Record<string, string>)[code] ?? code;
+
 /** What packets and statements keep of a choice, whether as a code or as a label. */
 const packedWords = (text: string) => text.replaceAll('_', ' ').toLowerCase();
 
@@ -248,6 +253,18 @@ test('nothing is told that nobody said, nor in codes', () => {
         ...choices('place', LOCATION_TYPES, chosenPlace),
       ];
       const chosen: readonly string[] = [...told.patterns, ...chosenPlace];
+      const reviewed: Fact[] = [
+        { words: 'need immediate support', isTold: needsHelp },
+        ...INCIDENT_PATTERNS.map((code) => ({
+          words: reviewWords('patterns', code),
+          isTold: told.patterns.includes(code),
+        })),
+        ...LOCATION_TYPES.map((code) => ({
+          words: reviewWords('locationTypes', code),
+          isTold: chosenPlace.includes(code),
+        })),
+        ...choices('detail', CONTEXT_TAGS, chosenDetails),
+      ];
       const packed: Fact[] = [
         { words: 'Immediate help requested', isTold: needsHelp, isPacked: false },
         ...[...INCIDENT_PATTERNS, ...LOCATION_TYPES].map((code) => ({
@@ -289,10 +306,12 @@ test('nothing is told that nobody said, nor in codes', () => {
         // The statement itself stays as it was saved.
         const isOld = told.hasOldStatement && where in compiled;
         const isOwn = where in own;
-        for (const { words, orWords = words, isTold, isPacked = true } of [...facts, ...(isOwn ? shown : packed)]) {
-          const isThere = isOwn
-            ? text.includes(words)
-            : [words, orWords].some((each) => packedWords(text).includes(packedWords(each)));
+        const choicesIn = where === 'review' ? reviewed : isOwn ? shown : packed;
+        for (const { words, orWords = words, isTold, isPacked = true } of [...facts, ...choicesIn]) {
+          const isThere =
+            isOwn && where !== 'review'
+              ? text.includes(words)
+              : [words, orWords].some((each) => packedWords(text).includes(packedWords(each)));
           if (isThere && !isTold && !isOld) complain(`"${words}" was not told, but stands`, where, text);
           if (!isThere && isTold && (isPacked || !(where in packets)) && !isOld)
             complain(`"${words}" is missing`, where, text);

@@ -35,9 +35,6 @@ export function tagWords({ selectedTags = [], acceptedSuggestions = [], customTa
   return distinctWords([...selectedTags, ...acceptedSuggestions, ...customTags].map((tag) => wordFor('tag', tag)));
 }
 
-export const patternWords = ({ patterns = [] }: Pick<ReportDraft, 'patterns'>): string[] =>
-  distinctWords(patterns.map((pattern) => wordFor('pattern', pattern)));
-
 /** The answers beside the main ones, each with its question's name. The helpful details are stored as a list of codes. */
 export function answerWords({ followUpAnswers = {} }: Pick<ReportDraft, 'followUpAnswers'>): [string, string][] {
   return Object.entries(followUpAnswers)

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { IncidentStep, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasOtherWordsInStatement } from '~/features/drafts/record/ownWords';
-import { tagWords } from '~/features/drafts/record/reportWords';
+import { formatEscalationTagLabel } from '~/features/support/packet/escalationPacket';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
 import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import { DRAFT_OVERVIEW_COPY } from '~/i18n/reportCopy';
@@ -167,8 +167,12 @@ function Rows({ rows }: { rows: readonly ConsentSummaryRow[] }) {
   );
 }
 
-function ContextTags({ draft }: { draft: ReportDraft }) {
-  const tags = tagWords(draft);
+function ContextTags({
+  draft: { selectedTags = [], acceptedSuggestions = [], customTags = [] },
+}: {
+  draft: ReportDraft;
+}) {
+  const tags = [...new Set([...selectedTags, ...acceptedSuggestions, ...customTags].map(formatEscalationTagLabel))];
   return (
     <TitledCard variant="outlined" title={COPY.contextTags} contentStyle={styles.chips}>
       {tags.length === 0 && (

@@ -2,7 +2,7 @@
 
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { ownWordsOf } from '~/features/drafts/record/ownWords';
-import { distinctWords, missingFileWords, patternWords, tagWords, wordFor } from '~/features/drafts/record/reportWords';
+import { missingFileWords, wordFor } from '~/features/drafts/record/reportWords';
 import { buildProviderConsentDetails } from '~/features/support/directory/referralDetails';
 import type { EscalationPacket } from '~/features/support/packet/escalationPacket';
 import {
@@ -14,7 +14,7 @@ import {
 } from '~/i18n/consentCopy';
 import { CHANNEL_LABELS, REFERRAL_DETAILS_COPY } from '~/i18n/referralCopy';
 import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';
-import { cut, narrativeFact, present, whenFact, whereFact } from './consentFacts';
+import { cut, narrativeFact, patternLabels, present, tagLabels, whenFact, whereFact } from './consentFacts';
 import { type ConsentSummaryRow, row } from './consentRow';
 import type { ConsentSubject } from './consentSubject';
 
@@ -33,8 +33,7 @@ const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSumm
     return [
       ...whenAndWhere(draft),
       row('document-text', COPY.whatHappened, narrative.value ?? COPY.notIncluded, narrative.details),
-      row('pricetag', COPY.kind, patternWords(draft).join(', ') || COPY.notSelected),
-      row('pricetag', COPY.tags, tagWords(draft).join(', ') || COPY.notTagged),
+      row('pricetag', COPY.tags, tagLabels(draft).join(', ') || COPY.notTagged, patternLabels(draft)),
       row('camera', COPY.evidence, present([evidence.value, written && COPY.writtenEvidence]).join(', ') || COPY.none, [
         ...present([written]),
         ...evidence.details,
@@ -43,8 +42,8 @@ const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSumm
   },
 
   'anonymous-map'({ draft, sharesSignals }) {
-    const patterns = patternWords(draft);
-    const categories = distinctWords([...tagWords(draft), ...patterns]);
+    const patterns = patternLabels(draft);
+    const categories = [...new Set([...tagLabels(draft), ...patterns])];
     const { limits } = sharesSignals ? CONSENT_SIGNAL_COPY : CONSENT_LOCAL_COPY.map;
     return [
       ...whenAndWhere(draft),
@@ -115,7 +114,7 @@ function packetRows(packet: EscalationPacket, draft: ReportDraft, isSent: boolea
     row(
       'pricetag',
       COPY.offenceTags,
-      (isSent ? content.tags : tagWords(draft)).join(', ') || COPY.notTagged,
+      (isSent ? content.tags : tagLabels(draft)).join(', ') || COPY.notTagged,
       content.patterns,
     ),
     row('document-text', COPY.whatHappened, cut(incidentDescription, LONGEST_DESCRIPTION), [incidentDescription]),

@@ -3,6 +3,7 @@
 import type { EvidenceMediaFile, IncidentDateTime, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { summarizeEvidencePrivacyForConsent } from '~/features/drafts/record/evidencePrivacy';
 import { answerWords, fileWords, wordFor } from '~/features/drafts/record/reportWords';
+import { formatEscalationTagLabel } from '~/features/support/packet/escalationPacket';
 import { CONSENT_FACT_COPY as COPY } from '~/i18n/consentCopy';
 
 /** The text of a row, and the lines that open below it. */
@@ -30,7 +31,7 @@ export function whenFact({ datetime, duration, isOngoing }: ReportDraft): Consen
     value,
     details: present([
       value && accuracy && labelOf(COPY.accuracy, accuracy, COPY.otherAccuracy),
-      duration && COPY.duration(wordFor('duration', duration)),
+      duration && COPY.duration(labelOf(COPY.durations, duration, (key) => key)),
       isOngoing && duration !== 'ongoing' && COPY.ongoing,
     ]),
   };
@@ -54,7 +55,7 @@ export function whereFact({ location }: ReportDraft): ConsentFact & { precision:
   if (!location) return { details: [], precision: COPY.noLocation };
   const { description, address, type, coordinates } = location;
   const [told, second] = present([description, address]);
-  const kind = type && wordFor('place', type);
+  const kind = type && labelOf(COPY.locationTypes, type, formatEscalationTagLabel);
   const value = told ?? kind;
   return {
     value,
@@ -82,6 +83,14 @@ export function narrativeFact(draft: ReportDraft): ConsentFact {
       ...answerWords(draft).map(([question, answer]) => `${question}: ${answer}`),
     ]),
   };
+}
+
+export function patternLabels({ patterns = [] }: ReportDraft): string[] {
+  return patterns.map((pattern) => labelOf(COPY.patterns, pattern, formatEscalationTagLabel));
+}
+
+export function tagLabels({ acceptedSuggestions = [], selectedTags = [], customTags = [] }: ReportDraft): string[] {
+  return [...new Set([...acceptedSuggestions, ...selectedTags, ...customTags].map(formatEscalationTagLabel))];
 }
 
 /** As in "2 Photos, 1 Audio", with one line for each file. */

@@ -58,9 +58,8 @@ test.each([
 
 test('a place told by its kind alone is a place', () => {
   const location = { type: 'stage_or_stop' };
-  const kind = 'Stage, stop, or terminal';
-  expect(value(summarize('save-private', { location }), 'Where')).toBe(kind);
-  expect(describePlace(location)).toBe(kind);
+  expect(value(summarize('save-private', { location }), 'Where')).toBe('Stage Or Stop');
+  expect(describePlace(location)).toBe('Stage, stop, or terminal');
 });
 
 test('a private save lists what stays, each file by name', () => {
@@ -69,11 +68,17 @@ test('a private save lists what stays, each file by name', () => {
     datetime: { date: '2024-03-05', time: '', accuracy: 'approximate' },
     location: { description: 'Kencom', address: 'Kencom', type: 'stage_or_stop' },
     incidentDescription: 'a'.repeat(141),
+    patterns: ['stalking', 'followed_home'],
+    customTags: ['night_bus'],
     mediaFiles: [file('a'), file('b'), file('c', { type: 'audio' })],
     privacySettings: { blurFaces: true, removeMetadata: false, encryptFiles: false },
   });
-  expect(find(summary, 'When')?.details).toEqual(['Approximate time', 'Duration: 15-60 minutes']);
-  expect(find(summary, 'Where')).toMatchObject({ value: 'Kencom', details: ['Context: Stage, stop, or terminal'] });
+  expect(find(summary, 'When')?.details).toEqual(['Approximate time', 'Duration: 15-60min']);
+  expect(find(summary, 'Where')).toMatchObject({ value: 'Kencom', details: ['Context: Stage Or Stop'] });
+  expect(find(summary, 'Tags selected')).toMatchObject({
+    value: 'Night Bus',
+    details: ['Stalking or following', 'Followed Home'],
+  });
   expect(value(summary, 'What happened')).toBe(`${'a'.repeat(140)}...`);
   expect(find(summary, 'Evidence')).toMatchObject({
     value: '2 Photos, 1 Audio',
@@ -165,7 +170,7 @@ describe('while reports are sent to KoraLune', () => {
     const summary = summarize('escalate', { ...report, mediaFiles }, on);
     expect(summary.consentStatement).toContain('with its evidence file.');
     expect(find(summary, 'Evidence')).toMatchObject({
-      value: '1 file',
+      value: '1 packet evidence item',
       details: expect.arrayContaining(['Not on this phone, so not sent: a.jpg.']),
     });
     const alone = summarize('escalate', { ...report, mediaFiles: mediaFiles.slice(0, 1) }, on);
