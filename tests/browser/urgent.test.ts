@@ -81,6 +81,7 @@ for (const [name, { swipes, ...phone }] of Object.entries(PHONES)) {
       await using app = await openApp({ configuration, ...phone });
       const { page } = app;
       await sees(page, 'Start in private');
+      await page.locator('img[src*="landing-day"]').waitFor({ state: 'attached' });
       await inSight(page, page.getByRole('button', { name: /^Call .*1195/ }), 'the call');
       await tap(page, 'Continue without an account');
       await tap(page, 'I understand');

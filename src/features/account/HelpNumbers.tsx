@@ -1,7 +1,6 @@
 // Kenya's help numbers. A tap asks once and then opens the phone's dialler.
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { confirm } from '~/core/dialogs/dialogs';
 import { LANDING_COPY } from '~/i18n/accountCopy';
 import {
   KENYA_POLICE_EMERGENCY_CONTACT,
@@ -12,13 +11,13 @@ import {
 import { appearance } from '~/phone/appearance';
 import { Button, IconButton, InfoModal, InfoModalBullet, InfoModalSection } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
-import { useDial } from '~/ui/actions/useDial';
 import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, radii, spacing, touchTargets } from '~/ui/theme/tokens';
 import { getTonePalette } from '~/ui/theme/tonePalette';
+import { useCall } from './useCall';
 
 type HelpRow = {
   id: keyof typeof LANDING_COPY.helpRows;
@@ -36,20 +35,10 @@ const ROWS: readonly HelpRow[] = [
 /** In narrow places the call button is below the texts. */
 export function HelpNumbers({ narrow = false }: { narrow?: boolean }) {
   const { colors } = useTheme();
-  const dial = useDial();
+  const call = useCall();
   const { width, fontScale } = appearance.useWindow();
   const isCompact = narrow || width < 350 || fontScale >= 1.3;
   const [detailed, setDetailed] = useState<KenyaSupportContact | null>(null);
-
-  async function call({ displayPhone, shortLabel, phoneNumbers }: KenyaSupportContact) {
-    const isMeant = await confirm({
-      title: LANDING_COPY.call(displayPhone),
-      message: LANDING_COPY.dialMessage(shortLabel),
-      cancelLabel: LANDING_COPY.dialCancel,
-      confirmLabel: LANDING_COPY.dialOpen,
-    });
-    if (isMeant) await dial(phoneNumbers[0]);
-  }
 
   return (
     <View style={[styles.list, { backgroundColor: colors.surface, borderColor: colors.border }]}>

@@ -11,20 +11,22 @@ import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import type { RootStackParamList } from '~/navigation/routes';
 import { appearance } from '~/phone/appearance';
 import { Button } from '~/ui';
-import { useDial } from '~/ui/actions/useDial';
 import { Screen } from '~/ui/screens/Screen';
-import { useKeepsOnlyMainButton } from '~/ui/screens/useScrollsWhole';
+import { useInsets } from '~/ui/screens/useInsets';
+import { useKeepsOnlyMainButton, useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { layout, radii, spacing } from '~/ui/theme/tokens';
 import { HelpNumbers } from './HelpNumbers';
+import { useCall } from './useCall';
 
 const day = require('../../../assets/landing-day.webp');
 const night = require('../../../assets/landing-night.webp');
 
-/** How much of the window the texts, the ways in and the first help number take. */
-const BELOW_HERO = 610;
-const LEAST_HERO = 80;
+/** How much room the brand bar and all below the picture take, up to the first help number. */
+const WITH_NUMBER = 540;
+/** The same up to the start without an account, and a call in the foot. */
+const WITH_START = 350;
 
 export function LandingScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
@@ -33,11 +35,14 @@ export function LandingScreen() {
   const { startGuest, isGuestStarting } = useGuestStart();
   const { colors, colorScheme } = useTheme();
   const { width, height, fontScale } = appearance.useWindow();
-  const isCramped = useKeepsOnlyMainButton();
-  const dial = useDial();
-  // The picture takes what the buttons and the first help number leave.
-  const heroHeight = Math.min((width * 6) / 11, height * 0.4, height - BELOW_HERO * fontScale);
-  const hasHero = heroHeight >= LEAST_HERO;
+  const insets = useInsets();
+  const call = useCall();
+  // Held sideways, a phone has no room for a foot, nor for a picture.
+  const isLow = useScrollsWhole() !== useKeepsOnlyMainButton();
+  const heroHeight = Math.min((width * 6) / 11, (height * 0.4) / fontScale);
+  const room = (height - insets.top - insets.bottom - heroHeight) / fontScale;
+  const hasCallInFoot = !isLow && room < WITH_NUMBER;
+  const hasStartInFoot = !isLow && room < WITH_START;
   const needsPromise = landingNeedsPrivacyPromise(privacyNotice);
 
   function enter(intent: 'guest' | 'sign-in' | 'sign-up') {
@@ -49,7 +54,7 @@ export function LandingScreen() {
   const wayIn = (
     <Button
       title={LANDING_COPY.continueWithoutAccount}
-      size={isCramped ? 'md' : 'lg'}
+      size={hasStartInFoot ? 'md' : 'lg'}
       fullWidth
       loading={isGuestStarting}
       disabled={isLoading}
@@ -61,20 +66,20 @@ export function LandingScreen() {
       scrollable
       brandHeader
       footer={
-        isCramped && (
+        hasCallInFoot && (
           <View style={styles.ways}>
             <Button
               title={LANDING_COPY.call(PRIMARY_KENYA_GBV_CONTACT.displayPhone)}
               variant="outline"
               fullWidth
-              onPress={() => void dial(PRIMARY_KENYA_GBV_CONTACT.phoneNumbers[0])}
+              onPress={() => void call(PRIMARY_KENYA_GBV_CONTACT)}
             />
-            {wayIn}
+            {hasStartInFoot && wayIn}
           </View>
         )
       }
     >
-      {hasHero && (
+      {!isLow && (
         <Image
           source={colorScheme === 'dark' ? night : day}
           resizeMode="cover"
@@ -83,7 +88,7 @@ export function LandingScreen() {
           style={[styles.hero, { height: heroHeight }]}
         />
       )}
-      <View style={[styles.sheet, hasHero && styles.overHero, { backgroundColor: colors.background }]}>
+      <View style={[styles.sheet, !isLow && styles.overHero, { backgroundColor: colors.background }]}>
         <View style={styles.texts}>
           <AppText type="overline" tone="primary" style={styles.capitals}>
             {LANDING_COPY.eyebrow}
@@ -96,7 +101,7 @@ export function LandingScreen() {
           </AppText>
         </View>
         <View style={styles.ways}>
-          {!isCramped && wayIn}
+          {!hasStartInFoot && wayIn}
           <View style={styles.beside}>
             <Button
               title={LANDING_COPY.signIn}
