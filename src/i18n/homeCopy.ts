@@ -12,6 +12,8 @@ export const HOME_COPY = {
     submitLabel: 'Search KoraLune',
     emptyTitle: 'Search KoraLune',
     emptyMessage: 'Try report, case, support, tips, or learn.',
+    noMatchTitle: 'No quick match',
+    noMatchMessage: 'Use the cards below to open the main journeys.',
   },
   immediateHelp: {
     title: 'Immediate Help',

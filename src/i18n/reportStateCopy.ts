@@ -49,15 +49,14 @@ export const REPORT_STATE_COPY = {
   /** Once KoraLune has the case, only what is missing of its files is spoken of. */
   onlyFiles: {
     label: 'Files not sent',
-    waiting: 'What is missing goes by itself when there is a connection.',
-    onItsWay: 'What is missing is on its way. Keep KoraLune open.',
+    waiting: 'Sending goes on when there is a connection.',
+    onItsWay: 'Sending goes on. Keep KoraLune open.',
     heldBack: {
-      signed_out: 'Sign in with the same account to send what is missing.',
-      sending_off: 'KoraLune takes no reports at the moment. What is missing goes by itself when that changes.',
+      signed_out: 'Sign in with the same account to go on.',
+      sending_off: 'KoraLune takes no reports at the moment. Sending goes on when that changes.',
       changed: 'The report was changed or restored after you agreed to send it. Review and confirm it again.',
-      server_busy: 'KoraLune could not take more just now. What is missing is tried again by itself.',
+      server_busy: 'Sending is tried again by itself.',
       too_large: 'What is missing is too large to be sent. Take out some of it, then confirm the report again.',
-      failed: 'Sending what is missing did not work. Try again.',
     } as Partial<Record<string, string>>,
   },
   missingFiles: (names: readonly string[]) => `Not on this phone, so not sent: ${names.join(', ')}.`,

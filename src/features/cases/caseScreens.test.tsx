@@ -343,7 +343,7 @@ describe('what became of a report', () => {
     await encryptedKeyValueStore.setItem('@sync_queue', JSON.stringify(queue));
     await offlineSyncManager.rehydrateFromStorage();
     const seesMissing = async () => {
-      await screen.findAllByText(/1 of 2 files have arrived\. Sending what is missing did not work\. Try again\./);
+      await screen.findAllByText(/1 of 2 files have arrived\. Sending did not work\. Try again\./);
       screen.getByRole('button', { name: /^Try again(:|$)/ });
       expect(screen.queryByText(/^Not sent|^Failed sync|^Sync failed/)).toBeNull();
     };

@@ -147,16 +147,15 @@ test('once KoraLune has the case, only its missing files are spoken of', () => {
     const { label, sentence, action } = describeReportState(state);
     return [label, sentence, action];
   };
-  const goesByItself = '1 of 2 files have arrived. What is missing goes by itself when there is a connection.';
+  const goesByItself = '1 of 2 files have arrived. Sending goes on when there is a connection.';
   expect(tell(waits())).toEqual(['Files not sent', goesByItself, undefined]);
-  const triedAgain =
-    '1 of 2 files have arrived. KoraLune could not take more just now. What is missing is tried again by itself.';
+  const triedAgain = '1 of 2 files have arrived. Sending is tried again by itself.';
   expect(tell(waits({ blockedReason: 'retry_pending', retryCount: 2 }))).toEqual([
     'Files not sent',
     triedAgain,
     'Try again',
   ]);
-  const needsPerson = '1 of 2 files have arrived. Sending what is missing did not work. Try again.';
+  const needsPerson = '1 of 2 files have arrived. Sending did not work. Try again.';
   const failed = waits({ blockedReason: 'max_retries', retryCount: 3 });
   expect(tell(failed)).toEqual(['Files not sent', needsPerson, 'Try again']);
   expect(presentReport(partly, { items: [failed], sendingDraftId: null })).toMatchObject({

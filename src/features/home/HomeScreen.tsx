@@ -21,6 +21,7 @@ import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing, touchTargets } from '~/ui/theme/tokens';
 import { type EmergencyHelpCall, EmergencyHelpSheet } from './EmergencyHelpSheet';
+import { findsTips } from './findsTips';
 import { HomeInfoModal, type HomeTopic } from './HomeInfoModal';
 import { draftStatusLine, greetingAt, homeLayout, searchHint, searchTarget } from './homeRules';
 import { ImmediateHelpCard } from './ImmediateHelpCard';
@@ -93,12 +94,19 @@ export function HomeScreen() {
     report: startOrContinue,
   };
 
+  async function searchTips(query: string) {
+    const isFound = await findsTips(query);
+    if (!navigation.isFocused()) return;
+    if (isFound) navigation.navigate('TipsRights', { query });
+    else show({ title: SEARCH.noMatchTitle, message: SEARCH.noMatchMessage, variant: 'info' });
+  }
+
   function runSearch() {
     const target = searchTarget(search);
     // Whoever looks at the phone later must not read what was looked for.
     if (target !== 'empty') setSearch('');
     if (target === 'empty') show({ title: SEARCH.emptyTitle, message: SEARCH.emptyMessage, variant: 'info' });
-    else if (target === 'none') navigation.navigate('TipsRights', { query: search.trim() });
+    else if (target === 'none') void searchTips(search.trim());
     else open[target]();
   }
 
