@@ -24,6 +24,7 @@ export default {
   moduleNameMapper: {
     // Whatever asks for the phone gets the pretended one.
     '^~/phone/(?!contracts)(\\w+)$': '<rootDir>/tests/phone/$1',
+    '^expo-sensors$': '<rootDir>/tests/phone/sensors',
     '^~/(.*)$': '<rootDir>/src/$1',
     '^tests/(.*)$': '<rootDir>/tests/$1',
   },

@@ -57,6 +57,10 @@ const shake = (laterMs = 0) => {
   now += laterMs;
   return act(() => pretendAccelerometer.shake());
 };
+const move = (z: number) => {
+  now += 100;
+  return act(() => pretendAccelerometer.move({ x: 0, y: 0, z }));
+};
 const records = (expected: boolean) => waitFor(() => expect(stealthRecorder.isRecording()).toBe(expected));
 const drafts = async () => {
   let all = 0;
@@ -113,12 +117,12 @@ test('settings that could not be read are asked for again when home comes back',
 
 test('only a real shake counts, three seconds apart, with the app open', async () => {
   await openHome();
-  await act(() => pretendAccelerometer.move({ x: 0, y: 0, z: 1.79 }));
+  await move(1.79);
   await act(() => pretendAppState.leave());
-  await shake();
+  await shake(100);
   await act(() => pretendAppState.comeBack());
   expect(phone.calls('audioRecorder.start')).toEqual([]);
-  await act(() => pretendAccelerometer.move({ x: 0, y: 0, z: 1.8 }));
+  await move(1.8);
   await records(true);
   await shake(2999);
   expect(stealthRecorder.isRecording()).toBe(true);
