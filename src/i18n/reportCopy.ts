@@ -43,8 +43,13 @@ export const CONTINUE_REASON_COPY = {
     title: 'Choose timing accuracy',
     message: 'Exact timing is optional. Choose approximate or unsure if needed.',
   },
-  future: { title: 'This time is still to come', message: 'Choose a date and time that has passed.' },
   recording: { title: 'A recording is running', message: 'Stop the recording to continue.' },
+} as const;
+
+/** Said, but nobody has to change it. */
+export const STILL_TO_COME = {
+  title: 'This time is still to come',
+  message: 'This time is still to come. You can continue anyway.',
 } as const;
 
 export const WHAT_HAPPENED_COPY = {

@@ -20,6 +20,8 @@ export function DateField({ label, value, onChange }: DateFieldProps) {
   const day = Math.min(picked.day, dayCount);
   const thisYear = new Date().getFullYear();
   const firstYear = Math.min(shownYear, thisYear) - YEARS_BACK;
+  // A phone's clock may be behind, and a wrong year is put right at once.
+  const lastYear = Math.max(shownYear + 1, thisYear);
 
   return (
     <PickerField
@@ -28,7 +30,7 @@ export function DateField({ label, value, onChange }: DateFieldProps) {
       columns={[
         {
           label: COPY.year,
-          values: numbersFrom(firstYear, thisYear - firstYear + 1),
+          values: numbersFrom(firstYear, lastYear - firstYear + 1),
           picked: year,
           onPick: (year) => pick({ year }),
         },

@@ -34,7 +34,7 @@ export type ReportStepFrameProps = {
   backTitle?: string;
   /** Without it there are no buttons at the bottom, because nothing can be decided yet. */
   forward?: ButtonProps | null;
-  /** Shown below the buttons while the step can't continue. */
+  /** Shown below the buttons: why the step can't continue yet, or what is worth another look. */
   reason?: ContinueReason | null;
 };
 

@@ -115,13 +115,15 @@ test('a date is picked within its month, and kept without continuing', async () 
   });
 });
 
-test('a wrong year is put right at once, and a time that is still to come is refused', async () => {
+test('a wrong year is put right at once, and a time that is still to come is told, kept, and stops nobody', async () => {
   const now = new Date();
   const [year, today] = [now.getFullYear(), formatDraftLocalDate(now)];
   const datetime = { date: today, time: '00:00', accuracy: 'exact' } as const;
-  await open({ datetime });
+  const container = await open({ datetime });
   await press('Edit time details');
   await press(`Date: ${today}`);
+  expect(screen.getByRole('button', { name: `Year ${year + 1}` })).toBeTruthy();
+  expect(screen.queryByRole('button', { name: `Year ${year + 2}` })).toBeNull();
   await press(`Year ${year - 5}`);
   await press('Apply');
   await press(/^Date: /);
@@ -135,9 +137,10 @@ test('a wrong year is put right at once, and a time that is still to come is ref
   await press('Month 02');
   await press('Apply');
   await press('Seconds');
+  screen.getByText('This time is still to come. You can continue anyway.');
   await press('Continue to evidence');
-  expect(screen.getByText('This time is still to come')).toBeTruthy();
-  await expectStored({ datetime: { ...datetime, date: `${year}-01-01` }, duration: 'seconds' });
+  await expectStored({ datetime: { ...datetime, date: `${year}-02-01` }, duration: 'seconds' });
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('EvidenceDetail'));
   jest.useRealTimers();
 });
 

@@ -19,7 +19,7 @@ export function WhereWhenScreen() {
         loading: step.isFinishing || step.report.presence === 'opening',
         onPress: step.goOn,
       }}
-      reason={step.reason}
+      reason={step.hint}
     >
       <ReportWizardProgress {...step.progress} currentStep="WhereWhen" />
       <ReportUnavailable report={step.report} />

@@ -19,7 +19,6 @@ export type WhereWhenContinueInput = {
   locationName: string;
   hasCoordinates: boolean;
   timeAccuracy?: string | null;
-  isStillToCome?: boolean;
 };
 
 export function hasWhereWhenPlaceClue(input: WhereWhenContinueInput): boolean {
@@ -32,9 +31,6 @@ export function hasWhereWhenPlaceClue(input: WhereWhenContinueInput): boolean {
 }
 
 export function whereWhenContinueReason(input: WhereWhenContinueInput): ContinueReason | null {
-  if (input.showTimeDetails) {
-    if (input.isStillToCome) return CONTINUE_REASON_COPY.future;
-    return input.timeAccuracy ? null : WHERE_WHEN_TIME_REASON;
-  }
+  if (input.showTimeDetails) return input.timeAccuracy ? null : WHERE_WHEN_TIME_REASON;
   return hasWhereWhenPlaceClue(input) ? null : WHERE_WHEN_PLACE_REASON;
 }

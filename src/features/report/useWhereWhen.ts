@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { reportFacts } from '~/features/drafts/record/reportFacts';
+import { STILL_TO_COME } from '~/i18n/reportCopy';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { WHERE_WHEN_PLACE_REASON, whereWhenContinueReason } from './continueReason';
@@ -26,7 +27,7 @@ import {
 const PLACE = { read: readPlaceForm, write: buildLocationPatch };
 const TIME = {
   read: readTimeForm,
-  write: (time: TimeForm, draft: ReportDraft | null) => buildTimePatch(time, new Date(), draft),
+  write: buildTimePatch,
 };
 
 /** The answers of the second step. The place is stored as it is told, the time once the person says something about it. */
@@ -98,8 +99,8 @@ export function useWhereWhen() {
     showTimeDetails: page === 'time',
     hasCoordinates: place.answers.coordinates !== undefined,
     timeAccuracy: time.answers.timeAccuracy,
-    isStillToCome: isStillToCome(time.answers, new Date()),
   });
+  const doubt = page === 'time' && isStillToCome(time.answers, new Date()) ? STILL_TO_COME : null;
 
   return {
     page,
@@ -107,7 +108,7 @@ export function useWhereWhen() {
     time: time.answers,
     hasTime: draftData !== null && reportFacts(draftData).datetime !== undefined,
     request,
-    reason,
+    hint: reason ?? doubt,
     canAnswer: draftData !== null,
     report,
     isFinishing,

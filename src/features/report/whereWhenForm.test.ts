@@ -32,15 +32,14 @@ test.each<[string, ReportDraft['location'], string, ReportDraft['location']]>([
 test('a moment comes back as it was remembered, an unsure one stays unsure', () => {
   const datetime = { date: '2026-03-05', time: '21:07', accuracy: 'estimated' } as const;
   const form = readTimeForm(draft({ datetime, isOngoing: true }));
-  const later = new Date(2026, 2, 6);
   expect(form).toMatchObject({ timeAccuracy: 'unsure', duration: 'ongoing' });
-  expect(form && buildTimePatch(form, later, null)).toEqual({
+  expect(form && buildTimePatch(form, null)).toEqual({
     datetime,
     duration: 'ongoing',
     isOngoing: true,
     answered: ['accuracy', 'date', 'time'],
   });
-  expect(form && buildTimePatch({ ...form, duration: '' }, later, null)).toEqual({
+  expect(form && buildTimePatch({ ...form, duration: '' }, null)).toEqual({
     datetime,
     duration: undefined,
     isOngoing: false,

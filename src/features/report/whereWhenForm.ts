@@ -111,22 +111,20 @@ export function readTimeForm(draft: ReportDraft): TimeForm | null {
   };
 }
 
+/** Nobody is stopped for it: the phone's clock may be the wrong one. */
 export function isStillToCome({ incidentDate, incidentTime }: TimeForm, now: Date): boolean {
   const at = parseDraftLocalTime(incidentDate, incidentTime);
   return at !== null && at > now;
 }
 
-/** A time that is still to come is left out: what was stored before it stays. */
-export function buildTimePatch(form: TimeForm, now: Date, draft: ReportDraft | null) {
+export function buildTimePatch(form: TimeForm, draft: ReportDraft | null) {
   const { incidentDate, incidentTime, duration, timeAccuracy, given } = form;
   return {
-    ...(!isStillToCome(form, now) && {
-      datetime: {
-        date: incidentDate,
-        time: incidentTime,
-        accuracy: timeAccuracy === 'unsure' ? 'estimated' : timeAccuracy,
-      },
-    }),
+    datetime: {
+      date: incidentDate,
+      time: incidentTime,
+      accuracy: timeAccuracy === 'unsure' ? 'estimated' : timeAccuracy,
+    },
     duration: duration || undefined,
     isOngoing: duration === 'ongoing',
     answered: noteAnswered(draft, given),

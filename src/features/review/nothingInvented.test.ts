@@ -121,7 +121,7 @@ function fillIn(told: Answers): ReportDraft {
       timeAccuracy: told.accuracy ?? start.timeAccuracy,
       given: { date: Boolean(told.date), time: Boolean(told.time), accuracy: Boolean(told.accuracy) },
     } as const;
-    draft = { ...draft, ...buildTimePatch(time, new Date('2032-01-01'), draft) };
+    draft = { ...draft, ...buildTimePatch(time, draft) };
   }
   draft = {
     ...draft,
