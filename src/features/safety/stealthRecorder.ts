@@ -1,3 +1,4 @@
+import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { notify } from '~/core/dialogs/dialogs';
@@ -19,6 +20,7 @@ const LONGEST_MS = 1_800_000;
 const LOCATION_LIMIT_MS = 15_000;
 
 let heartbeat: ReturnType<typeof setInterval> | undefined;
+const saved = createListeners<[draftId: string]>();
 /**
  * Gestures are handled one after the other. Saving is not part of that, so that the next recording never waits for the
  * last one.
@@ -78,6 +80,7 @@ async function keep(ended: EndedRecording): Promise<void> {
   if (kept === 'waiting') return tellNotSaved(COPY.keptMessage);
   if (kept === 'empty') return tellNotSaved(ended.hasFile ? COPY.emptyFileMessage : COPY.noFileMessage);
   stealthCues.stopConfirm(areCuesOn());
+  saved.tell(kept.draftId);
   void addPlace(kept.draftId);
 }
 
@@ -110,4 +113,6 @@ export const stealthRecorder = {
   trigger,
   isRecording,
   onRecordingChange: recorder.subscribe,
+  /** Called with the report that a recording became. */
+  onSaved: saved.add,
 };

@@ -9,6 +9,7 @@ import { restart } from 'tests/restart';
 import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
+import { notify } from '~/core/dialogs/dialogs';
 import { Storage } from '~/core/storage/settingsStore';
 import { DECOY_PIN_STORE_KEY, LEGACY_SETTINGS_KEY } from '~/core/storage/storageKeys';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -62,6 +63,8 @@ const move = (z: number) => {
   return act(() => pretendAccelerometer.move({ x: 0, y: 0, z }));
 };
 const records = (expected: boolean) => waitFor(() => expect(stealthRecorder.isRecording()).toBe(expected));
+const hasOpenedReport = (container: Awaited<ReturnType<typeof openHome>>) =>
+  JSON.stringify(container.getRootState()?.routes).includes('"WhatHappened"');
 const drafts = async () => {
   let all = 0;
   await act(async () => {
@@ -92,9 +95,22 @@ test('shake, speak, leave, come back with the PIN, shake: it is a report, and th
   await shake(5000);
   await records(false);
   await waitFor(async () => expect(await drafts()).toBe(1));
-  // Somebody may be about to call a number there.
+  await waitFor(() => expect(hasOpenedReport(container)).toBe(true));
+});
+
+test.each<[string, (container: Awaited<ReturnType<typeof openHome>>) => unknown]>([
+  ['a question', () => void notify({ title: 'Not sent', message: 'Try again' })],
+  ['another screen', (container) => container.navigate('SafetySettings')],
+  ['another app', () => pretendAppState.leave()],
+])('the report of a recording opens over Home alone, and not over %s', async (_name, cover) => {
+  const container = await openHome();
+  await shake();
+  await records(true);
+  await shake(5000);
+  await waitFor(async () => expect(await drafts()).toBe(1));
+  await act(() => void cover(container));
   await wait(1200);
-  expect(container.getCurrentRoute()?.name).toBe('MainTabs');
+  expect(hasOpenedReport(container)).toBe(false);
 });
 
 test('settings that could not be read are asked for again when home comes back', async () => {

@@ -1,14 +1,17 @@
-// Listens for the shake or the secret taps on every screen. Nothing opens by itself when a recording ends: Home offers its report,
-// and somebody may be about to call one of the numbers there.
+// Listens for the shake or the secret taps on every screen, and opens the report that a recording became.
 import { NavigationContainerRefContext } from '@react-navigation/native';
 import { use, useEffect, useState, useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { APP_EVENT_STEALTH_SECRET_TAP } from '~/core/appEvents';
-import { useDecoyHold } from '~/core/decoyHold';
+import { isDecoyHeld, useDecoyHold } from '~/core/decoyHold';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
+import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { registerQuickExitClearer } from '~/core/quickExitClearers';
 import { captures } from '~/features/drafts/files/captures';
+import { resetReportStackToRoute } from '~/navigation/reportNavigation';
 import { accelerometer } from '~/phone/accelerometer';
 import { appState } from '~/phone/appState';
+import { isScreenOnTop } from '~/ui/panels/topLayer';
 import { stealthRecorder } from './stealthRecorder';
 import { stealthSettings } from './stealthSettings';
 
@@ -18,6 +21,7 @@ const SHAKE_FORCE = 1.8;
 const SHAKE_SPACING_MS = 3000;
 /** Whoever runs with the phone jolts it twice a second, and wants the recording to go on. */
 const CALM_BEFORE_MS = 800;
+const OPEN_REPORT_DELAY_MS = 1000;
 
 export function useStealthMode() {
   const container = use(NavigationContainerRefContext);
@@ -46,6 +50,23 @@ export function useStealthMode() {
     return () => taps.remove();
   }, [heard]);
 
+  useEffect(() => {
+    let opening: ReturnType<typeof setTimeout> | undefined;
+    const stopOpening = () => clearTimeout(opening);
+    const stopListening = stealthRecorder.onSaved((draftId) => {
+      stopOpening();
+      opening = setTimeout(() => {
+        if (container && isHomeSeen(container)) resetReportStackToRoute(container, 'WhatHappened', { draftId });
+      }, OPEN_REPORT_DELAY_MS);
+    });
+    const stopClearing = registerQuickExitClearer(stopOpening);
+    return () => {
+      stopOpening();
+      stopListening();
+      stopClearing();
+    };
+  }, [container]);
+
   return {
     isRecording,
     isArmed,
@@ -60,6 +81,12 @@ type Container = { getCurrentRoute(): { name: string } | undefined };
 
 function isHomeInFront(container: Container | undefined): boolean {
   return ['Home', 'MainTabs'].includes(container?.getCurrentRoute()?.name ?? '');
+}
+
+/** With nothing over it: somebody may be about to call one of the numbers there, or to answer a question. */
+function isHomeSeen(container: Container): boolean {
+  const isCovered = !isScreenOnTop() || confirmCenter.getActive() !== undefined || isDecoyHeld();
+  return isHomeInFront(container) && !isCovered && appState.current() === 'active';
 }
 
 /** Only while the app is open, because in a pocket every step would count. */

@@ -20,5 +20,6 @@ export function useIsTopLayer(): boolean {
   return useSyncExternalStore(listeners.add, () => layers.at(-1) === layer);
 }
 
+export const isScreenOnTop = () => layers.length === 0;
 /** For the screen itself. */
-export const useIsScreenOnTop = () => useSyncExternalStore(listeners.add, () => layers.length === 0);
+export const useIsScreenOnTop = () => useSyncExternalStore(listeners.add, isScreenOnTop);
