@@ -1,4 +1,4 @@
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
 import { renderScreens } from 'tests/renderScreens';
@@ -7,6 +7,7 @@ import { persistPhoneSetupComplete } from '~/features/onboarding/onboardingDocum
 import { persistLocalGuestSession } from '~/features/session/identityMarkers';
 import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { AuthScreen } from './AuthScreen';
+import { useAuthPage } from './useAuthPage';
 
 const server = standInForTests();
 const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
@@ -35,10 +36,16 @@ test('asked twice it sends once, and a failure keeps every word that was typed',
   await signIn({ email: ' Amina@Example.com ', password: 'not the right one' });
   await press('Sign In');
   await fireEvent(screen.getByLabelText('Password'), 'submitEditing');
-  await appears('The email or password is not right.');
+  await appears('Sign-in needs attention\nThe email or password is not right.');
   expect(seen('/auth/token')).toBe(1);
   expect(screen.getByLabelText('Email').props.value).toBe(' Amina@Example.com ');
   expect(screen.getByLabelText('Password').props.value).toBe('not the right one');
+});
+
+test('whoever kept their reports by not signing in is not told of a failure', async () => {
+  const { result } = await renderHook(() => useAuthPage());
+  await act(() => result.current.fail('Sign-in needs attention', AUTH_ERROR_COPY.reportsKept));
+  expect(result.current.failure).toBe(AUTH_ERROR_COPY.reportsKept);
 });
 
 test('a guest who signs in returns to the app, and an answer that comes too late closes no other screen', async () => {

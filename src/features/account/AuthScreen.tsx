@@ -70,7 +70,8 @@ export function AuthScreen() {
   function explain(error: unknown) {
     if (!isSignUp && isEmailUnconfirmedError(error)) return awaitEmail();
     if (isSignUp && isAuthNetworkError(error)) return page.change({ failure: LOST_ANSWER_COPY.signUp });
-    page.change({ failure: isSignUp ? accountErrorMessage(error) : getAuthErrorMessage(error) });
+    if (isSignUp) page.fail(AUTH_COPY.signUpFailedTitle, accountErrorMessage(error));
+    else page.fail(AUTH_COPY.signInFailedTitle, getAuthErrorMessage(error));
   }
 
   async function signIn() {
@@ -157,7 +158,7 @@ export function AuthScreen() {
           failure={failure}
           onStart={() => page.change({ failure: null })}
           onSignInInstead={() => page.switchMode('sign-in')}
-          onFailure={(failure) => page.change({ failure })}
+          onFailure={(message) => page.fail(AUTH_COPY.guestFailedTitle, message)}
         />
       )}
       <Button

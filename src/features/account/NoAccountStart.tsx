@@ -3,12 +3,14 @@ import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { useAuth } from '~/features/session/AuthProvider';
 import { getAuthErrorMessage, isAuthServiceMisconfigured } from '~/features/session/authErrors';
 import { runGuestEntry } from '~/features/session/guestPrompts';
-import { AUTH_COPY, AUTH_ERROR_COPY } from '~/i18n/accountCopy';
+import { AUTH_COPY } from '~/i18n/accountCopy';
 import { REPORT_OFFLINE_COPY } from '~/i18n/reportOfflineCopy';
 import { Button, useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { spacing } from '~/ui/theme/tokens';
 import { FormMessage } from './FormMessage';
+
+const LONGEST_FAILURE = `${AUTH_COPY.guestFailedTitle}\n${REPORT_OFFLINE_COPY.authUnavailableBody}`;
 
 /** Lets people who have no session start without an account. */
 export function NoAccountStart({
@@ -51,7 +53,7 @@ export function NoAccountStart({
 
   return (
     <View style={{ gap: spacing.xs }}>
-      <FormMessage isError atEnd longest={AUTH_ERROR_COPY.serviceDown} meanwhile={AUTH_COPY.noAccountPrompt}>
+      <FormMessage isError atEnd longest={LONGEST_FAILURE} meanwhile={AUTH_COPY.noAccountPrompt}>
         {failure}
       </FormMessage>
       <Button

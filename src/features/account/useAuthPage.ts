@@ -1,5 +1,6 @@
 // The sign-in screen's state apart from the typed texts: its mode and the result of the last attempt.
 import { useState } from 'react';
+import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import type { AuthFormErrors, AuthMode } from './authForm';
 
 type AuthPage = {
@@ -11,6 +12,13 @@ type AuthPage = {
 };
 
 const fresh = (mode: AuthMode): AuthPage => ({ mode, errors: {}, failure: null, awaitsEmail: false });
+
+/** What these tell of is what the person wanted, so they have no title that says otherwise. */
+const NO_FAILURES: readonly string[] = [
+  AUTH_ERROR_COPY.overtaken,
+  AUTH_ERROR_COPY.reportsKept,
+  AUTH_ERROR_COPY.casesKept,
+];
 
 /** The value comes from a link, so it can be anything. */
 const isMode = (asked?: string): asked is AuthMode => asked === 'sign-in' || asked === 'sign-up';
@@ -28,6 +36,8 @@ export function useAuthPage(asked?: string) {
   return {
     ...page,
     change,
+    fail: (title: string, message: string) =>
+      change({ failure: NO_FAILURES.includes(message) ? message : `${title}\n${message}` }),
     switchMode: (mode: AuthMode) => setPage((before) => (before.mode === mode ? before : fresh(mode))),
     clearError: (field: keyof AuthFormErrors) =>
       setPage((before) => ({ ...before, errors: { ...before.errors, [field]: undefined } })),
