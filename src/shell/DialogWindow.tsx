@@ -60,10 +60,14 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
   const title = useRef<React.ComponentRef<typeof AppText>>(null);
   const [entrance] = useState(() => new Animated.Value(isMotionReduced ? 1 : 0));
   const { key, options } = dialog;
-  // On a phone held sideways the buttons would leave no room to read.
+  // On a phone held sideways, and with long labels in very large type, the buttons would leave no room to read.
   const isCramped = useScrollsWhole();
   const isUpright = useKeepsOnlyMainButton();
   const isSideways = isCramped && !isUpright;
+  const maxHeight = height - insets.top - insets.bottom - 2 * spacing.xxl;
+  const [buttonsHeight, setButtonsHeight] = useState(0);
+  const roomToRead = maxHeight - buttonsHeight - 3 * spacing.lg;
+  const doButtonsScroll = isSideways || roomToRead < maxHeight / 2;
   const isStacked = options.actions.length > 2 || fontScale >= STACK_FROM_FONT_SCALE;
 
   useEffect(() => {
@@ -82,7 +86,10 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
   }, [isPresented]);
 
   const buttons = (
-    <View style={isStacked ? styles.stack : styles.row}>
+    <View
+      style={isStacked ? styles.stack : styles.row}
+      onLayout={({ nativeEvent }) => setButtonsHeight(nativeEvent.layout.height)}
+    >
       {options.actions.map(({ id, label, role }) => (
         <Button
           key={id}
@@ -120,7 +127,7 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
             backgroundColor: colors.surface,
             borderColor: colors.border,
             width: Math.min(width - 2 * spacing.gutter, CARD_WIDTH_LIMIT),
-            maxHeight: height - insets.top - insets.bottom - 2 * spacing.xxl,
+            maxHeight,
             opacity: entrance,
             transform: [{ translateY: entrance.interpolate({ inputRange: [0, 1], outputRange: [ENTRANCE_RISE, 0] }) }],
           },
@@ -135,9 +142,9 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
               {breakAtSlash(options.message)}
             </AppText>
           ) : null}
-          {isSideways && <View style={styles.below}>{buttons}</View>}
+          {doButtonsScroll && <View style={styles.below}>{buttons}</View>}
         </ScrollView>
-        {!isSideways && buttons}
+        {!doButtonsScroll && buttons}
       </Animated.View>
       <SecondTapShield />
     </View>

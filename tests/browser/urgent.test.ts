@@ -94,15 +94,20 @@ for (const [name, { swipes, ...phone }] of Object.entries(PHONES)) {
       await inSight(page, page.getByText(/within 72 hours/), 'the 72 hours', swipes.hours);
       await page.keyboard.press('Escape');
 
-      const tell = async () => {
+      const tell = async ({ needsHelp = false } = {}) => {
         await tap(page, /^Start (another )?report/);
         await tap(page, /^Verbal harassment/, 'checkbox', swipes.kindOfIncident);
+        if (needsHelp) {
+          await page.getByRole('button', { name: 'Add optional details' }).click();
+          await page.getByRole('checkbox', { name: /^I may need immediate support/ }).click();
+          await inSight(page, page.getByText(/^Call 1195/), 'the call');
+        }
         await tap(page, 'Continue to location');
         await tap(page, 'Continue to evidence');
         await tap(page, 'Continue to review and next step');
       };
       await tap(page, 'Report', 'tab');
-      await tell();
+      await tell({ needsHelp: true });
       await tap(page, 'Save privately');
       await sees(page, 'Saved privately');
 

@@ -3,6 +3,7 @@ import { KENYA_72_HOURS_LINE } from '~/i18n/helpLines';
 import { WHAT_HAPPENED_COPY } from '~/i18n/reportCopy';
 import { Touchable } from '~/ui/actions/Touchable';
 import { useDial } from '~/ui/actions/useDial';
+import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
@@ -16,6 +17,8 @@ const COPY = WHAT_HAPPENED_COPY.support;
 export function ImmediateSupportNotice() {
   const { colors } = useTheme();
   const dial = useDial();
+  // In very large type the service's name alone would fill what can be seen.
+  const isNumberFirst = useScrollsWhole();
 
   return (
     <Alert variant="destructive">
@@ -29,7 +32,7 @@ export function ImmediateSupportNotice() {
             style={[styles.call, { backgroundColor: colors.surface, borderColor: colors.destructive }]}
           >
             <Icon name="call-outline" size={20} color={colors.destructive} />
-            <View style={styles.texts}>
+            <View style={[styles.texts, isNumberFirst && styles.numberFirst]}>
               <AppText type="labelLarge">{call.title}</AppText>
               <AppText type="bodySmall" tone="textSecondary">
                 {COPY.call(call.phoneNumber)}
@@ -58,4 +61,5 @@ const styles = StyleSheet.create({
     borderWidth: borders.standard,
   },
   texts: { flex: 1 },
+  numberFirst: { flexDirection: 'column-reverse' },
 });
