@@ -4,6 +4,8 @@ import resource from './resources/en.product.v1/account.json';
 export const ACCOUNT_COPY = resource;
 export type AccountCopy = typeof ACCOUNT_COPY;
 
+export const CURRENT_PASSWORD_MISSING = 'Enter your current password.';
+
 /** Below the buttons of the account screen, until there is an answer. */
 export const ACCOUNT_HINTS = {
   confirmAddress: 'The link comes by email. Open it on this phone.',

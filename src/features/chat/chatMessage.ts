@@ -27,6 +27,8 @@ export type ChatMessage = {
   /** Only for messages that the person wrote. */
   deliveryStatus?: ChatDeliveryStatus;
   replySource?: 'online';
+  /** A question that went online with other words, before it was changed. */
+  wasSentBefore?: true;
 };
 
 export type StoredChatMessage = Omit<ChatMessage, 'createdAt'> & { timestamp: string };
@@ -91,6 +93,7 @@ const storedMessageSchema = z.object({
   isOffline: z.boolean().optional().catch(undefined),
   deliveryStatus: z.enum(['queued', 'local-only', 'sent-online', 'sent', 'failed']).optional().catch(undefined),
   replySource: z.literal('online').optional().catch(undefined),
+  wasSentBefore: z.literal(true).optional().catch(undefined),
 });
 
 /** `defaultStatus` is used for old messages without a delivery status. Returns `null` if the value is no message. */

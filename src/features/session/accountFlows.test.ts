@@ -96,7 +96,7 @@ test('a new password goes out only when everything else is right', async () => {
   const change = jest.fn(async () => {});
   const form = { current: 'old', next: 'seven quiet lamps', confirm: 'seven quiet lamps', email: null, change };
   const error = (message: string) => ({ state: 'error', message });
-  expect(await runChangePassword({ ...form, current: '', next: '' })).toEqual(error(copy.currentPasswordWrong));
+  expect(await runChangePassword({ ...form, current: '', next: '' })).toEqual(error('Enter your current password.'));
   expect(await runChangePassword({ ...form, next: 'short' })).toEqual(error(copy.passwordTooShort));
   expect(await runChangePassword({ ...form, confirm: 'Seven quiet lamps' })).toEqual(error(copy.passwordsDontMatch));
   expect(change).not.toHaveBeenCalled();

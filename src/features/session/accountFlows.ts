@@ -1,7 +1,7 @@
 // What the account screens share: the checks before the server is asked, and plain words for its refusals.
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
-import { ACCOUNT_COPY, AUTH_ERROR_COPY, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
+import { ACCOUNT_COPY, AUTH_ERROR_COPY, CURRENT_PASSWORD_MISSING, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
 import { formatCopy } from '~/i18n/formatCopy';
 import { isAnsweredByWifi, isAuthNetworkError, readFailure } from './authErrors';
 import type { AuthUser } from './authSession';
@@ -116,7 +116,7 @@ export async function runChangePassword(form: {
   change: (current: string, next: string) => Promise<unknown>;
 }): Promise<AccountFlowResult<'changed'>> {
   const problem = passwordProblem(form.next, form.email);
-  if (!form.current) return failed(ACCOUNT_COPY.currentPasswordWrong);
+  if (!form.current) return failed(CURRENT_PASSWORD_MISSING);
   if (problem) return failed(passwordProblemMessage(problem));
   if (form.next !== form.confirm) return failed(ACCOUNT_COPY.passwordsDontMatch);
   try {

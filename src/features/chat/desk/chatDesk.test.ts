@@ -197,6 +197,21 @@ test('half a message outlives a look at another conversation and a change to an 
   expect([said().length, desk.composer.get()]).toEqual([3, 'he said']);
 });
 
+test('a question that was opened to be changed can be left as it is', async () => {
+  await ask('hello');
+  desk.composer.set('he said');
+  const question = desk.getState().messages.find(({ role }) => role === 'user');
+  if (!question) throw new Error('no question');
+  for (const leave of [() => desk.startPromptEdit(question), () => desk.composer.set('')]) {
+    desk.startPromptEdit(question);
+    expect([desk.getState().editingMessageId, desk.composer.get()]).toEqual([question.id, 'hello']);
+    leave();
+    expect([desk.getState().editingMessageId, desk.composer.get()]).toEqual([null, 'he said']);
+  }
+  await ask('he said');
+  expect(said()).toHaveLength(5);
+});
+
 test('the latest question can be asked anew, and keeps the files that followed', async () => {
   await ask('hello');
   pretendPickers.willPick({ name: 'a.jpg' });
@@ -213,7 +228,7 @@ test('the latest question can be asked anew, and keeps the files that followed',
   expect(keptFiles()).toHaveLength(1);
 });
 
-test('what goes online is marked on the phone before it leaves, and stays so after a crash and an edit', async () => {
+test('what goes online is marked on the phone before it leaves; once changed, only its old words were sent', async () => {
   await useOnline();
   server.current.disturb({ path: '/api/assistant', delay: 100 });
   const asked = desk.submitMessage('first');
@@ -229,8 +244,11 @@ test('what goes online is marked on the phone before it leaves, and stays so aft
   const prompt = desk.getState().messages.at(-2);
   if (prompt) desk.startPromptEdit(prompt);
   await ask('first, again');
-  expect(said().slice(-2)).toEqual(['> first, ag sent-online', '< Your mess']);
-  expect(desk.getState().messages.at(-1)?.content).not.toContain('No provider received');
+  close();
+  await openDesk();
+  await ask('and now');
+  expect(said().slice(-4)).toEqual(['> first, ag local-only', '< Your mess', '> and now local-only', '< Your mess']);
+  expect(JSON.stringify(desk.getState().messages)).not.toContain('No provider received');
 });
 
 test('a reply comes to the conversation that asked, and the open one stays free', async () => {

@@ -75,5 +75,5 @@ export function promptsSentOnline(messages: readonly ChatMessage[]): Set<string>
 }
 
 export function hasGoneOnline(messages: readonly ChatMessage[]): boolean {
-  return messages.some(({ deliveryStatus }) => deliveryStatus === 'sent-online');
+  return messages.some(({ deliveryStatus, wasSentBefore }) => deliveryStatus === 'sent-online' || wasSentBefore);
 }

@@ -133,7 +133,17 @@ export function createReplies(options: Options) {
     tell(thread, { title: context().copy.toast.localReplySavedTitle, message, variant: 'info' });
   }
 
+  function leavePromptEdit(): void {
+    setEditing(null);
+    composer.giveBack();
+  }
+  composer.subscribe(() => {
+    if (getEditing() && composer.get() === '') leavePromptEdit();
+  });
+
+  /** The second time for the same question leaves it as it is. */
   function startPromptEdit({ id, content }: ChatMessage): void {
+    if (getEditing() === id) return void leavePromptEdit();
     const { copy, show } = context();
     const { editUnavailableTitle, onlyLatestPrompt, editingLatestPromptTitle, editingLatestPromptMessage } = copy.toast;
     if (id !== getLastEditableUserMessageId(getOpen()?.messages ?? [])) {
@@ -155,11 +165,13 @@ export function createReplies(options: Options) {
     await inRun(thread, async (run) => {
       const after = thread.messages.slice(place + 1);
       const replyId = after.find(({ role }) => role === 'assistant')?.id;
-      // What was already sent to the server can't be taken back.
-      const deliveryStatus = old.deliveryStatus === 'sent-online' ? 'sent-online' : 'local-only';
-      const prompt = { ...old, ...newPrompt(id, words, deliveryStatus) };
-      setEditing(null);
-      composer.giveBack();
+      const prompt = {
+        ...old,
+        ...newPrompt(id, words, 'local-only'),
+        // What was already sent to the server can't be taken back.
+        ...(old.deliveryStatus === 'sent-online' && { wasSentBefore: true as const }),
+      };
+      leavePromptEdit();
       thread.isTyping = true;
       thread.unsavedWords = [...thread.unsavedWords, prompt];
       const asked = [...thread.messages.slice(0, place), prompt];

@@ -27,6 +27,7 @@ function toStored({ id, role, content, createdAt, ...rest }: ChatMessage): Store
     isOffline: rest.isOffline,
     deliveryStatus: rest.deliveryStatus,
     replySource: rest.replySource,
+    wasSentBefore: rest.wasSentBefore,
   };
 }
 

@@ -35,6 +35,8 @@ export type MessageRowProps = MessageRowActions & {
   isClose: boolean;
   /** "busy": it can be seen, but not be pressed now. */
   action: 'none' | 'shown' | 'busy';
+  /** Its words stand in the field below, to be changed. */
+  isEdited: boolean;
   /** Absent where nobody asks how helpful a reply was. */
   feedback?: ReplyFeedback | 'open';
 };
@@ -48,7 +50,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   );
 });
 
-function Prompt({ message, copy, languageCode, action, onCopy, onEdit }: MessageRowProps) {
+function Prompt({ message, copy, languageCode, action, isEdited, onCopy, onEdit }: MessageRowProps) {
   const { colors } = useTheme();
   const status = describeDelivery(message, copy, languageCode);
   return (
@@ -76,6 +78,7 @@ function Prompt({ message, copy, languageCode, action, onCopy, onEdit }: Message
           <RowButton
             icon="create-outline"
             label={copy.editLatestPrompt}
+            selected={isEdited}
             disabled={action === 'busy'}
             onPress={() => onEdit(message)}
           />

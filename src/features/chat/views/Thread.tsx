@@ -58,6 +58,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
         copy={copy}
         languageCode={languageCode}
         isClose={previous?.role === message.role}
+        isEdited={message.id === state.editingMessageId}
         action={mayEdit || mayRetry ? (state.isBusy ? 'busy' : 'shown') : 'none'}
         feedback={asksFeedback ? (feedback[message.id] ?? 'open') : undefined}
       />
