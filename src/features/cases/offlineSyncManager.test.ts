@@ -349,6 +349,19 @@ test('a deletion that is cancelled before a report on its way has noticed lets i
   await waitFor(() => expect([sent, left()]).toEqual([['a'], []]));
 });
 
+test('a report on its way while a backup is restored begins anew, as it was restored', async () => {
+  await queue('a');
+  const restore = async () => {
+    manager.pauseForPrivacyDelete();
+    await manager.rehydrateFromStorage();
+    manager.resumeAfterPrivacyDeleteCancel();
+  };
+  const beginAnew = jest.fn();
+  ends = { a: [restore, beginAnew] };
+  goOnline();
+  await waitFor(() => expect([sent, beginAnew.mock.calls.length]).toEqual([['a'], 1]));
+});
+
 test('what a full phone could not queue goes once there is room', async () => {
   await queue('a');
   await manager.removeQueueItemsForDraft('a');

@@ -96,6 +96,7 @@ export class OfflineSyncManager extends OfflineRecords {
 
   /** Call this after a restored backup has replaced the stored queue. */
   async rehydrateFromStorage(): Promise<void> {
+    this.run.breakOff();
     await this.queue.readAgain();
     this.run.tell('success');
   }

@@ -48,7 +48,7 @@ export class SendingRun {
   private isPaused = false;
   /** Until the next try. It grows as long as nothing else happens, since each try costs data. */
   private wait = FIRST_WAIT_MS;
-  /** Increases with every reset, so that work that started before stops. */
+  /** Increases whenever the reports go or are replaced, so that work that started before stops. */
   private generation = 0;
   private run: Promise<void> | null = null;
   /** True while a run still looks for reports; it then also finds new ones. */
@@ -83,10 +83,15 @@ export class SendingRun {
     void Promise.resolve(this.run?.catch(() => {})).then(() => this.startSoon());
   }
 
+  /** What is being sent belongs to reports that were replaced: it doesn't go on. */
+  breakOff(): void {
+    this.generation += 1;
+  }
+
   /** As when the app starts. */
   reset(): void {
     this.isPaused = false;
-    this.generation += 1;
+    this.breakOff();
     clearTimeout(this.later);
   }
 
