@@ -155,7 +155,8 @@ export const SAFETY_SETTINGS_COPY = {
         'Nothing is recorded now, because KoraLune may not use the microphone. Allow it in your phone’s settings, or turn this off.',
     },
     vibration: 'Vibration cues',
-    vibrationLine: 'A short buzz when recording starts, twice every 30 seconds while it runs, and when quick exit opens.',
+    vibrationLine:
+      'A short buzz when recording starts, twice every 30 seconds while it runs, and when quick exit opens.',
     test: 'Test vibration',
     testTitle: 'Vibration test',
     testMessage: (trigger: string) => `${trigger} works only while KoraLune is open.`,

@@ -376,6 +376,6 @@ export interface LocalModel {
   /** `null`: this build has no runtime. */
   native(): KoraLuneLiteRtLm | null;
   install(substitute: KoraLuneLiteRtLm | null): void;
-  /** What the runtime itself expects of a phone with so much memory, before anything is downloaded. */
-  fits(model: { bytes: number; contextTokens: number }, memoryBytes: number): boolean;
+  /** Whether the runtime would load it into the memory that is free now. Asked before anything is downloaded. */
+  fits(model: { bytes: number; contextTokens: number }): boolean;
 }

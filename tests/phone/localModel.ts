@@ -8,7 +8,7 @@ export const localModel: LocalModel = {
   install(substitute) {
     installed = substitute;
   },
-  fits: ({ bytes }, memoryBytes) => bytes < memoryBytes,
+  fits: () => true,
 };
 
 onReset(() => localModel.install(null));

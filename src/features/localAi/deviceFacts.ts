@@ -136,10 +136,9 @@ export async function checkLocalAiRamRequirement(): Promise<LocalAiRamCheck> {
   return evaluateLocalAiRamRequirement(readFacts().totalMemory);
 }
 
-/** False where the model could never start. A phone that doesn't tell its memory may try. */
+/** False where the model could not start now. */
 export function hasMemoryFor(bytes: number | undefined, contextTokens: number): boolean {
-  const { totalMemory } = readFacts();
-  return !bytes || !totalMemory || localModel.fits({ bytes, contextTokens }, totalMemory);
+  return !bytes || localModel.fits({ bytes, contextTokens });
 }
 
 export async function readLocalAiFreeStorageBucket(): Promise<LocalAiFreeStorageBucket> {
