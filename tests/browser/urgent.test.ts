@@ -48,12 +48,12 @@ async function tap(page: Page, name: string | RegExp, role: Role = 'button', swi
 const PHONES = {
   'a small phone': {
     size: { width: 360, height: 640 },
-    swipes: { hours: 0, kindOfIncident: 0, wayOn: 1, agreement: 4 },
+    swipes: { hours: 0, kindOfIncident: 0, wayOn: 1, agreement: 7 },
   },
   'a small phone in double type': {
     size: { width: 320, height: 640 },
     path: '/?fontScale=2',
-    swipes: { hours: 1, kindOfIncident: 2, wayOn: 5, agreement: 8 },
+    swipes: { hours: 1, kindOfIncident: 2, wayOn: 5, agreement: 15 },
   },
 };
 const configuration = { features: { caseSubmission: true } };
