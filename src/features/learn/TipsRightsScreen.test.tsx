@@ -23,3 +23,10 @@ test('a guide is saved, copied, and not shown as saved when the phone could not 
   await appears("Couldn't save on this phone. Try again.");
   await appears('Saved (1)');
 });
+
+test('a search also says that its guides are general information', async () => {
+  await renderScreens({ TipsRights: TipsRightsScreen });
+  await fireEvent.changeText(await screen.findByPlaceholderText('Search guides'), 'bus');
+  await waitFor(() => expect(screen.queryByText('Start here')).toBeNull());
+  expect(screen.getByText(/^General information only\./)).toBeTruthy();
+});

@@ -96,6 +96,7 @@ export function TipsRightsScreen() {
 
   // What a search finds stands right below its field.
   const isSearching = query.trim() !== '';
+  const guidance = <Note icon="information-circle-outline" text={COPY.guidance} />;
   const header = (
     <View style={styles.header}>
       {!isSearching && (
@@ -148,7 +149,7 @@ export function TipsRightsScreen() {
           {isFiltering && <Button title={COPY.clearFilters} variant="link" size="sm" onPress={clearFilters} />}
         </View>
       )}
-      {!isSearching && <Note icon="information-circle-outline" text={COPY.guidance} />}
+      {!isSearching && guidance}
       {status === 'fallback' && <Note icon="information-circle-outline" text={COPY.loadFallbackNote} />}
       {!isFiltering && priority.length > 0 && (
         <View>
@@ -205,6 +206,8 @@ export function TipsRightsScreen() {
               />
             )
           }
+          ListFooterComponent={isSearching ? guidance : undefined}
+          ListFooterComponentStyle={styles.footer}
           renderScrollComponent={asScrollPage}
           keyboardShouldPersistTaps="handled"
           initialNumToRender={4}
@@ -277,5 +280,6 @@ const styles = StyleSheet.create({
   noteText: { flex: 1 },
   offlineNote: { position: 'absolute', left: layout.screenGutter, right: layout.screenGutter, bottom: spacing.md },
   gap: { height: 12 },
+  footer: { paddingTop: spacing.md },
   empty: { alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.xl },
 });
