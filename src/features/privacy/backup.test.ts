@@ -18,6 +18,7 @@ import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
 import { managedEvidenceFolder } from '~/features/drafts/files/managedEvidence';
 import type { EvidenceMediaFile, PathwayConsentCheckpoint } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { workflowManager } from '~/features/drafts/store/workflowManager';
 import { serializeOnboardingStore, updatePersistedOnboardingState } from '~/features/onboarding/onboardingDocument';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { sealBackup } from './backupEnvelope';
@@ -415,6 +416,15 @@ test.each([
   const [chat, ...more] = await listChatsOf(owner);
   expect([chat?.ownerId, more]).toEqual([owner, []]);
   expect(await ChatErrorHandler.loadMessagesOffline(chat?.id ?? '')).toMatchObject([{ content: 'her' }]);
+});
+
+test('restored workflows are the ones that go on', async () => {
+  const id = await workflowManager.createWorkflow('onboarding', []);
+  const text = await backUp();
+  await workflowManager.updateWorkflowData(id, { since: 'the backup' });
+  await workflowManager.createWorkflow('sharing_workflow', []);
+  await back(text, 'replace');
+  expect(workflowManager.getWorkflowsByStatus('not_started').map((each) => [each.id, each.data])).toEqual([[id, {}]]);
 });
 
 test('a backup that holds a conversation in pieces still comes back whole', async () => {

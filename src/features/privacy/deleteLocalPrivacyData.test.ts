@@ -11,7 +11,7 @@ import { Storage } from '~/core/storage/settingsStore';
 import { recordPathwayConsent, recordServerConsent, withdrawConsent } from '~/features/consents/consentLedger';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
-import { workflowManager } from '~/features/drafts/unused/workflowManager';
+import { workflowManager } from '~/features/drafts/store/workflowManager';
 import { authClient } from '~/features/session/authClient';
 import {
   changeIdentityMarks,

@@ -13,6 +13,7 @@ import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hydrateDraft } from '~/features/drafts/store/draftCodec';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { workflowManager } from '~/features/drafts/store/workflowManager';
 import { crypto } from '~/phone/crypto';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { LocalBackupError } from './backupError';
@@ -175,6 +176,7 @@ async function exchangeDrafts(from: Trace, to: readonly ReportDraft[]): Promise<
 /** Tells the stores to read again, because they would otherwise write old values from memory. */
 async function reload(): Promise<void> {
   await offlineSyncManager.rehydrateFromStorage();
+  await workflowManager.rehydrateFromStorage();
 }
 
 const undoSchema = z.object({

@@ -1,4 +1,3 @@
-// Nothing in the app uses this at present.
 // What a kind of failure means: whether trying again may help, how often, and what the person is told.
 
 export const ErrorCategory = {

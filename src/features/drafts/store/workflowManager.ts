@@ -1,10 +1,9 @@
-// Nothing in the app uses this at present.
 // Stores tasks that have several steps, encrypted on the phone, so that a restored backup can continue them.
 import { registerAppResetHandler } from '~/core/appReset';
+import { ErrorCategory, ErrorSeverity, errorHandler } from '~/core/diagnostics/errorHandler';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { WORKFLOW_KEY_PREFIX } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
-import { ErrorCategory, ErrorSeverity, errorHandler } from '~/core/unused/errorHandler';
 import { randomText } from '../files/randomText';
 import {
   advanceFrom,
@@ -17,7 +16,7 @@ import {
   withCurrentStep,
   withProgress,
   withStep,
-} from './workflowRecord';
+} from '../record/workflowRecord';
 
 type Listener = (workflow: WorkflowRecord) => void;
 

@@ -1,11 +1,8 @@
-// Nothing in the app uses this at present.
 // Turns a failure into a record without content, and into something the person can understand and act on.
 import { z } from 'zod';
 import { crypto } from '~/phone/crypto';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { registerAppResetHandler } from '../appReset';
-import { noteFailure } from '../diagnostics/noteFailure';
-import { devPrivacyError, devPrivacyInfo, getPrivacySafeErrorReason } from '../diagnostics/privacyDiagnostics';
 import { confirmCenter } from '../dialogs/confirmCenter';
 import { showAlert } from '../dialogs/dialogs';
 import { notificationCenter } from '../notices/notificationCenter';
@@ -13,6 +10,8 @@ import { wait } from '../startupTiming';
 import { isEncryptedActivePersistenceKey } from '../storage/localEncryption';
 import { ERROR_LOG_KEY } from '../storage/storageKeys';
 import { ErrorCategory, ErrorSeverity, getDefaultUserMessage, getMaxRetries, isRetryable } from './errorPolicy';
+import { noteFailure } from './noteFailure';
+import { devPrivacyError, devPrivacyInfo, getPrivacySafeErrorReason } from './privacyDiagnostics';
 
 export { ErrorCategory, ErrorSeverity } from './errorPolicy';
 

@@ -1,4 +1,3 @@
-// Nothing in the app uses this at present.
 // A task with ordered steps, and the rules for moving between them.
 export const WorkflowType = {
   INCIDENT_REPORTING: 'incident_reporting',
