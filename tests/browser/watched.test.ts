@@ -84,6 +84,28 @@ test('the button for quick exit takes a tap as soon as something has opened', as
   assert.deepEqual(app.errors, []);
 });
 
+for (const [type, phone] of Object.entries({ normal: {}, large: { path: '/?fontScale=2' } }))
+  test(`what a switch for recording brings stands in sight, in ${type} type`, async () => {
+    await using app = await openApp({ size: { width: type === 'large' ? 320 : 360, height: 640 }, ...phone });
+    const { page } = app;
+    const isInSight = async (text: string | RegExp) => {
+      await sees(page, text);
+      await page.waitForTimeout(800);
+      const place = await page.getByText(text).filter({ visible: true }).first().boundingBox();
+      assert.ok(place && place.y > 0 && place.y + place.height < 640, `${text}: ${JSON.stringify(place)}`);
+    };
+    await startWithoutAccount(page, async () => {
+      const shake = page.getByRole('switch', { name: 'Shake to start recording' });
+      await shake.click();
+      await isInSight(/Turn this on only if that is safe for you/);
+      await shake.click();
+    });
+    await app.openLink('koralune://settings/safety');
+    await page.getByRole('switch', { name: 'Start recording with the gesture' }).click();
+    await isInSight(/^The microphone was not allowed/);
+    assert.deepEqual(app.errors, []);
+  });
+
 test('a hidden recording goes on behind the calculator and ends as a report', async () => {
   await using app = await openApp({ permissions: ['microphone', 'geolocation'] });
   const { page } = app;
@@ -95,7 +117,7 @@ test('a hidden recording goes on behind the calculator and ends as a report', as
   await page.waitForTimeout(3000);
   await comeBack(page);
   await page.evaluate(() => previewPhone.shake());
-  await sees(page, /Continue/);
+  await sees(page, 'Continue to location');
   assert.deepEqual(app.errors, []);
 });
 

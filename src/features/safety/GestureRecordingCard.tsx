@@ -14,13 +14,14 @@ const CAPABILITIES = getStealthTriggerCapabilities();
 type GestureRecordingCardProps = {
   settings: StealthSettings;
   microphone: MicrophoneState;
+  timesRefused: number;
   onTriggerChange: (trigger: string) => void;
   onRecordingChange: (on: boolean) => void;
   onVibrationChange: (on: boolean) => void;
   onTestVibration: () => void;
 };
 
-export function GestureRecordingCard({ settings, microphone, ...actions }: GestureRecordingCardProps) {
+export function GestureRecordingCard({ settings, microphone, timesRefused, ...actions }: GestureRecordingCardProps) {
   const current = resolveStealthTrigger(settings.trigger);
   return (
     <TitledCard title={COPY.title} description={COPY.text} contentStyle={styles.content}>
@@ -48,7 +49,7 @@ export function GestureRecordingCard({ settings, microphone, ...actions }: Gestu
         value={settings.enableAutoRecord}
         onValueChange={actions.onRecordingChange}
       />
-      <MicrophoneLine state={microphone} />
+      <MicrophoneLine state={microphone} timesRefused={timesRefused} />
       <Separator />
       <Switch
         label={COPY.vibration}

@@ -23,6 +23,7 @@ import type { Permission } from '~/phone/contracts';
 import { location } from '~/phone/location';
 import { Button, Card, CardContent, SettingsTemplate, Switch, useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Screen } from '~/ui/screens/Screen';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
@@ -265,11 +266,13 @@ export function PhoneSetupScreen() {
             onChange={(shake) => choose({ shake })}
           />
           {choices.shake && (
-            <View accessibilityLiveRegion="polite">
-              <Alert variant="warning">
-                <AlertDescription>{COPY.shakeWarning}</AlertDescription>
-              </Alert>
-            </View>
+            <BroughtIntoView asked={changes.shake ? undefined : 0}>
+              <View accessibilityLiveRegion="polite">
+                <Alert variant="warning">
+                  <AlertDescription>{COPY.shakeWarning}</AlertDescription>
+                </Alert>
+              </View>
+            </BroughtIntoView>
           )}
         </CardContent>
       </Card>

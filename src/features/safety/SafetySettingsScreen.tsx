@@ -50,6 +50,7 @@ export function SafetySettings() {
       <GestureRecordingCard
         settings={settings}
         microphone={microphone}
+        timesRefused={safety.timesRefused}
         onTriggerChange={(next) => void safety.saveStealth('trigger', next)}
         onRecordingChange={(on) => void safety.switchRecording(on)}
         onVibrationChange={(on) => void safety.switchVibration(on)}

@@ -37,7 +37,7 @@ export function useSafetySettings() {
   const [decoy, setDecoy] = useState<DecoyFacts | null>(null);
   const [sheet, setSheet] = useState<'closed' | 'change' | 'disable'>('closed');
   const [canHear, setCanHear] = useState(false);
-  const [wasRefused, setRefused] = useState(firstRun.permissionStatus.audio === 'denied');
+  const [timesRefused, setTimesRefused] = useState(0);
   const [saveInTurn] = useState(createWriteQueue);
 
   useEffect(() => {
@@ -71,7 +71,7 @@ export function useSafetySettings() {
     if (canHear) return 'allowed';
     // Android also takes the permission away from apps that were not used for months.
     if (settings.enableAutoRecord) return 'missing';
-    return wasRefused ? 'refused' : 'unasked';
+    return timesRefused > 0 || firstRun.permissionStatus.audio === 'denied' ? 'refused' : 'unasked';
   }
 
   const tellNotSaved = () => show({ title: COPY.notSavedTitle, message: COPY.notSavedMessage, variant: 'error' });
@@ -86,7 +86,7 @@ export function useSafetySettings() {
   /** Is stored as on only with the microphone: it would begin to record once that is allowed for something else. */
   async function switchRecording(enableAutoRecord: boolean) {
     if (enableAutoRecord && !isPermissionGranted(await audioRecorder.requestPermission().catch(() => null))) {
-      setRefused(true);
+      setTimesRefused((times) => times + 1);
       return;
     }
     if (enableAutoRecord) setCanHear(true);
@@ -174,6 +174,7 @@ export function useSafetySettings() {
     decoy,
     settings,
     microphone: microphone(),
+    timesRefused,
     trigger,
     sheet,
     setSheet,
