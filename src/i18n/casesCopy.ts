@@ -95,6 +95,7 @@ export const CASE_STATE_COPY = {
 export const REMEDY_COPY = {
   review: 'Read it again, then decide whether it is sent.',
   sign_in: 'Use the account that this report belongs to.',
+  connect: 'It stays saved on this phone until it has arrived.',
   try_again: 'It stays saved on this phone until it has arrived.',
   noneLabel: 'Nothing to do',
   none: 'The report stays saved on this phone.',

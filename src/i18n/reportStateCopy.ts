@@ -1,4 +1,5 @@
 // What every screen and notice says of a report's way to KoraLune. English only, like the reports themselves.
+import { REPORT_OFFLINE_COPY } from './reportOfflineCopy';
 
 /** For each state: a short label, one sentence, and the button that helps. */
 export const REPORT_STATE_COPY = {
@@ -13,6 +14,11 @@ export const REPORT_STATE_COPY = {
   arrived: { label: 'Sent', sentence: 'Sent to KoraLune.' },
   heldBack: {
     signed_out: { label: 'Not sent yet', sentence: 'Sign in with the same account to send it.', action: 'Sign in' },
+    disconnected: {
+      label: 'Not sent yet',
+      sentence: 'Connect without an account to send it.',
+      action: REPORT_OFFLINE_COPY.connectWithoutAccount,
+    },
     sending_off: {
       label: 'Not sent yet',
       sentence: 'KoraLune takes no reports at the moment. It goes by itself when that changes.',
@@ -53,6 +59,7 @@ export const REPORT_STATE_COPY = {
     onItsWay: 'Sending goes on. Keep KoraLune open.',
     heldBack: {
       signed_out: 'Sign in with the same account to go on.',
+      disconnected: 'Connect without an account to go on.',
       sending_off: 'KoraLune takes no reports at the moment. Sending goes on when that changes.',
       changed: 'The report was changed or restored after you agreed to send it. Review and confirm it again.',
       server_busy: 'Sending is tried again by itself.',

@@ -20,6 +20,7 @@ import { keepTypedCaseInfo } from './detail/caseAdditionalInfo';
 import { EscalationConfirmationScreen } from './detail/EscalationConfirmationScreen';
 import { CaseTrackerScreen } from './list/CaseTrackerScreen';
 import { offlineSyncManager } from './offlineSyncManager';
+import { parseSyncQueue } from './syncQueueItem';
 
 const server = standInForTests();
 const CASE = '11111111-2222-4333-8444-555555555555';
@@ -628,6 +629,29 @@ describe('after the sending', () => {
     await status('Not sent');
     screen.getByText('Only on this phone. KoraLune has not received it.');
     screen.getByRole('button', { name: 'Review and send' });
+  });
+
+  test('a guest whose session has ended connects without an account; whoever has a name signs in again', async () => {
+    await save('d', agreed());
+    const item = {
+      id: 'q',
+      type: 'submit',
+      data: { draftId: 'd', pathway: 'escalate' },
+      blockedReason: 'auth_required',
+    };
+    const items = parseSyncQueue(JSON.stringify([item]));
+    const sending = jest.spyOn(offlineSyncManager, 'getSendingView').mockReturnValue({ items, sendingDraftId: null });
+    await authClient.signOut();
+    await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
+    await press('Connect without an account');
+    await screen.findByText('Connected without an account');
+    expect(await authClient.hasStoredSession()).toBe(true);
+
+    speakFor({ user: { id: 'amina', app_metadata: {} } } as never);
+    await act(() => save('d'));
+    await screen.findByText('Sign in with the same account to send it.');
+    sending.mockRestore();
+    speakFor(null);
   });
 
   test('who deletes a report that waits comes back to no page about it', async () => {

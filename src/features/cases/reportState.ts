@@ -23,6 +23,8 @@ export type ArrivedCase = {
 
 export type HeldBackReason =
   | 'signed_out'
+  /** The same for somebody whose account has no name: nobody can sign in to it again. */
+  | 'disconnected'
   /** KoraLune takes no reports at present. It goes by itself when that changes. */
   | 'sending_off'
   /** Sharing with the partner has to be confirmed again, or turned off. */
@@ -37,8 +39,8 @@ export type HeldBackReason =
   | 'too_large'
   | 'failed';
 
-/** What the person can do: open the review, sign in, try again now, or nothing. */
-export type Remedy = 'review' | 'sign_in' | 'try_again' | null;
+/** What the person can do: open the review, sign in, connect without an account, try again now, or nothing. */
+export type Remedy = 'review' | 'sign_in' | 'connect' | 'try_again' | null;
 
 export type ReportState = (
   | { kind: 'on_phone'; because: 'writing' | 'private' | 'only_saving_agreed' | 'closed' }
@@ -62,6 +64,8 @@ export type SendingView = {
   items: readonly SyncQueueItem[];
   /** The report that is being sent at this moment. */
   sendingDraftId: string | null;
+  /** Whoever is here has no account to sign in to. */
+  isGuest?: boolean;
 };
 
 const HELD_BACK: { [Reason in SyncBlockedReason]?: readonly [HeldBackReason, Remedy] } = {
@@ -74,7 +78,7 @@ const HELD_BACK: { [Reason in SyncBlockedReason]?: readonly [HeldBackReason, Rem
   too_large: ['too_large', 'review'],
 };
 
-export function getReportState(draft: ReportDraft, { items, sendingDraftId }: SendingView): ReportState {
+export function getReportState(draft: ReportDraft, { items, sendingDraftId, isGuest }: SendingView): ReportState {
   const { id, status, pathwayConsent, unansweredConsentId } = draft;
   const isClosed = status === 'closed' || status === 'archived';
   const own = isClosed ? undefined : items.find((item) => isSubmitOf(item, id));
@@ -95,7 +99,8 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId }: Se
   }
   if (own) {
     if (sendingDraftId === id) return { kind: 'on_its_way', ...extra };
-    const [why, remedy] = heldBackBy(own, draft) ?? [];
+    const held = heldBackBy(own, draft);
+    const [why, remedy] = held?.[0] === 'signed_out' && isGuest ? (['disconnected', 'connect'] as const) : (held ?? []);
     return why
       ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra }
       : { kind: 'waiting', ...extra };

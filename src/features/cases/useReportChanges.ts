@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { isGuestHere } from '~/features/session/ownedApiToken';
 import { offlineSyncManager } from './offlineSyncManager';
 import type { SendingView } from './reportState';
 
@@ -38,5 +39,5 @@ export async function readWithSending<Value>(
   read: () => Promise<Value>,
 ): Promise<{ value: Value; sending: SendingView | null }> {
   const sending = offlineSyncManager.getSendingView();
-  return { value: await read(), sending };
+  return { value: await read(), sending: sending && { ...sending, isGuest: isGuestHere() } };
 }

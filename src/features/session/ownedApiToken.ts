@@ -4,9 +4,14 @@ import { setAuthToken, setTokenRenewal } from '~/core/server/request';
 import { authClient } from './authClient';
 import { AuthRequestError } from './authErrors';
 import type { AuthSession } from './authSession';
+import { identityFromSession, isNamed } from './sessionChange';
 
 /** The account whose reports are on this phone: `null` when there is none, `undefined` before anybody looked. */
 let accountHere: string | null | undefined;
+
+/** Whoever is here has no account that they could sign in to again. */
+let isGuest = true;
+export const isGuestHere = () => isGuest;
 
 /**
  * Whoever signs in has a session at once, but is let in only when the last person's reports are settled: until then nothing
@@ -14,6 +19,7 @@ let accountHere: string | null | undefined;
  */
 export function speakFor(session: AuthSession | null): void {
   accountHere = session?.user.id ?? null;
+  isGuest = !isNamed(identityFromSession(session));
   setAuthToken(session?.access_token ?? null, accountHere);
 }
 

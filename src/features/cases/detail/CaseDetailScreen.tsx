@@ -14,7 +14,6 @@ import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { layout, spacing } from '~/ui/theme/tokens';
-import { applyRemedy } from '../applyRemedy';
 import { getQueueItemsForDraft, takesInfo } from '../caseDisplayState';
 import { formatCaseDateTime } from '../caseFormats';
 import { describeReportState } from '../describeReportState';
@@ -22,6 +21,7 @@ import { FootNotices } from '../FootNotices';
 import { presentArrived, presentCase, presentReport, withMissingFiles } from '../presentReport';
 import { normalizeCaseSummaryPayload } from '../readCaseSummary';
 import { getReportState, type ReportState } from '../reportState';
+import { useRemedy } from '../useRemedy';
 import { AdditionalInfoCard } from './AdditionalInfoCard';
 import { CaseSummaryCard } from './CaseSummaryCard';
 import { CaseTimeline } from './CaseTimeline';
@@ -226,6 +226,7 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
   // In large type only the button has room; the sentence stands at the top of the page, too.
   const isCramped = useScrollsWhole();
   const isSyncing = syncStatus === 'syncing';
+  const applyRemedy = useRemedy(navigation);
   const unsent = state && ['not_sent', 'waiting', 'held_back', 'on_its_way'].includes(state.kind) ? state : null;
   if (!notice && isOnline && !unsent) return null;
   const text = unsent && describeReportState(unsent);
@@ -252,7 +253,7 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
           tone="queued"
           icon="cloud-upload-outline"
           actionLabel={isDone ? undefined : (text.action ?? (isSyncing ? COPY.syncing : COPY.syncNow))}
-          onAction={isDone ? undefined : () => applyRemedy(remedy, draft.id, navigation, sync)}
+          onAction={isDone ? undefined : () => applyRemedy(remedy, draft.id, sync)}
         />
       )}
     </FootNotices>

@@ -14,8 +14,8 @@ import { Icon } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing } from '~/ui/theme/tokens';
 import { getTonePalette } from '~/ui/theme/tonePalette';
-import { applyRemedy } from '../applyRemedy';
 import { hasWords } from '../caseFormats';
+import { useRemedy } from '../useRemedy';
 import { useReportStatus } from './useReportStatus';
 
 const LOOKS = {
@@ -34,6 +34,7 @@ export function EscalationConfirmationScreen() {
   } = useRoute<RouteProp<RootStackParamList, 'EscalationConfirmation'>>().params;
   const { colors } = useTheme();
   const { syncStatus, syncNow } = useOnline();
+  const applyRemedy = useRemedy(navigation);
   const status = useReportStatus({ caseId, draftId, isOffline });
   const { look, texts, remedy, draft } = status;
   const { tone, icon } = LOOKS[look];
@@ -47,7 +48,7 @@ export function EscalationConfirmationScreen() {
   ];
   const act = () => {
     if (status.retry) status.retry();
-    else if (draft) applyRemedy(remedy, draft.id, navigation, () => void syncNow());
+    else if (draft) applyRemedy(remedy, draft.id, () => void syncNow());
   };
 
   return (

@@ -8,9 +8,9 @@ import { CASES_TRACKER_COPY, CASE_ACTION_COPY as COPY } from '~/i18n/casesCopy';
 import { resetReportStackToRoute } from '~/navigation/reportNavigation';
 import type { RootStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
-import { applyRemedy } from '../applyRemedy';
 import { askToClose, askToDelete } from '../askAboutCases';
 import { closeLocalCase, deleteLocalCase } from '../localCaseActions';
+import { useRemedy } from '../useRemedy';
 import { type CaseCardAction, canAddInfo, isLocalCaseItem } from './caseCardActions';
 import type { CaseListItem } from './caseListModel';
 
@@ -23,6 +23,7 @@ type Tracker = {
 export function useCaseCardActions({ drafts, load, sync }: Tracker) {
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
   const { show } = useToast();
+  const applyRemedy = useRemedy(navigation);
   const openCase = (caseId: string) => navigation.navigate('CaseDetail', { caseId });
 
   function resume({ draftId, detailId }: CaseListItem) {
@@ -75,8 +76,7 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
 
   const actions: Record<CaseCardAction, (item: CaseListItem) => unknown> = {
     continue: resume,
-    remedy: ({ draftId, presentation }) =>
-      draftId && applyRemedy(presentation.remedy, draftId, navigation, () => void sync()),
+    remedy: ({ draftId, presentation }) => draftId && applyRemedy(presentation.remedy, draftId, () => void sync()),
     view: (item) => (item.presentation.state === 'draft' ? resume(item) : openCase(item.detailId)),
     edit(item) {
       if (!isLocalCaseItem(item)) return show({ ...COPY.editUnavailable, variant: 'info' });
