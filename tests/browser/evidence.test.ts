@@ -70,7 +70,7 @@ test('a report is told whole: place, photo, document and recording, and found ag
   await page.getByRole('group', { name: 'Evidence item 2: Audio. Audio evidence 2' }).waitFor();
   // Only the two pieces that were kept, and no copy of anything elsewhere.
   const names = (await keptFiles(app)).map((uri) => uri.replace(/.*\/documents\/koralune-evidence\/.*\./, '')).sort();
-  assert.deepEqual(names, ['aac', 'jpg']);
+  assert.deepEqual(names, ['aac', 'jpeg']);
 
   await press(page, 'Choose media evidence type');
   await press(page, 'Record audio');
