@@ -255,6 +255,11 @@ test.each([
   expect(decoyPinUtils.isValidPin(pin)).toBe(isValid);
 });
 
+test('a PIN that the phone makes up has six digits', () => {
+  expect(decoyPinUtils.generateSecurePin()).toMatch(/^[1-9]\d{5}$/);
+  expect(decoyPinUtils.formatPinDisplay('0482')).toBe('••••');
+});
+
 describe('the check before the settings change a PIN', () => {
   test('needs no PIN where there is none', async () => {
     expect(await checkSettingsPin('9999')).toBe('no-pin');

@@ -89,4 +89,10 @@ export function isSameText(a: string, b: string): boolean {
 
 export const decoyPinUtils = {
   isValidPin: (pin: string) => isPinFormat(pin) && !TOO_OBVIOUS.includes(pin),
+  formatPinDisplay: (pin: string) => '•'.repeat(pin.length),
+  /** Six digits. */
+  generateSecurePin(): string {
+    const number = Number.parseInt(bytesToHex(crypto.randomBytes(4)), 16);
+    return String(100_000 + (number % 900_000));
+  },
 };

@@ -3,10 +3,11 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
-import { isDecoyHeld, releaseDecoyHold } from '~/core/decoyHold';
+import { isDecoyHeld, registerNavigationContainer, releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { resetToCalculatorDecoy } from '~/navigation/resetToCalculator';
 import { CalculatorScreen } from './CalculatorScreen';
+import { DecoyModeDetector } from './DecoyModeDetector';
 
 const PIN = ['0', '4', '8', '2'];
 afterEach(releaseDecoyHold);
@@ -85,6 +86,17 @@ test('a calculator without a PIN, which nobody could leave, goes by itself', asy
   const container = await openApp();
   await act(() => container.navigate('Calculator'));
   await waitFor(() => expect(front(container)).toEqual(['MainTabs']));
+});
+
+test('decoy mode begins only where a PIN leads back', async () => {
+  const container = await openApp();
+  registerNavigationContainer(container);
+  const enter = () => act(() => DecoyModeDetector.getInstance().enterDecoyMode());
+  await enter();
+  expect(front(container)).toEqual(['MainTabs']);
+  await DecoyPinManager.getInstance().setPinConfig(PIN.join(''), false);
+  await enter();
+  expect(front(container)).toEqual(['Calculator']);
 });
 
 test('it holds the app back also when no quick exit brought it', async () => {

@@ -119,6 +119,23 @@ test('over the calculator the gesture does nothing that could be felt', () => {
   expect(phone.calls('haptics.impact')).toEqual([]);
 });
 
+test('a gesture that rests works again once its settings are read, also where that fails', async () => {
+  manager.disable();
+  expect(swipe(2, [[0, 200]])).toBe(false);
+  phone.fail('keyValueStore.get', new Error('database is locked'), { when: (key) => key === QUICK_EXIT_CONFIG_KEY });
+  await manager.rehydrateFromStorage();
+  expect(swipe(2, [[0, 200]])).toBe(true);
+});
+
+test('quick exit can be asked for, but not over the calculator', () => {
+  holdForDecoy();
+  manager.requestQuickExit();
+  expect([exits.mock.calls, phone.calls('haptics.impact')]).toEqual([[], []]);
+  releaseDecoyHold();
+  manager.requestQuickExit();
+  expect(exits).toHaveBeenCalledTimes(1);
+});
+
 test('what is chosen holds for the next start, and for now even when it cannot be saved', async () => {
   await manager.rehydrateFromStorage();
   expect(swipe(2, [[0, 200]])).toBe(true);

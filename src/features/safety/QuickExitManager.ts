@@ -60,6 +60,8 @@ export function normalizeConfig(value: unknown): QuickExitConfig {
 export class QuickExitManager {
   private static instance?: QuickExitManager;
   private config = DEFAULT_QUICK_EXIT_CONFIG;
+  /** For this run of the app, and only until the settings are read or changed. */
+  private isResting = false;
   private stopLooking = () => {};
   private lastTriggeredAt = Number.NEGATIVE_INFINITY;
   private readonly listeners = createListeners();
@@ -83,6 +85,7 @@ export class QuickExitManager {
   /** Never fails: while the settings can't be read, those in force stay, and it goes on looking. */
   async rehydrateFromStorage(): Promise<void> {
     this.stopLooking();
+    this.isResting = false;
     const before = this.config;
     const read = () => keyValueStore.get(QUICK_EXIT_CONFIG_KEY);
     const take = (text: string | null) => {
@@ -103,8 +106,24 @@ export class QuickExitManager {
 
   /** Takes effect at once. Rejects if it could not be saved for the next start. */
   async setEnabled(enabled: boolean): Promise<void> {
-    this.config = { ...this.config, enabled, ...(enabled && { gestureType: 'swipe-down' }) };
+    await this.setConfig({ enabled, ...(enabled && { gestureType: 'swipe-down' }) });
+  }
+
+  /** Like `setEnabled`, for any of the settings. */
+  async setConfig(changes: Partial<QuickExitConfig>): Promise<void> {
+    this.config = normalizeConfig({ ...this.config, ...changes });
+    if (changes.enabled !== undefined) this.isResting = false;
     await keyValueStore.set(QUICK_EXIT_CONFIG_KEY, JSON.stringify(this.config));
+  }
+
+  /** Ends what `disable` began. */
+  enable(): void {
+    this.isResting = false;
+  }
+
+  /** The gesture does nothing for now. Nothing is saved. */
+  disable(): void {
+    this.isResting = true;
   }
 
   /** What its switch says: a stored "double-tap" does nothing. */
@@ -118,6 +137,11 @@ export class QuickExitManager {
 
   addListener(listener: () => void): () => void {
     return this.listeners.add(listener);
+  }
+
+  /** Does what the gesture does. */
+  requestQuickExit(): void {
+    if (this.mayTrigger()) this.trigger();
   }
 
   /** Vibrates like the gesture, for when a button opened the calculator. */
@@ -143,9 +167,12 @@ export class QuickExitManager {
    * Never while the calculator is in front: a vibration would give it away, and a second exit would delete typed
    * digits. Nor without a PIN: whoever feels the swipe must find the calculator.
    */
+  private mayTrigger(): boolean {
+    return DecoyPinManager.getInstance().lastPinStatus() !== 'none' && !isDecoyHeld();
+  }
+
   private isListening(): boolean {
-    const hasPin = DecoyPinManager.getInstance().lastPinStatus() !== 'none';
-    return this.isQuickExitEnabled() && hasPin && !isDecoyHeld();
+    return this.isQuickExitEnabled() && !this.isResting && this.mayTrigger();
   }
 
   private createPanResponder() {
@@ -173,4 +200,6 @@ export const quickExitUtils = {
     platform: 'android',
     summary: QUICK_EXIT_SUMMARY,
   }),
+  supportsMultitouch: () => true,
+  getRecommendedSettings: () => ({ gestureType: 'swipe-down', fingersRequired: 2, sensitivity: 100 }),
 };
