@@ -196,6 +196,16 @@ export interface Accessibility {
 }
 
 /** Any call may fail; never let leaving a screen wait for one. A pattern starts with a wait. */
+/**
+ * Android's own dialogs. The app shows none, since the calculator could not take them away (core/dialogs has those that it can),
+ * but a library might.
+ */
+export interface NativeAlerts {
+  alert(title: string, message?: string, buttons?: object[], options?: { onDismiss?: () => void }): void;
+  /** Not on every phone. */
+  prompt?(...dialog: unknown[]): void;
+}
+
 export interface Haptics {
   selection(): Promise<void>;
   impact(strength: 'light' | 'medium'): Promise<void>;

@@ -18,6 +18,7 @@ import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData'
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { AuthProvider, useAuth } from '~/features/session/AuthProvider';
 import { LanguageProvider } from '~/i18n/LanguageProvider';
+import { alerts } from '~/phone/alerts';
 import { launch } from '~/phone/launch';
 import { ToastProvider, useToast } from '~/ui';
 import { noteTap } from '~/ui/actions/SecondTapShield';
@@ -27,6 +28,7 @@ import { resumeHold } from './calculatorMark';
 import { finishWhatWasLeft } from './finishWhatWasLeft';
 import { GlobalConfirm } from './GlobalConfirm';
 import { LaunchScreen } from './LaunchScreen';
+import { installNativeAlertGuard } from './nativeAlertGuard';
 import { OnlineProvider } from './OnlineProvider';
 import { installPhoneGuard } from './phoneGuard';
 import { RootNavigator } from './RootNavigator';
@@ -35,6 +37,7 @@ import { useWaitingWithdrawals } from './useWaitingWithdrawals';
 
 launch.keepSplash();
 installPhoneGuard();
+installNativeAlertGuard(alerts);
 /** Under way while the app's code still loads: nothing is drawn before. */
 const fontsReady = launch.loadFonts(fonts);
 

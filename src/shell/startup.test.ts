@@ -1,5 +1,6 @@
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { errorHandler } from '~/core/diagnostics/errorHandler';
 import { noteFirstScreen } from '~/core/startupTiming';
 import { RETIRED_STORAGE_KEYS } from '~/core/storage/removeRetiredRecords';
 import { DRAFT_MIGRATION_V1_FLAG_KEY } from '~/core/storage/storageKeys';
@@ -9,6 +10,9 @@ test('what earlier runs left is tidied up once the first screen is drawn', async
   const [retired = ''] = RETIRED_STORAGE_KEYS;
   phone.keyValues.set(retired, 'old');
   phone.keyValues.set(DRAFT_MIGRATION_V1_FLAG_KEY, 'true');
+  const failure = { id: 'e', category: 'storage', severity: 'medium', timestamp: '2026-12-23T08:00:00.000Z' };
+  const log = [{ ...failure, message: 'Error', retryable: true, retryCount: 0, maxRetries: 2 }];
+  phone.keyValues.set('@error_log', JSON.stringify(log));
   const photo = `${phone.cache}ImagePicker/left.jpg`;
   phone.files.set(photo, new Uint8Array([1]));
 
@@ -16,6 +20,7 @@ test('what earlier runs left is tidied up once the first screen is drawn', async
   expect(phone.files.has(photo)).toBe(true);
   noteFirstScreen();
   await waitFor(() => expect([phone.files.has(photo), phone.keyValues.has(retired)]).toEqual([false, false]));
+  expect(errorHandler.getErrorLog()).toMatchObject([{ id: 'e' }]);
 });
 
 test('storage that never answers keeps nobody from the numbers to call', async () => {

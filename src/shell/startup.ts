@@ -65,13 +65,24 @@ async function moveOldDrafts() {
   await migrateSecureStoreDraftsIfNeeded();
 }
 
+async function loadErrorLog() {
+  const { errorHandler } = await import('~/core/diagnostics/errorHandler');
+  await errorHandler.loadErrorLog();
+}
+
 /** Work that no first screen needs. It never waits for the server. */
 async function tidyUp() {
   await afterFirstScreen();
   const { removeLeftFiles } = await import('~/features/drafts/files/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
   // None of them may keep a withdrawn model from going.
-  const steps = [removeKeptAnswers, hydrateRuntimeConfig, removeRetiredStorageKeys, removeLegacyCalculatorState];
+  const steps = [
+    removeKeptAnswers,
+    hydrateRuntimeConfig,
+    loadErrorLog,
+    removeRetiredStorageKeys,
+    removeLegacyCalculatorState,
+  ];
   for (const step of steps) {
     await Promise.resolve(step()).catch((error) => noteFailure('a step of the tidying failed', error));
   }

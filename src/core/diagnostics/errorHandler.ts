@@ -51,10 +51,10 @@ export class ErrorHandlingManager {
   private readonly retries = new Map<string, QueuedRetry>();
 
   constructor() {
-    // Trying again after a deletion would bring back what was deleted.
-    registerAppResetHandler((reason) => {
+    // Trying again after a deletion would bring back what was deleted, and the stored log goes with its person.
+    registerAppResetHandler(() => {
       this.retries.clear();
-      if (reason === 'privacy-delete') this.log = [];
+      this.log = [];
     });
   }
 

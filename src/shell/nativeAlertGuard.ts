@@ -1,14 +1,11 @@
-// Nothing in the app uses this at present.
-// The phone's own dialogs, which the app doesn't show: it has dialogs that the calculator can take away (core/dialogs).
 import { isDecoyHeld } from '~/core/decoyHold';
-
-type Alert = (title: string, message?: string, buttons?: object[], options?: { onDismiss?: () => void }) => void;
+import type { NativeAlerts } from '~/phone/contracts';
 
 const MARK = Symbol.for('koralune.nativeAlertGuard');
-type Guarded = { alert: Alert; [MARK]?: Alert };
+type Guarded = NativeAlerts & { [MARK]?: NativeAlerts['alert'] };
 
 /** While the calculator holds the screen, a system dialog counts as dismissed and never shows. Gives the unwrapped function. */
-export function installNativeAlertGuard(facility: Guarded): Alert {
+export function installNativeAlertGuard(facility: Guarded): NativeAlerts['alert'] {
   const installed = facility[MARK];
   if (installed) return installed;
   const alert = facility.alert.bind(facility);
@@ -17,5 +14,7 @@ export function installNativeAlertGuard(facility: Guarded): Alert {
     if (isDecoyHeld()) options?.onDismiss?.();
     else alert(title, message, buttons, options);
   };
+  const prompt = facility.prompt?.bind(facility);
+  if (prompt) facility.prompt = (...dialog) => void (isDecoyHeld() || prompt(...dialog));
   return alert;
 }
