@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openApp } from './app.ts';
-import { press, sees } from './hands.ts';
+import { press, sees, startWithoutAccount } from './hands.ts';
 
 test('the app opens on its first screen without an error', async () => {
   await using app = await openApp();
@@ -31,4 +31,13 @@ test('an impatient tap that lands as the next screen comes does not press what h
   assert.equal(isPressable, false);
   await press(page, 'Finish');
   await sees(page, 'Immediate Help');
+});
+
+test('what a start without an account has told ends with phone setup', async () => {
+  await using app = await openApp();
+  await startWithoutAccount(app.page, async () => {
+    await sees(app.page, 'No-account session');
+    await app.page.waitForTimeout(1200);
+  });
+  assert.equal(await app.page.getByText('No-account session').filter({ visible: true }).count(), 0);
 });

@@ -94,7 +94,7 @@ export function PhoneSetupScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const onboarding = useOnboarding();
   const { colors } = useTheme();
-  const { show } = useToast();
+  const { show, leaveScreen } = useToast();
   const [phone, setPhone] = useState<PhoneFacts | null>(null);
   const [changes, setChanges] = useState<Partial<SetupChoices>>({});
   const [isPinSheetOpen, setPinSheetOpen] = useState(false);
@@ -102,6 +102,9 @@ export function PhoneSetupScreen() {
   // Finishing completes the first run while this screen is still open.
   const [isEdit] = useState(onboarding.isComplete);
   const [hasChosenStealth] = useState(onboarding.hasSavedStealthSettings);
+
+  // After the first run Home opens anew, and nobody else tells the notices that their screen has gone.
+  useEffect(() => leaveScreen, [leaveScreen]);
 
   useEffect(() => {
     let isCurrent = true;

@@ -99,9 +99,8 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
       const before = Date.now() - JUST_NOW_MS;
       // What stood there when the person tapped to leave is no answer to that tap.
       const isOver = (toast: ShownToast) =>
-        tellsTrouble(toast)
-          ? toast.endsWithScreen && toast.shownAt < before
-          : toast.shownAt < before || toast.shownAt < touchedAt - SECOND_TAP_MS;
+        (!tellsTrouble(toast) || toast.endsWithScreen) &&
+        (toast.shownAt < before || toast.shownAt < touchedAt - SECOND_TAP_MS);
       for (const { id } of toasts.filter(isOver)) dismiss(id);
     },
     clear() {
