@@ -7,6 +7,7 @@ import {
 } from './localAiManifest';
 import {
   BASE_MODEL_FILE,
+  EARLIER_TUNED_ARTIFACT_CONTROLS_SHA256,
   EXPORT_PACKAGES,
   MODEL_HOST,
   SOURCE_REVISIONS,
@@ -22,8 +23,8 @@ import {
 } from './tunedArtifactManifest';
 
 const BASE_MODEL_ID = 'litert-community/gemma-4-E2B-it-litert-lm';
-export const BASE_MANIFEST_ID = 'litert-community-gemma-4-e2b-litertlm-prototype-2026-06-29.1';
-export const SOURCE_MODEL = 'google/gemma-4-E2B-it';
+const BASE_MANIFEST_ID = 'litert-community-gemma-4-e2b-litertlm-prototype-2026-06-29.1';
+const SOURCE_MODEL = 'google/gemma-4-E2B-it';
 const BACKENDS = ['gpu', 'cpu-text'];
 
 const notOffered = (limitation: string, evidenceRef?: string) => ({
@@ -168,7 +169,7 @@ export const GEMMA_4_E2B_LITERTLM_PROTOTYPE_MANIFEST: LocalAiModelManifest = {
   createdByRole: 'mobile release owner',
 };
 
-export const UNATTESTED = {
+const UNATTESTED = {
   status: 'missing',
   processId: 'HANDOFF-AI-ARTIFACT-ATTESTATION',
   attestationRef: null,
@@ -176,11 +177,105 @@ export const UNATTESTED = {
   approvedAt: null,
 } as const;
 
-export const TUNED_RUNTIME = {
+const TUNED_RUNTIME = {
   contextWindow: 2048,
   maxOutputTokens: 128,
   backendPlan: BACKENDS,
   cachePolicy: 'app-cache',
+};
+
+/** Why an earlier tuned model never reached a phone. */
+export const KORALUNE_GEMMA4_E2B_V03_TUNED_LITERTLM_EXPORT_BLOCKED_MANIFEST: TunedMobileArtifactManifest = {
+  schema: TUNED_MOBILE_ARTIFACT_MANIFEST_SCHEMA,
+  schemaVersion: TUNED_MOBILE_ARTIFACT_MANIFEST_SCHEMA_VERSION,
+  manifestId: 'koralune-gemma4-e2b-v03-mitigation-litertlm-export-blocked-2026-07-14.2',
+  modelId: 'koralune/gemma-4-e2b-v03-mitigation-litertlm',
+  status: 'export-blocked',
+  stateHistory: [
+    {
+      state: 'training-complete',
+      enteredAt: '2026-07-04T00:00:00.000Z',
+      evidenceRefs: ['docs/ai/evidence/v03-training-run.md'],
+    },
+    {
+      state: 'adapter-evaluated',
+      enteredAt: '2026-07-10T00:00:00.000Z',
+      evidenceRefs: ['docs/ai/evidence/v03-adapter-scoring.md'],
+    },
+    {
+      state: 'export-blocked',
+      enteredAt: '2026-07-14T00:00:00.000Z',
+      evidenceRefs: ['docs/ai/evidence/v03-export-decision.md'],
+    },
+  ],
+  adapterModel: 'koralune/gemma-4-e2b-v03-mitigation-lora',
+  adapterRevision: SOURCE_REVISIONS.earlierAdapter,
+  adapterRepoSha: SOURCE_REVISIONS.earlierAdapter,
+  trainingRunId: 'koralune-v03-mitigation',
+  dataRegisterId: 'docs/ai/synthetic-training-data-register.md',
+  baseModel: SOURCE_MODEL,
+  baseRevision: SOURCE_REVISIONS.baseModel,
+  exportDecisionDoc: 'docs/ai/evidence/v03-export-decision.md',
+  exportRunner: 'scripts/ai/export-tuned-litertlm.py',
+  exportRunbook: 'docs/ai/export-runbook.md',
+  exportPath: {
+    decision: 'blocked',
+    requiredSteps: [
+      'Resolve the pinned adapter and base.',
+      'Merge the adapter weights into the base on an approved machine with enough memory.',
+      'Export the merged model for the phone runtime and record its digest, size and location.',
+      'Prove the exact file on a physical Android phone.',
+    ],
+    blocker: 'No hashable tuned artifact that a phone can run was produced.',
+  },
+  exportTooling: {
+    environmentClass: 'approved-high-memory-only',
+    exporterRepositoryRevision: null,
+    pythonVersion: null,
+    packages: {},
+    tokenizer: { model: SOURCE_MODEL, revision: SOURCE_REVISIONS.baseModel, metadataSha256: null },
+  },
+  runtime: TUNED_RUNTIME,
+  deviceRequirements: { minAndroidApi: 26, minRamGb: null, storageRequiredBytes: null },
+  artifact: {
+    fileName: 'koralune-gemma4-e2b-v03-mitigation.litertlm',
+    format: 'litertlm',
+    downloadMode: 'disabled',
+    immutableLocation: null,
+    sha256: null,
+    sizeBytes: null,
+    fileInventoryRef: null,
+  },
+  attestation: UNATTESTED,
+  safetyReport: {
+    reportDoc: 'docs/ai/evidence/v03-adapter-scoring.md',
+    summaryId: 'koralune-v03-mitigation-safety-summary',
+    privateEvidenceRepo: 'koralune/private-ai-evidence',
+    privateEvidenceRepoSha: SOURCE_REVISIONS.earlierEvidence,
+  },
+  androidProof: {
+    baseRuntimeManifestId: BASE_MANIFEST_ID,
+    baseRuntimeDeviceMatrixDoc: 'docs/ai/evidence/android-device-matrix.md',
+    baseRuntimePhysicalDeviceProof: true,
+    tunedArtifactPhysicalDeviceProof: false,
+    deviceEvidenceId: null,
+    deviceEvidenceRef: null,
+  },
+  controlPolicy: {
+    controlId: 'koralune-tuned-artifact-controls-2026-07-30.1',
+    sha256: EARLIER_TUNED_ARTIFACT_CONTROLS_SHA256,
+  },
+  approvals: { legal: 'pending', safety: 'blocked', release: 'blocked' },
+  rollbackTargetManifestId: NO_LOCAL_AI_TARGET,
+  limitations: [
+    'This is a record of what blocks the export, not a model that can run.',
+    'The adapter is not a mobile artifact.',
+    'No digest, size, location, attestation or Android proof exists.',
+    'An earlier score by a single reviewer is invalid for promotion.',
+    "This manifest must never enter the app's runtime registry while it is export-blocked.",
+  ],
+  createdAt: '2026-07-30T00:00:00.000Z',
+  createdByRole: 'ML release owner',
 };
 
 const TUNED_MODEL_ID = 'verdaxolabs/koralune-gemma-4-e2b-v058-original-419806-litertlm';
@@ -296,7 +391,10 @@ export const KORALUNE_GEMMA4_E2B_V058_ORIGINAL_419806_LITERTLM_ARTIFACT_PRODUCED
   };
 
 assertValidLocalAiManifest(GEMMA_4_E2B_LITERTLM_PROTOTYPE_MANIFEST);
-const problems = validateTunedMobileArtifactManifest(
+for (const manifest of [
+  KORALUNE_GEMMA4_E2B_V03_TUNED_LITERTLM_EXPORT_BLOCKED_MANIFEST,
   KORALUNE_GEMMA4_E2B_V058_ORIGINAL_419806_LITERTLM_ARTIFACT_PRODUCED_MANIFEST,
-);
-if (problems.length > 0) throw new Error(`Invalid tuned mobile artifact manifest: ${problems.join('; ')}`);
+]) {
+  const problems = validateTunedMobileArtifactManifest(manifest);
+  if (problems.length > 0) throw new Error(`Invalid tuned mobile artifact manifest: ${problems.join('; ')}`);
+}

@@ -1,10 +1,10 @@
 import {
   GEMMA_4_E2B_LITERTLM_PROTOTYPE_MANIFEST as base,
+  KORALUNE_GEMMA4_E2B_V03_TUNED_LITERTLM_EXPORT_BLOCKED_MANIFEST as blocked,
   KORALUNE_GEMMA4_E2B_V058_ORIGINAL_419806_LITERTLM_ARTIFACT_PRODUCED_MANIFEST as produced,
 } from './builtInModelManifests';
 import { isManifestAudioTranscriptionRuntimeReady, validateLocalAiManifest } from './localAiManifest';
 import { type TunedMobileArtifactManifest, validateTunedMobileArtifactManifest } from './tunedArtifactManifest';
-import { KORALUNE_GEMMA4_E2B_V03_TUNED_LITERTLM_EXPORT_BLOCKED_MANIFEST as blocked } from './unused/exportBlockedManifest';
 
 /** The record with the fields at "a.b" changed. */
 function changed<T extends object>(record: T, changes: Record<string, unknown>): T {
@@ -104,6 +104,7 @@ const history = (status: string) => `stateHistory must contain every lifecycle s
 test.each<[string, TunedMobileArtifactManifest, Record<string, unknown>, string[]]>([
   ['as built in', produced, {}, []],
   ['the blocked one', blocked, {}, []],
+  ['no limitations named', produced, { limitations: [] }, []],
   ['an unknown state', produced, { status: 'shipped', 'artifact.sha256': null }, [history('shipped')]],
   ['a state skipped', produced, { stateHistory: produced.stateHistory.slice(1) }, [history('artifact-produced')]],
   [

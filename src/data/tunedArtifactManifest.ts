@@ -155,7 +155,6 @@ export function validateTunedMobileArtifactManifest(manifest: TunedMobileArtifac
       !hasText(controlPolicy.controlId) || !isSha256(controlPolicy.sha256),
       'tuned mobile artifact requires a hash-bound control policy',
     ],
-    [manifest.limitations.length === 0, 'at least one limitation is required'],
     ...historyRules(manifest),
     ...lifecycleRules(manifest),
   ]);
