@@ -48,6 +48,7 @@ export const REFERRAL_PICKER_COPY = {
     other: 'The provider update is unavailable. Existing verified listings were kept.',
   },
   chooseFirst: { title: 'Choose provider first', message: 'Choose a provider, and a way to reach it if it lists any.' },
+  channelUnavailable: { title: 'Channel unavailable', message: 'Choose a listed contact method before consent.' },
   /** Where nobody can be chosen, the card with the number to call stands far below. */
   callInstead: (number: string) => ({
     title: 'You can still get help now',

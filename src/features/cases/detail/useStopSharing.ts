@@ -84,9 +84,11 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
     try {
       await run(
         async () => {
-          await stopPartnerSharing(report);
+          const { outcome } = await stopPartnerSharing(report);
           await onDraftChange();
-          show({ title: copy.stopDoneTitle, message: done, variant: 'success' });
+          // It may have been sent while the question stood open.
+          const message = outcome?.status === 'routed' ? copy.stopDoneBody : done;
+          show({ title: copy.stopDoneTitle, message, variant: 'success' });
         },
         say(`${STOP_SHARING_COPY.asked} ${STOP_SHARING_COPY.goesByItself}`),
       );

@@ -145,8 +145,10 @@ export function HistoryCard() {
     const question = { title: say(waitingTitle), message, confirmLabel: waitingAction, destructive: true };
     if (!(await confirm({ ...question, cancelLabel: caseDetail.stopCancel }))) return;
     try {
-      await stopPartnerSharing(report);
-      show({ title: caseDetail.stopDoneTitle, message: say(waitingDone), variant: 'success' });
+      const { outcome } = await stopPartnerSharing(report);
+      // It may have been sent while the question stood open.
+      const done = outcome?.status === 'routed' ? caseDetail.stopDoneBody : say(waitingDone);
+      show({ title: caseDetail.stopDoneTitle, message: done, variant: 'success' });
     } catch (error) {
       show(error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);
     }

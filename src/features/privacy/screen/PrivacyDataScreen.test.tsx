@@ -91,8 +91,8 @@ describe('what is shared with a partner', () => {
     expect(server.current.consents.map(({ status }) => status)).toEqual(['withdrawn']);
   });
 
-  test('a report that waits can be kept from its partner', async () => {
-    await authClient.signOut();
+  async function openWaiting() {
+    await offlineSyncManager.reset();
     const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'escalate', draftId: 'd' });
     const purpose = 'pathway_submission';
     const pathwayConsent = { recordId, purpose, version, pathway: 'escalate', grantedAt, agreedTo: 'send' } as const;
@@ -104,10 +104,27 @@ describe('what is shared with a partner', () => {
     await appears('OMVERA gets this report when it is sent.');
     await press('Stop sharing with OMVERA: Report: He shouted at me');
     await appears("Don't share with OMVERA?");
+  }
+
+  test('a report that waits can be kept from its partner', async () => {
+    await authClient.signOut();
+    await openWaiting();
     await press("Don't share");
     await appears('OMVERA will not get this report.');
     expect((await draftStorage.getDraft('d'))?.partnerSharing).toHaveProperty('withdrawnAt');
     expect(screen.queryByText('OMVERA gets this report when it is sent.')).toBeNull();
+  });
+
+  test('a report that leaves while the question stands open is taken back from its partner', async () => {
+    speakFor((await authClient.signInAnonymously()).data.session);
+    await requireSession('nobody');
+    await openWaiting();
+    const held = await ensurePartnerConsentRecords({ draftId: 'd', sharing: partnerSharing, pathway: 'escalate' });
+    const outcome = { status: 'routed', reference: 'R', partnerStatus: 'new', callbackShared: false, at: '' } as const;
+    await act(() => draftStorage.saveDraft({ id: 'd', caseId: 'c', partnerSharing: { ...held, outcome } }));
+    await press("Don't share");
+    await appears('OMVERA can no longer see this report.');
+    expect((await draftStorage.getDraft('d'))?.partnerSharing).toHaveProperty('withdrawnAt');
   });
 });
 

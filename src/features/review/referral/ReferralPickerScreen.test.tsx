@@ -89,6 +89,12 @@ test('before a provider is chosen, going on stores nothing', async () => {
   expect((await stored()).selectedProvider).toBeUndefined();
 });
 
+test('a way of contact that needs a connection is said to be out of reach without one', async () => {
+  phone.setNetwork({ isConnected: false });
+  await open([listing('a')], { selectedProvider: 'a', selectedChannel: 'whatsapp' });
+  await screen.findByText('Choose a listed contact method before consent.');
+});
+
 test('one partner’s form never lands on another provider', async () => {
   await offerPartners();
   await open([DORVA, listing('b')], {

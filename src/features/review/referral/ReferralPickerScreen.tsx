@@ -52,7 +52,9 @@ export function ReferralPickerScreen() {
   const callsInstead = !canChoose && !isChecking && !picker.isReady && !savesNumber;
   const toChoose = visible.find(({ id }) => id === provider?.id) ?? visible.find(picker.isChoosable);
   const leadsTo = canChoose && !picker.isReady ? toChoose?.id : undefined;
-  const reason = canChoose ? COPY.chooseFirst : COPY.callInstead(displayPhone);
+  const lacksConnection = picker.listedChannel !== undefined && !picker.channel;
+  const toChooseFirst = lacksConnection ? COPY.channelUnavailable : COPY.chooseFirst;
+  const reason = canChoose ? toChooseFirst : COPY.callInstead(displayPhone);
 
   return (
     <ReportStepFrame
