@@ -1,4 +1,4 @@
-import { waitAtMost } from './startupTiming';
+import { withStartupFallback } from './startupTiming';
 
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
@@ -23,7 +23,7 @@ test.each([
   ['failing too late', 30, fail, 'fallback', 1],
 ])('an operation %s', async (_, ms, finish, expected, expiries) => {
   const onExpiry = jest.fn();
-  const result = waitAtMost(after(ms, finish), 20, 'fallback', onExpiry);
+  const result = withStartupFallback(after(ms, finish), 20, 'fallback', onExpiry);
   await jest.advanceTimersByTimeAsync(50);
   await expect(result).resolves.toBe(expected);
   expect(onExpiry).toHaveBeenCalledTimes(expiries);
@@ -31,7 +31,7 @@ test.each([
 
 test('a failure within the budget is the result, and the timer is gone', async () => {
   const onExpiry = jest.fn();
-  const result = waitAtMost(Promise.reject(new Error('broken')), 20, 'fallback', onExpiry);
+  const result = withStartupFallback(Promise.reject(new Error('broken')), 20, 'fallback', onExpiry);
   await expect(result).rejects.toThrow('broken');
   expect(jest.getTimerCount()).toBe(0);
 });
@@ -42,7 +42,7 @@ test('while the app itself is drawing, the budget stands still', async () => {
     for (let step = 0; step < 3; step += 1) await new Promise((resolve) => setTimeout(resolve, 0));
     return 'value';
   };
-  const result = waitAtMost(steps(), 200, 'fallback');
+  const result = withStartupFallback(steps(), 200, 'fallback');
   const start = performance.now();
   while (performance.now() - start < 250);
   await expect(result).resolves.toBe('value');

@@ -12,7 +12,7 @@ const STEP_MS = 50;
  * taken the answer counts: a slow phone that is drawing has not let the operation finish. The operation itself goes on:
  * whoever needs its late result keeps their own hold on it.
  */
-export function waitAtMost<T, F>(
+export function withStartupFallback<T, F>(
   operation: Promise<T>,
   budgetMs: number,
   fallback: F,
@@ -46,7 +46,7 @@ export const noteFirstScreen = () => noteShown();
 
 /** For whatever the first screen doesn't need. It waits for a slow start, but not for ever. */
 export async function afterFirstScreen(): Promise<void> {
-  await waitAtMost(firstScreen, LONGEST_START_MS, undefined);
+  await withStartupFallback(firstScreen, LONGEST_START_MS, undefined);
   await wait(DRAWN_AFTER_MS);
 }
 

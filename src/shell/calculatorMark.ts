@@ -5,7 +5,7 @@
 import { holdForDecoy, isDecoyHeld, releaseDecoyHold, subscribeDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { wait, waitAtMost } from '~/core/startupTiming';
+import { wait, withStartupFallback } from '~/core/startupTiming';
 import { files } from '~/phone/files';
 
 const FOLDER = `${files.documents}in-front/`;
@@ -45,12 +45,12 @@ export function wasCalculatorInFront(): Promise<boolean> {
     ({ exists }) => !exists,
     () => true,
   );
-  return waitAtMost(read, READ_BUDGET_MS, true);
+  return withStartupFallback(read, READ_BUDGET_MS, true);
 }
 
 /** The calculator is left out only if there is certainly no PIN: without one nobody could leave it. */
 export function mayCalculatorStay(): Promise<boolean> {
-  return waitAtMost(DecoyPinManager.getInstance().hasPinConfigured(), PIN_BUDGET_MS, true);
+  return withStartupFallback(DecoyPinManager.getInstance().hasPinConfigured(), PIN_BUDGET_MS, true);
 }
 
 /** Never fails: it tries again until the phone has done it. What came meanwhile counts, however slow the phone was. */

@@ -4,7 +4,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
 import { runNextPrivacyTask } from '~/core/privacyTask';
 import { removeKeptAnswers } from '~/core/server/removeKeptAnswers';
-import { afterFirstScreen, waitAtMost } from '~/core/startupTiming';
+import { afterFirstScreen, withStartupFallback } from '~/core/startupTiming';
 import { readLegacyDraftsText } from '~/core/storage/legacyDrafts';
 import { lookUntilRead, readAgain } from '~/core/storage/readAgain';
 import { removeRetiredStorageKeys } from '~/core/storage/removeRetiredRecords';
@@ -46,8 +46,8 @@ async function undoCutOffRestore() {
   });
   const undoing = isThere.then((isLeft) => (isLeft ? undoNow() : undefined));
   // Storage that never answers must not keep the numbers to call away.
-  if (await waitAtMost(isThere, STARTUP_MAINTENANCE_BUDGET_MS, false))
-    await waitAtMost(undoing, LONGEST_UNDO_MS, false);
+  if (await withStartupFallback(isThere, STARTUP_MAINTENANCE_BUDGET_MS, false))
+    await withStartupFallback(undoing, LONGEST_UNDO_MS, false);
 }
 
 async function undoNow() {
@@ -100,7 +100,7 @@ export async function runStartupMaintenance(): Promise<void> {
     if (may) await moveOldDrafts().catch(noteFailedMove);
     return may;
   });
-  await waitAtMost(hasMoved, STARTUP_MAINTENANCE_BUDGET_MS, undefined, () =>
+  await withStartupFallback(hasMoved, STARTUP_MAINTENANCE_BUDGET_MS, undefined, () =>
     devPrivacyInfo('startup maintenance released after budget', { reason: 'startup-budget-expired' }),
   );
   await restoreIsUndone;

@@ -5,7 +5,7 @@ import { useEffect, useRef, useState } from 'react';
 import { holdForDecoy, isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { devPrivacyInfo } from '~/core/diagnostics/privacyDiagnostics';
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { READ_AGAIN_MS } from '~/core/storage/readAgain';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
@@ -38,7 +38,7 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
   await (await resumeHold()).isSure;
   if (isDecoyHeld()) return QUICK_EXIT_RESET_STATE;
 
-  const link = await waitAtMost(
+  const link = await withStartupFallback(
     links.initial(),
     INITIAL_LINK_BUDGET_MS,
     null,
@@ -51,7 +51,7 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
     return undefined;
   }
   const text = persists
-    ? await waitAtMost(
+    ? await withStartupFallback(
         persister.load(),
         SAVED_STATE_BUDGET_MS,
         null,
@@ -65,7 +65,7 @@ async function findPlace(linking: AppLinking, persists: boolean): Promise<Place 
   const named = findDraftIds(saved);
   const looked = await Promise.all(
     named.map((id) =>
-      waitAtMost(
+      withStartupFallback(
         lookUpDraft(id),
         DRAFT_VALIDATION_BUDGET_MS,
         'there' as const,

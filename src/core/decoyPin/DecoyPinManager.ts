@@ -7,7 +7,7 @@ import { secureStore } from '~/phone/secureStore';
 import { createListeners } from '../createListeners';
 import { isDecoyHeld } from '../decoyHold';
 import { warnOfFailure } from '../diagnostics/noteFailure';
-import { waitAtMost } from '../startupTiming';
+import { withStartupFallback } from '../startupTiming';
 import { encryptedKeyValueStore } from '../storage/encryptedKeyValueStore';
 import { LocalEncryptionKeyMissingError } from '../storage/localDataKey';
 import { readAgain } from '../storage/readAgain';
@@ -175,7 +175,7 @@ export class DecoyPinManager {
     const answer = this.known
       ? canLeave(this.known).catch(() => true)
       : this.readPinStatus().then((status) => status !== 'none');
-    return waitAtMost(answer, HURRY_MS, true);
+    return withStartupFallback(answer, HURRY_MS, true);
   }
 
   /** Answers at once after the PIN was checked: whoever takes it back a moment later must not have opened the app. */

@@ -1,7 +1,8 @@
 import { keyValueStore } from '~/phone/keyValueStore';
 
+export const RETIRED_ONLINE_OFFER_SHOWN_KEY = '@koralune_online_assistant_prompted_v1';
 /** Records that nothing writes or reads any more. */
-export const RETIRED_STORAGE_KEYS: readonly string[] = ['@koralune_online_assistant_prompted_v1'];
+export const RETIRED_STORAGE_KEYS: readonly string[] = [RETIRED_ONLINE_OFFER_SHOWN_KEY];
 
 let removal: Promise<void> | undefined;
 

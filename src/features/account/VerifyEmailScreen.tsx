@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { hasAcceptedPrivacyNotice } from '~/features/onboarding/privacyPromise';
 import { useAuth } from '~/features/session/AuthProvider';
@@ -64,7 +64,7 @@ export function VerifyEmailScreen() {
     });
     if (next.state === 'done' || next.state === 'maybe-done') {
       noteUsedLink();
-      await waitAtMost(refreshAccount(), PATIENCE_MS, undefined);
+      await withStartupFallback(refreshAccount(), PATIENCE_MS, undefined);
     }
     setLink((before) => ({ ...before, result: next }));
     if (next.state === 'done') closeWaitingForms(navigation, session !== null);

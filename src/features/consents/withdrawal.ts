@@ -1,5 +1,5 @@
 // Withdrawing a consent that the server may hold too: first on this phone, where it holds at once, then there.
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import {
   type ConsentRecord,
   ConsentRecordNotFoundError,
@@ -47,7 +47,7 @@ export async function retryPendingWithdrawals(): Promise<number> {
     await withdrawConsentForFutureProcessing(id);
     left -= 1;
   });
-  await waitAtMost(Promise.allSettled(tries), LAST_TRY_MS, undefined);
+  await withStartupFallback(Promise.allSettled(tries), LAST_TRY_MS, undefined);
   return left;
 }
 
@@ -66,7 +66,7 @@ export async function withdrawAllOnServer(ids: readonly string[], token: string)
     () => true,
     () => false,
   );
-  return waitAtMost(hasHeard, LAST_TRY_MS, false);
+  return withStartupFallback(hasHeard, LAST_TRY_MS, false);
 }
 
 /** Also for a consent that was given on another phone. */

@@ -1,6 +1,6 @@
 // The one stored record of the first run: what each user of this phone has set up, and what holds for the phone as a
 // whole. It stays readable without a key, so that the first screen never waits for one.
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import { lookUntilRead, readAgain } from '~/core/storage/readAgain';
 import { ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
@@ -208,7 +208,7 @@ export async function readOnboardingDocumentForStartup({
   });
   const budget = setTimeout(onBudget, budgetMs);
   try {
-    const document = await waitAtMost(first, hardLimitMs, null);
+    const document = await withStartupFallback(first, hardLimitMs, null);
     return document ? { status: 'loaded', document } : { status: 'timed-out', late };
   } catch {
     return { status: 'timed-out', late };

@@ -1,6 +1,6 @@
 // When the privacy promise is shown, and where it leads once it is accepted.
 import type { NavigationState, PartialState } from '@react-navigation/native';
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import type { PrivacyNoticeRecord } from './onboardingDocument';
 
 export const PRIVACY_NOTICE_VERSION = 'privacy-promise.v1-draft';
@@ -107,7 +107,7 @@ export async function recordPrivacyNoticeBestEffort({
   onPersistFailed?: (error: unknown) => void;
 }): Promise<{ record: PrivacyNoticeRecord; persisted: boolean }> {
   try {
-    const record = await waitAtMost(persist(version), timeoutMs, null);
+    const record = await withStartupFallback(persist(version), timeoutMs, null);
     if (!record) throw new Error('privacy notice save timed out');
     return { record, persisted: true };
   } catch (error) {

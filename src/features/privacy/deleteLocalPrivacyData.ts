@@ -4,7 +4,7 @@ import { runAppReset } from '~/core/appReset';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { devPrivacyError } from '~/core/diagnostics/privacyDiagnostics';
 import { setAuthToken } from '~/core/server/request';
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import {
   DEVICE_BOUND_LOCAL_ENCRYPTION_KEY_NAME,
@@ -153,7 +153,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   const saying = endOnServer(async (token) => {
     isWithdrawalHeard = await withdrawAllOnServer(withdrawn, token);
   });
-  if (!isWithdrawalHeard) await waitAtMost(saying, LAST_WORDS_MS, undefined);
+  if (!isWithdrawalHeard) await withStartupFallback(saying, LAST_WORDS_MS, undefined);
   return {
     keyValueStoreKeysDeleted: [...keys].sort(),
     secureStoreKeysDeleted: secureItems.sort(),

@@ -2,7 +2,7 @@ import { createListeners } from '~/core/createListeners';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { notify } from '~/core/dialogs/dialogs';
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { isHidden } from '~/features/drafts/files/capturedFiles';
 import { type EndedRecording, recorder } from '~/features/drafts/files/recorder';
@@ -93,7 +93,11 @@ function tellNotSaved(message: string) {
 async function addPlace(draftId: string): Promise<void> {
   try {
     if (!isPermissionGranted(await location.permission())) return;
-    const coordinates = await waitAtMost(location.position('balanced', { silently: true }), LOCATION_LIMIT_MS, null);
+    const coordinates = await withStartupFallback(
+      location.position('balanced', { silently: true }),
+      LOCATION_LIMIT_MS,
+      null,
+    );
     if (!coordinates) return;
     await draftStorage.updateExistingDraft(draftId, (draft) =>
       draft.location?.address === COPY.locationMissing

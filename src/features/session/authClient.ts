@@ -1,7 +1,7 @@
 // All calls to the auth server. It stores the session on the phone and renews it when needed. It doesn't tell the
 // screens: a session that the server has ended must not delete anybody's reports.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import { AuthRequestError, isAuthNetworkError, readFailure, shouldDiscardSessionAfterRefreshError } from './authErrors';
 import { post } from './authServer';
 import { type AuthReply, type AuthSession, type AuthUser, isDue, toAuthSession } from './authSession';
@@ -164,7 +164,7 @@ export const authClient = {
       if (scope === 'global') await revokeEverywhere();
       // Only what is gone from this phone may end on the server: otherwise somebody seems to be signed in, and isn't.
       const { ended } = await endHere();
-      if (scope === 'local') await waitAtMost(tellSignedOut(ended), LOCAL_SIGN_OUT_TIMEOUT_MS, undefined);
+      if (scope === 'local') await withStartupFallback(tellSignedOut(ended), LOCAL_SIGN_OUT_TIMEOUT_MS, undefined);
       return null;
     }, null);
   },
@@ -325,17 +325,21 @@ async function tellSignedOut(ended: AuthSession | null | Promise<AuthSession | n
 async function revokeEverywhere(): Promise<void> {
   try {
     if (!(await currentSession())) throw notConfirmed();
-    const { revoked } = await postSignedIn('/logout?scope=global', ({ refresh_token }) => ({
+    const reply = await postSignedIn('/logout?scope=global', ({ refresh_token }) => ({
       refresh_token,
       scope: 'global',
     }));
-    if (typeof revoked === 'number' && revoked >= 1 && Number.isFinite(revoked)) return;
+    if (isGlobalLogoutConfirmed(reply)) return;
   } catch (error) {
     if (isAuthNetworkError(error)) mayBeOutEverywhere = true;
     if (!mayBeOutEverywhere || (await isStillSignedIn())) throw error;
     return;
   }
   throw notConfirmed();
+}
+
+function isGlobalLogoutConfirmed({ revoked }: AuthReply): boolean {
+  return typeof revoked === 'number' && revoked >= 1 && Number.isFinite(revoked);
 }
 
 const notConfirmed = () =>

@@ -6,7 +6,7 @@ import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { runNextPrivacyTask } from '~/core/privacyTask';
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { listCaptures } from '~/features/drafts/files/captureNames';
@@ -90,7 +90,7 @@ const noteUnfinished = (error: unknown) => noteFailure('files on their way could
 /** A slow connection counts as none, because the phone knows who is signed in. */
 async function readSession(): Promise<AuthSession | null> {
   const current = authClient.getSession().then(({ data }) => data.session);
-  const session = await waitAtMost(current, REFRESH_PATIENCE_MS, undefined);
+  const session = await withStartupFallback(current, REFRESH_PATIENCE_MS, undefined);
   return session === undefined ? readStoredSession() : session;
 }
 

@@ -1,7 +1,7 @@
 // Finds out at the start who uses the app, without keeping anybody waiting for long and without taking a slow answer
 // for "nobody".
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { waitAtMost } from '~/core/startupTiming';
+import { withStartupFallback } from '~/core/startupTiming';
 import { lookUntilRead } from '~/core/storage/readAgain';
 import type { AuthSession } from './authSession';
 import type { LocalGuestSession } from './identityMarkers';
@@ -29,11 +29,11 @@ export async function resolveInitialAuthState(reads: {
 }): Promise<InitialAuthResolution> {
   const ceiling = Date.now() + GUEST_MARKER_CEILING_MS;
   const upToCeiling = <T, F>(read: Promise<T>, fallback: F) =>
-    waitAtMost(read, Math.max(0, ceiling - Date.now()), fallback);
+    withStartupFallback(read, Math.max(0, ceiling - Date.now()), fallback);
   const session = untilRead(reads.getSession, 'stored session read failed');
   const guest = untilRead(reads.readLocalGuestSession, 'local guest read failed');
 
-  let found = await waitAtMost(session, SESSION_BUDGET_MS, PENDING);
+  let found = await withStartupFallback(session, SESSION_BUDGET_MS, PENDING);
   if (found === PENDING) {
     const hasStored = reads.hasStoredSession().catch(() => true);
     // Somebody may be signed in, so it is worth waiting for their session.

@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { confirm } from '~/core/dialogs/dialogs';
 import { withdrawOnlineAssistantReplies } from '~/features/chat/online/onlineAssistantSettings';
 import { useOnlineAssistantSettings } from '~/features/chat/online/useOnlineAssistantSettings';
 import { localAssistantConfig } from '~/features/localAi/localAssistantConfig';
@@ -8,6 +7,7 @@ import { useLanguage } from '~/i18n/LanguageProvider';
 import { getOnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
+import { confirmSettingsAction } from './confirmSettingsAction';
 import type { SettingsRow } from './SettingsSection';
 
 /** Where the assistant's replies come from, and the way to keep them off the internet. */
@@ -20,15 +20,7 @@ export function useAssistantRows(): { label: string; rows: SettingsRow[] } {
 
   async function handleWithdrawOnlineConsent() {
     const { withdrawConfirmTitle, withdrawConfirmMessage, cancel, withdrawConfirm } = copy;
-    if (
-      !(await confirm({
-        title: withdrawConfirmTitle,
-        message: withdrawConfirmMessage,
-        cancelLabel: cancel,
-        confirmLabel: withdrawConfirm,
-        destructive: true,
-      }))
-    ) {
+    if (!(await confirmSettingsAction(withdrawConfirmTitle, withdrawConfirmMessage, cancel, withdrawConfirm, true))) {
       return;
     }
     try {

@@ -1,5 +1,4 @@
 import { isDecoyHeld } from '~/core/decoyHold';
-import { confirm } from '~/core/dialogs/dialogs';
 import { getLocalAssistantDescriptor } from '~/features/localAi/assistant/activeModel';
 import { deleteAiPilotDiagnostics } from '~/features/localAi/pilot/pilotDiagnostics';
 import { createAiPilotDiagnosticsExport } from '~/features/localAi/pilot/pilotExport';
@@ -7,6 +6,7 @@ import { getLocalAiPilotCopy } from '~/i18n/localAiCopy';
 import { device } from '~/phone/device';
 import { sharing } from '~/phone/sharing';
 import { useToast } from '~/ui';
+import { confirmSettingsAction } from './confirmSettingsAction';
 
 const COPY = getLocalAiPilotCopy().export;
 
@@ -16,15 +16,7 @@ export function usePilotDiagnosticsActions() {
 
   async function handleExportAiPilotDiagnostics() {
     const { consentTitle, consentMessage, consentCancel, consentConfirm } = COPY;
-    if (
-      !(await confirm({
-        title: consentTitle,
-        message: consentMessage,
-        cancelLabel: consentCancel,
-        confirmLabel: consentConfirm,
-      }))
-    )
-      return;
+    if (!(await confirmSettingsAction(consentTitle, consentMessage, consentCancel, consentConfirm))) return;
     try {
       const { manifestId, artifactSha256 } = getLocalAssistantDescriptor();
       const text = await createAiPilotDiagnosticsExport({
@@ -43,15 +35,7 @@ export function usePilotDiagnosticsActions() {
 
   async function handleDeleteAiPilotDiagnostics() {
     const { deleteConfirmTitle, deleteConfirmMessage, consentCancel, deleteConfirm } = COPY;
-    if (
-      !(await confirm({
-        title: deleteConfirmTitle,
-        message: deleteConfirmMessage,
-        cancelLabel: consentCancel,
-        confirmLabel: deleteConfirm,
-        destructive: true,
-      }))
-    ) {
+    if (!(await confirmSettingsAction(deleteConfirmTitle, deleteConfirmMessage, consentCancel, deleteConfirm, true))) {
       return;
     }
     try {
