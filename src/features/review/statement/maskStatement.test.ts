@@ -12,4 +12,5 @@ test.each([
 
 test('a cleaned text has one line and whole sentences', () => {
   expect(cleanStatementFormat(' he came.then\n\nhe left!  why? E.g. so ')).toBe('he came. Then he left! Why? E. G. So');
+  expect(cleanStatementFormat('to jane.doe@mail.co.ke. please')).toBe('to jane.doe@mail.co.ke. Please');
 });

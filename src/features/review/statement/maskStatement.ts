@@ -9,10 +9,15 @@ export function maskStatement(text: string): string {
   return TELLING.reduce((masked, pattern) => masked.replace(pattern, MASK), text);
 }
 
-/** Puts the text on one line, with a space and a capital letter for each sentence. */
+/**
+ * Puts the text on one line, with a space and a capital letter for each sentence. Mail addresses stay whole: in parts, nobody
+ * would hide them before the statement is sent.
+ */
 export function cleanStatementFormat(text: string): string {
   return text
     .replace(/\s+/g, ' ')
-    .replace(/([.!?])\s*([a-z])/g, (_, mark: string, letter: string) => `${mark} ${letter.toUpperCase()}`)
+    .replace(/\S+@\S*\w|([.!?])\s*([a-z])/g, (found: string, mark?: string, letter = '') =>
+      mark ? `${mark} ${letter.toUpperCase()}` : found,
+    )
     .trim();
 }
