@@ -81,6 +81,9 @@ test('an account from its first mail to its last password', async () => {
   expect((await authClient.resetPassword(tokenOf(), 'seven quiet lamps')).error).toMatchObject({
     code: 'token_invalid',
   });
+  const sent = await authClient.resetPasswordForEmail('amina@example.org', 'https://example.org/reset');
+  expect(sent).toEqual({ data: {}, error: null });
+  expect((await authClient.resetPassword(tokenOf(), amina.password)).error).toBeNull();
 });
 
 test('an anonymous account keeps its id when it gets a name, at once or by mail', async () => {

@@ -136,6 +136,10 @@ export const authClient = {
 
   recoverPassword: (email: string) => attemptPost('/recover', { email, locale: mailLocale }),
 
+  /** Like `recoverPassword`, but the mailed link leads to the given address. */
+  resetPasswordForEmail: (email: string, redirectTo: string) =>
+    attempt(() => post('/recover', { email, redirect_to: redirectTo }), null),
+
   resetPassword: (token: string, password: string) => attemptPost('/reset', { token, password, locale: mailLocale }),
 
   verifyEmail: (token: string, password?: string) => attemptPost('/verify', { token, password: password || undefined }),

@@ -103,7 +103,7 @@ async function getCached(key: string) {
   return isOutdated ? null : saved;
 }
 
-async function readLocalCatalogInfo<Item>(seed: Item[], key: string): Promise<CatalogListResult<Item>> {
+export async function readLocalCatalogInfo<Item>(seed: Item[], key: string): Promise<CatalogListResult<Item>> {
   const saved = await getCached(key);
   if (!saved?.items.length) return { items: seed, source: 'seed', lastUpdated: null };
   return { items: saved.items as Item[], source: 'cache', lastUpdated: saved.lastUpdated };
