@@ -258,6 +258,22 @@ test('before the agreement is ticked its button says so, and confirms nothing', 
   expect((await stored()).pathwayConsent).toBeUndefined();
 });
 
+test('whatever there is to read stands before the agreement', async () => {
+  await configure(PARTNER);
+  await open(SHARED);
+  const label: string = (await tick()).props.accessibilityLabel;
+  const page = JSON.stringify(screen.toJSON());
+  const texts = [
+    'What this sends',
+    'Context tags (optional)',
+    'Privacy and redaction status',
+    'Change before confirming',
+  ];
+  const places = [...texts, 'Retention and limits', 'What DORVA will see', label].map((text) => page.lastIndexOf(text));
+  expect(places).toEqual([...places].sort((a, b) => a - b));
+  expect(places).not.toContain(-1);
+});
+
 test('another way is stored at once, and asks first for what it needs', async () => {
   const container = await open({ incidentDescription: 'He blocked the door.' });
   await screen.findByText('What stays on this device');

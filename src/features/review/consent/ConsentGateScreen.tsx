@@ -44,7 +44,11 @@ export function ConsentGateScreen() {
               title: summary.primaryButtonLabel,
               loading: isSaving,
               disabled: isReading || outOfReach !== null,
-              onPress: () => (isValid && isGiven ? void gate.handleConfirm() : setTimesMissed(timesMissed + 1)),
+              onPress() {
+                if (gate.isChoosing()) return;
+                if (isValid && isGiven) void gate.handleConfirm();
+                else setTimesMissed(timesMissed + 1);
+              },
             }
           : missing && {
               title: COPY.details[missing.kind].action,

@@ -200,7 +200,7 @@ export function useConsentGate() {
   }
 
   async function handleConfirm() {
-    if (isSaving || choosing.current) return;
+    if (isSaving) return;
     if (isRefusing.current && requested) {
       await refuse(handleDeclinePartnerSharing);
       return;
@@ -253,6 +253,7 @@ export function useConsentGate() {
     handleReturnToReportWorkspace: () => resetReportToWorkspace(navigation),
     back,
     handleSelectPathway,
+    isChoosing: () => choosing.current !== null,
     navigateToEditRoute,
     readStatement,
     handleStartFreshDraft,
