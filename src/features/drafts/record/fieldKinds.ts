@@ -15,6 +15,7 @@ const yesOrNo = only((value) => typeof value === 'boolean');
 const record = only(isRecord);
 const texts = each(isText);
 const records = each(isRecord);
+const compiledParts = each((part) => isRecord(part) && isText((part as Fields).text));
 /** Checked where it is read. */
 const time = (value: unknown) => value;
 
@@ -43,9 +44,9 @@ const READ: { [Field in keyof Required<ReportDraft>]: (value: unknown) => unknow
   mediaFiles: only(Array.isArray),
   addingFiles: record,
   textEvidence: text,
-  compiledParts: records,
+  compiledParts,
   unsavedStatement: text,
-  unsavedCompiledParts: records,
+  unsavedCompiledParts: compiledParts,
   privacySettings: record,
   selectedPathway: text,
   pathwayConsent: record,

@@ -3,7 +3,7 @@
 import { STATEMENT_HEADINGS } from '~/i18n/statementCopy';
 import type { IncidentLocation, ReportDraft } from './draftRecord';
 
-/** What the app put into a statement that was saved, and the place it named there. It holds nothing that stays the person's. */
+/** What the app put into a statement, without the description and the notes, and the place that it named there. */
 export type CompiledPart = { text: string; location?: IncidentLocation };
 
 const HEADINGS = Object.values(STATEMENT_HEADINGS).join('|');
