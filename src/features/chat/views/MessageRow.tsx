@@ -78,7 +78,7 @@ function Prompt({ message, copy, languageCode, action, isEdited, onCopy, onEdit 
           <RowButton
             icon="create-outline"
             label={copy.editLatestPrompt}
-            selected={isEdited}
+            selected={isEdited || undefined}
             disabled={action === 'busy'}
             onPress={() => onEdit(message)}
           />
