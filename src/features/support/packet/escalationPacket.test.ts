@@ -112,10 +112,12 @@ test('only real places are looked for in the texts', () => {
 });
 
 test('at "heavy" no part of the address tells the place either', () => {
-  const location = { address: 'Kencom, Moi Avenue, Nairobi, 100' };
-  const incidentDescription = 'I got in at kencom for 100 bob, near Moi avenue.';
+  const location = { address: 'Kencom, Moi Avenue, Kĩambũ, 100' };
+  const incidentDescription = 'I got in at kencom for 100 bob, near Moi avenue in Kĩambũ.';
   const { content } = buildEscalationPacket(heavy({ incidentDescription, location }));
-  expect(content.incidentDescription).toBe('I got in at [redacted location] for 100 bob, near [redacted location].');
+  expect(content.incidentDescription).toBe(
+    'I got in at [redacted location] for 100 bob, near [redacted location] in [redacted location].',
+  );
 });
 
 test('evidence is listed without what could tell more', () => {

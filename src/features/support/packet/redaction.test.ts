@@ -24,7 +24,9 @@ test.each([
 test.each([
   ['Coordinates: I do not know them, he took my phone.', null],
   ['Kencom | Coordinates: -1.5, 36.25; Impact: fear', 'Kencom; Impact: fear'],
-  ["He wrote Coordinates: 1° 17' S, 36° 49' E | then left", 'He wrote| then left'],
+  ["He wrote Coordinates: 1° 17' S, 36° 49' E | then left", 'He wrote | then left'],
+  ['We met at coordinates: -1.28, 36.81. He ran.', 'We met at. He ran.'],
+  ['I ran.\nCoordinates: -1.5, 36.25. \n\nHe too.', 'I ran.\n\nHe too.'],
   ['Coordinates: lat -1.5 lon 36.25', ''],
   ['see https://maps.example/?q=-1.28638%2C36.81722', 'see https://maps.example/?q=[redacted location]'],
 ])('no position is left in %p', (text, expected) => {

@@ -9,15 +9,15 @@ import { REPORT_WORDS } from '~/i18n/reportWordsCopy';
 const EMAIL = /[^\s@<>()[\],;:"]+@[^\s@<>()[\],;:".]+(?:\.[^\s@<>()[\],;:".]+)+/g;
 const CAPITAL = 'A-ZÀ-ÖØ-ÞĨŨ';
 const SMALL = 'a-zß-öø-ÿĩũ';
+const WORD_START = `(?<![\\w${CAPITAL}${SMALL}])`;
+const WORD_END = `(?![\\w${CAPITAL}${SMALL}])`;
+const FOUR_LETTERS = new RegExp(`[${CAPITAL}${SMALL}]{4}`, 'i');
 const NAME_WORD = `[${CAPITAL}][${SMALL}]+(?:['’][${SMALL}]+)*`;
 /**
  * Two capitalised words or more, with initials between them. A name may hold an apostrophe, as "Ng'ang'a" does, or an accent, as
  * "Wanjikũ" does.
  */
-const NAME = new RegExp(
-  `(?<![\\w${CAPITAL}${SMALL}])${NAME_WORD}(?:\\s+(?:[A-Z]\\.?\\s+|[A-Z]\\.)*${NAME_WORD})+(?![\\w${CAPITAL}${SMALL}])`,
-  'g',
-);
+const NAME = new RegExp(`${WORD_START}${NAME_WORD}(?:\\s+(?:[A-Z]\\.?\\s+|[A-Z]\\.)*${NAME_WORD})+${WORD_END}`, 'g');
 /** Digits as numbers are written to be called; a date such as "2024-03-05" is none. */
 const CONTACT = /\b(?!(?:19|20)\d\d-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\d|3[01])\b(?!-))\+?\d[\d\s().-]{7,}\d\b/g;
 const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
@@ -25,9 +25,9 @@ const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
 const TYPED_PLATE = /\bk[a-z]{2,3}[\s.-]*\d{3}[a-z]\b/gi;
 /** A position as maps and their links write it. */
 const POSITION = /-?\d{1,3}\.\d{3,}(?:\s|%20|\+)*(?:,|%2C|!4d)(?:\s|%20|\+)*-?\d{1,3}\.\d{3,}/gi;
-/** What follows that word as far as it can belong to a position, in whatever form. */
+/** What follows that word as far as it can belong to a position, in whatever form. The sentence's own stop and space stay. */
 const COORDINATES =
-  /[ \t|]*\bcoordinates:(?:[-+\d.,:=°º'’′"”″ \t]|\b(?:lat|latitude|lon|long|lng|longitude|[nsew])\b)+/gi;
+  /[ \t|]*\bcoordinates:(?:[-+\d.,:=°º'’′"”″ \t]|\b(?:lat|latitude|lon|long|lng|longitude|[nsew])\b)+(?<![.,: \t])/gi;
 
 export function redactEscalationText(text: string, level: RedactionLevel): string {
   if (level === 'none') return text;
@@ -71,18 +71,18 @@ function placesOf(locations: readonly (IncidentLocation | undefined)[]): RegExp 
   // An address is "Kencom, Moi Avenue, Nairobi", and people write "at Kencom".
   const parts = locations
     .flatMap((location) => knownAddress(location).split(','))
-    .filter((part) => /[a-z]{4}/i.test(part));
-  const all = [...places.map(literally), ...parts.map((part) => `\\b${literally(part.trim())}\\b`)];
+    .filter((part) => FOUR_LETTERS.test(part));
+  const all = [...places.map(literally), ...parts.map((part) => `${WORD_START}${literally(part.trim())}${WORD_END}`)];
   return all.length > 0 ? new RegExp(all.join('|'), 'gi') : null;
 }
 
 const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+');
 
-/** A line that contains only a position is removed completely. */
+/** A line that contains only a position is removed completely, with its stop. */
 export function withoutPosition(text: string): string {
   const lines = text.split('\n').flatMap((line) => {
     const kept = line.replace(COORDINATES, (found) => (/\d/.test(found) ? '' : found));
-    return kept || !line ? [kept] : [];
+    return kept === line || /[^\s.,;|]/.test(kept) ? [kept] : [];
   });
   return lines.join('\n').replace(POSITION, COPY.location);
 }
