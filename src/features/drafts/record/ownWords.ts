@@ -13,8 +13,8 @@ const HEADING = new RegExp(`^\\s*(?:${HEADINGS})`);
 
 /** A saved statement keeps the description that it was made from. Somebody may have corrected one of the two since. */
 export function hasOtherWordsInStatement({ textEvidence = '', incidentDescription }: ReportDraft): boolean {
-  const words = incidentDescription?.trim();
-  return Boolean(words) && textEvidence.includes(STATEMENT_HEADINGS.incident) && !textEvidence.includes(words ?? '');
+  const words = signsOf(incidentDescription ?? '');
+  return textEvidence.includes(STATEMENT_HEADINGS.incident) && !signsOf(textEvidence).includes(words);
 }
 
 export const withCompiledParts = (parts: readonly CompiledPart[] = [], added: readonly CompiledPart[]) => [
