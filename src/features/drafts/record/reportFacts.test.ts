@@ -22,8 +22,8 @@ test.each<[string, Partial<ReportDraft>, Partial<ReportDraft>]>([
   ['nobody knows how long it took', { answered: [], duration: 'unsure' }, { duration: 'unsure' }],
   [
     'it happened again and again',
-    { answered: [], duration: 'seconds', followUpAnswers: { coreContext: 'passengers_nearby,repeated_pattern' } },
-    { duration: 'seconds', followUpAnswers: { coreContext: 'passengers_nearby,repeated_pattern' } },
+    { answered: [], duration: 'seconds', followUpAnswers: { coreContext: 'passengers_nearby, repeated_pattern' } },
+    { duration: 'seconds', followUpAnswers: { coreContext: 'passengers_nearby, repeated_pattern' } },
   ],
   [
     'they wrote on below the note of a hidden recording',

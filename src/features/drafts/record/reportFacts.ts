@@ -60,7 +60,7 @@ export function reportFacts<Draft extends Partial<ReportDraft>>(draft: Draft): D
 
 /** Each report stores "not ongoing" at first. It is an answer once another duration was chosen, and no repetition. */
 function saysThatItIsOver({ duration, followUpAnswers }: Partial<ReportDraft>): boolean {
-  const isRepeated = String(followUpAnswers?.coreContext).split(',').includes('repeated_pattern');
+  const isRepeated = String(followUpAnswers?.coreContext).includes('repeated_pattern');
   return Boolean(duration) && duration !== 'unsure' && !isRepeated;
 }
 
