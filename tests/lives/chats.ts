@@ -34,7 +34,6 @@ export function chats(whoIsHere: () => string | null, account: () => string | un
       isDownloading: false,
       copy: app.CHAT_COPY_EN,
       hasNoticeRoom: true,
-      isInFront: () => true,
       onPreparationProgress: () => {},
       show: ({ title }) => toasts.push(title),
     }));

@@ -11,7 +11,7 @@ import { useToast } from '~/ui';
 import { AboveKeyboard } from '~/ui/screens/AboveKeyboard';
 import { Screen } from '~/ui/screens/Screen';
 import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
-import { useBackPress, useChooserRequests, useInFront, useSecondStart } from './chatScreenHooks';
+import { useBackPress, useChooserRequests, useElsewhere, useSecondStart } from './chatScreenHooks';
 import type { ChatContext } from './desk/chatContext';
 import { mergeChatSessions } from './desk/conversations';
 import { createChatDesk } from './desk/createChatDesk';
@@ -83,7 +83,7 @@ function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?
   const showSidebar = (isOpen: boolean) => setSidebar({ isWide, isOpen });
 
   const hasNoticeRoom = !useScrollsWhole();
-  const isInFront = useInFront();
+  const isElsewhere = useElsewhere();
   const isLoading = state.isLoading || !settings.loaded;
 
   useEffect(() => {
@@ -97,7 +97,7 @@ function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?
       copy,
       onPreparationProgress: model.onPreparationProgress,
       hasNoticeRoom,
-      isInFront,
+      isElsewhere,
       show,
     };
   });

@@ -40,10 +40,10 @@ export function useSecondStart(isNeeded: boolean, start: () => Promise<unknown>)
   }, [isNeeded]);
 }
 
-/** For what comes late: whether the person looks at the chat at that moment. */
-export function useInFront(): () => boolean {
+/** For what comes late: whether the person is on another tab or in another app at that moment. */
+export function useElsewhere(): () => boolean {
   const navigation = useNavigation();
-  return () => navigation.isFocused() && appState.current() === 'active';
+  return () => !navigation.isFocused() || appState.current() !== 'active';
 }
 
 export function useBackPress(onBack: () => boolean) {

@@ -16,7 +16,7 @@ export type ChatContext = {
   onPreparationProgress: (percent: number) => void;
   /** False in very large type, where a notice covers the whole conversation. */
   hasNoticeRoom: boolean;
-  /** False while the person is on another tab or in another app. */
-  isInFront: () => boolean;
+  /** Whether the person is on another tab or in another app. Without it they never are. */
+  isElsewhere?: () => boolean;
   show: (toast: ToastRequest) => void;
 };

@@ -73,7 +73,6 @@ beforeEach(async () => {
     copy: CHAT_COPY_EN,
     onPreparationProgress: () => {},
     hasNoticeRoom: true,
-    isInFront: () => true,
     show: (toast) => toasts.push(toast),
   };
   await openDesk();
@@ -124,7 +123,7 @@ test('a notice covers a reply only when replies come another way than before, an
   await ask('three');
   await ask('four');
   expect(told()).toEqual(['Online reply']);
-  for (const change of [{ isInFront: () => false }, { isInFront: () => true, hasNoticeRoom: false }]) {
+  for (const change of [{ isElsewhere: () => true }, { isElsewhere: undefined, hasNoticeRoom: false }]) {
     Object.assign(context, change);
     server.current.disturb({ path: '/api/assistant', status: 502, times: 1 });
     await ask('five');

@@ -40,7 +40,7 @@ export function createReplies(options: Options) {
 
   /** Shown only to somebody who looks at the conversation. */
   function tell(thread: Thread, toast: ToastRequest) {
-    if (thread === getOpen() && context().isInFront()) context().show(toast);
+    if (thread === getOpen() && !context().isElsewhere?.()) context().show(toast);
   }
 
   let lastWay = '';

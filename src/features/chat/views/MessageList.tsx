@@ -19,7 +19,7 @@ import { shadow } from '~/ui/theme/shadow';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { borders, layout, radii, spacing } from '~/ui/theme/tokens';
 import type { ChatMessage } from '../chatMessage';
-import { useInFront } from '../chatScreenHooks';
+import { useElsewhere } from '../chatScreenHooks';
 import { decideChatAutoScroll, nextFollowingBottom, type ScrollReason } from '../thread/chatScroll';
 import { isSameDay } from '../thread/formatMessageTime';
 
@@ -40,7 +40,7 @@ type MessageListProps = {
 export function MessageList({ messages, renderMessage, typingLabel, copy }: MessageListProps) {
   const { colors } = useTheme();
   const reducedMotion = useReducedMotion();
-  const isInFront = useInFront();
+  const isElsewhere = useElsewhere();
   const list = useRef<FlatList<ChatMessage>>(null);
   const [hiddenCount, setHiddenCount] = useState(() => Math.max(0, messages.length - PAGE));
   const [hasNewBelow, setNewBelow] = useState(false);
@@ -81,7 +81,7 @@ export function MessageList({ messages, renderMessage, typingLabel, copy }: Mess
     newest.current = last;
     if (!last || (last.id === before?.id && last.createdAt === before.createdAt)) return;
     opensReply.current = true;
-    if (last.role === 'assistant' && isInFront()) {
+    if (last.role === 'assistant' && !isElsewhere()) {
       AccessibilityManager.announce(last.content.replace(/[*_`#]/g, ''), 'polite');
     }
     const frame = requestAnimationFrame(() => scrollToLatest(last.role === 'user' ? 'force' : 'content', true));
