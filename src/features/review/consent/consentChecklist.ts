@@ -127,8 +127,8 @@ function packetRows(packet: EscalationPacket, draft: ReportDraft, isSent: boolea
 
 function packetEvidence({ evidenceManifest }: EscalationPacket, isSent: boolean, missing: readonly string[]) {
   const { packetEvidence: count, checksum, noPacketEvidence, noPacketEvidenceDetail } = CONSENT_FACT_COPY;
-  const left = missing.length > 0 ? [REPORT_STATE_COPY.missingFiles(missing)] : [];
-  if (evidenceManifest.length === 0 && left.length > 0) return { value: COPY.none, details: left };
+  const left = missing.length > 0 && REPORT_STATE_COPY.missingFiles(missing);
+  if (evidenceManifest.length === 0 && left) return { value: left, details: [] };
   if (evidenceManifest.length === 0) return { value: noPacketEvidence, details: [noPacketEvidenceDetail] };
   const details = evidenceManifest.flatMap((entry) => [
     present([
@@ -139,7 +139,7 @@ function packetEvidence({ evidenceManifest }: EscalationPacket, isSent: boolean,
     ...(isSent ? present([entry.description, entry.transcript]) : []),
   ]);
   return {
-    value: count(evidenceManifest.length),
-    details: isSent ? [...details, ...left, CONSENT_SENDING_COPY.fileFacts] : [...details, ...left],
+    value: present([count(evidenceManifest.length), left]).join('. '),
+    details: isSent ? [...details, CONSENT_SENDING_COPY.fileFacts] : details,
   };
 }

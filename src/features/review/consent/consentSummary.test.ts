@@ -169,12 +169,9 @@ describe('while reports are sent to KoraLune', () => {
     const mediaFiles = [file('a', { isMissing: true }), file('b')];
     const summary = summarize('escalate', { ...report, mediaFiles }, on);
     expect(summary.consentStatement).toContain('with its evidence file.');
-    expect(find(summary, 'Evidence')).toMatchObject({
-      value: '1 packet evidence item',
-      details: expect.arrayContaining(['Not on this phone, so not sent: a.jpg.']),
-    });
+    expect(value(summary, 'Evidence')).toMatch(/^1 .*\. Not on this phone, so not sent: a\.jpg\.$/);
     const alone = summarize('escalate', { ...report, mediaFiles: mediaFiles.slice(0, 1) }, on);
-    expect(value(alone, 'Evidence')).toBe('None');
+    expect(value(alone, 'Evidence')).toBe('Not on this phone, so not sent: a.jpg.');
   });
 
   test('a report that KoraLune has already is not sent again', () => {
