@@ -27,7 +27,12 @@ import {
   words,
 } from 'tests/wholeApp';
 import { APP_EVENT_ONBOARDING_STATE_RESTORED, APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
-import { DECOY_PIN_STORE_KEY, LEGACY_SETTINGS_KEY, QUICK_EXIT_CONFIG_KEY } from '~/core/storage/storageKeys';
+import {
+  DECOY_PIN_STORE_KEY,
+  LEGACY_SETTINGS_KEY,
+  ONBOARDING_STORAGE_KEY,
+  QUICK_EXIT_CONFIG_KEY,
+} from '~/core/storage/storageKeys';
 
 const server = standInForTests();
 const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
@@ -368,6 +373,20 @@ test('a hidden recording goes on when its settings can’t be read again after a
   await app.act(() => app.events.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED));
   await wait(100);
   expect(pretendAudioRecorder.isRecording()).toBe(true);
+});
+
+test('the PIN leads back into a first run that was not at its end', async () => {
+  phone.keyValues.delete(ONBOARDING_STORAGE_KEY);
+  await app.persistLocalGuestSession();
+  await app.quickExit.setEnabled(true);
+  await open();
+  await appears('I understand');
+  await swipe();
+  await calculatorAppears();
+  await typePin();
+  await appears('I understand');
+  await press('I understand');
+  await appears('Set up my phone');
 });
 
 test('the swipe works over what the app tells by itself', async () => {

@@ -1,10 +1,10 @@
-import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
+import { renderScreens } from 'tests/renderScreens';
 import { isDecoyHeld, registerNavigationContainer, releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
+import { ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
 import { resetToCalculatorDecoy } from '~/navigation/resetToCalculator';
 import { CalculatorScreen } from './CalculatorScreen';
 import { DecoyModeDetector } from './DecoyModeDetector';
@@ -12,21 +12,12 @@ import { DecoyModeDetector } from './DecoyModeDetector';
 const PIN = ['0', '4', '8', '2'];
 afterEach(releaseDecoyHold);
 
-type Routes = Record<string, undefined>;
-const Stack = createNativeStackNavigator<Routes>();
 const Nothing = () => null;
+const SET_UP = { version: 3, users: {}, phoneSetup: { completedAt: '2026-01-01T00:00:00Z' } };
 
-async function openApp(home = 'MainTabs') {
-  const container = createNavigationContainerRef<Routes>();
-  await render(
-    <NavigationContainer ref={container}>
-      <Stack.Navigator screenOptions={{ headerShown: false }}>
-        <Stack.Screen name={home} component={Nothing} />
-        <Stack.Screen name="Calculator" component={CalculatorScreen} />
-      </Stack.Navigator>
-    </NavigationContainer>,
-  );
-  return container;
+async function openApp(home: 'MainTabs' | 'Landing' = 'MainTabs', setUp: object = SET_UP) {
+  phone.keyValues.set(ONBOARDING_STORAGE_KEY, JSON.stringify(setUp));
+  return renderScreens({ [home]: Nothing, PrivacyPromise: Nothing, Calculator: CalculatorScreen });
 }
 
 async function press(...keys: string[]) {
@@ -50,12 +41,15 @@ test('the PIN brings the app back, with nothing behind it', async () => {
   expect(isDecoyHeld()).toBe(false);
 });
 
-test.each(['Landing', 'PhoneSetup'])('where there are no tabs, it leads to %s', async (home) => {
+test.each([
+  ['the first screen while nobody is here', 'Landing', 'Landing'],
+  ['the first run until that is at its end', 'MainTabs', 'PrivacyPromise'],
+] as const)('the PIN leads back to %s', async (_name, home, next) => {
   await DecoyPinManager.getInstance().setPinConfig(PIN.join(''), false);
-  const container = await openApp(home);
+  const container = await openApp(home, {});
   await act(() => container.navigate('Calculator'));
   await press(...PIN, 'equals');
-  await waitFor(() => expect(front(container)).toEqual([home]));
+  await waitFor(() => expect(front(container)).toEqual([next]));
 });
 
 test('somebody who knows the PIN but is not the phone’s owner stays with a cleared calculator', async () => {

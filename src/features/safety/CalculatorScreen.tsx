@@ -10,6 +10,7 @@ import {
   watchNavigationState,
 } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
+import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { CALCULATOR_KEY_LABELS as LABELS } from '~/i18n/safetyCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { appearance } from '~/phone/appearance';
@@ -45,6 +46,8 @@ const KEYPAD: Key[][] = [
 export function CalculatorScreen() {
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
   const isFocused = useIsFocused();
+  /** Of a first run that is not at its end. */
+  const { nextStep } = useOnboarding();
   const { colors } = useTheme();
   const window = appearance.useWindow();
   const [calculator] = useState(DecoyCalculator.getInstance);
@@ -67,8 +70,7 @@ export function CalculatorScreen() {
   async function leave() {
     if (!(await DecoyModeDetector.getInstance().exitDecoyMode())) return;
     const { routeNames } = navigation.getState();
-    // Phone setup goes on with the first run, wherever that was.
-    const name = (['MainTabs', 'Landing'] as const).find((home) => routeNames.includes(home)) ?? 'PhoneSetup';
+    const name = routeNames.includes('MainTabs') ? (nextStep ?? 'MainTabs') : 'Landing';
     navigation.reset({ index: 0, routes: [{ name }] });
   }
   async function equals() {

@@ -13,6 +13,7 @@ import { notify } from '~/core/dialogs/dialogs';
 import { Storage } from '~/core/storage/settingsStore';
 import { DECOY_PIN_STORE_KEY, LEGACY_SETTINGS_KEY } from '~/core/storage/storageKeys';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { persistPhoneSetupComplete } from '~/features/onboarding/onboardingDocument';
 import { Button } from '~/ui';
 import { AppLogo } from './AppLogo';
 import { CalculatorScreen } from './CalculatorScreen';
@@ -48,6 +49,7 @@ function Home() {
 }
 
 async function openHome(trigger: 'shake' | 'tap' = 'shake') {
+  await persistPhoneSetupComplete();
   await Storage.saveSettings({ stealthTrigger: trigger, stealthAutoRecordEnabled: true });
   DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
   const container = await renderScreens({ MainTabs: Home, SafetySettings: null, Calculator: CalculatorScreen });
