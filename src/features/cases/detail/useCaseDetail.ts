@@ -173,7 +173,8 @@ export function useCaseDetail(caseId: string) {
     stopLooking.current();
     loads.current += 1;
     const own = loads.current;
-    if (isShown()) change({ error: null });
+    const wasShown = isShown();
+    if (wasShown) change({ error: null });
     else {
       setLoading(true);
       setShown(NOTHING);
@@ -182,7 +183,7 @@ export function useCaseDetail(caseId: string) {
     await load(() => own === loads.current);
     if (own !== loads.current) return;
     // The answer may stand where the phone's copy stood a moment ago.
-    if (isRemote) shieldForAMoment();
+    if (!wasShown) shieldForAMoment();
     setLoading(false);
   }
 

@@ -65,7 +65,7 @@ const inWords = (tags: readonly unknown[]) => distinctWords(tags.filter(hasWords
 const tagsOf = ({ selectedTags, acceptedSuggestions }: ReportDraft) =>
   inWords([selectedTags, acceptedSuggestions].flat());
 const wordsOf = (draft: ReportDraft) => {
-  const { incidentDescription, textEvidence, location } = draft;
+  const { incidentDescription, textEvidence, location } = reportFacts(draft);
   const words = [incidentDescription, textEvidence, location?.description, location?.address, ...tagsOf(draft)];
   return words.filter(hasWords).join(' ');
 };
