@@ -4,7 +4,7 @@ import { appearance } from '~/phone/appearance';
 import { layout, spacing } from '~/ui/theme/tokens';
 
 /** In large type a notice could leave no room for the page. */
-const MOST_OF_WINDOW = 0.25;
+const MOST_OF_WINDOW = 0.3;
 
 /** Shows notices that appear and disappear by themselves below the page, where they move no buttons. */
 export function FootNotices({ children }: { children: ReactNode }) {
