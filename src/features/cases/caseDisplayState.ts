@@ -2,6 +2,7 @@
 
 import type { SyncStatus } from '~/core/onlineStatus';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { isClosedReport } from '~/features/drafts/record/isClosedReport';
 import { CASE_STATE_COPY } from '~/i18n/casesCopy';
 import type { CaseEvent, CaseRecord } from './caseRecords';
 import type { Remedy } from './reportState';
@@ -51,7 +52,7 @@ export function deriveDraftDisplayState(
   syncStatus: SyncStatus = 'idle',
 ): CaseDisplayState {
   const { id, status, currentStep, selectedPathway } = draft;
-  if (status === 'closed' || status === 'archived') return 'closed';
+  if (isClosedReport(draft)) return 'closed';
   const own = getQueueItemsForDraft(queue, id);
   const isQueued = own.length > 0 || status === 'queued';
   if (own.some(hasTrouble) || (isQueued && syncStatus === 'error')) return 'failed_sync';

@@ -335,7 +335,7 @@ describe('what became of a report', () => {
     await haveCase(await signIn());
     const file = (id: string) =>
       ({ id, type: 'photo', uri: id, fileName: id, size: 1, timestamp: new Date() }) as const;
-    const mediaFiles = [{ ...file('p'), uploadStatus: 'uploaded' as const }, file('q')];
+    const mediaFiles = [{ ...file('p'), uploadStatus: 'uploaded' as const, attachmentId: 'x' }, file('q')];
     await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: null, MainTabs: null });
     await screen.findByText('He shouted at me');
     await save('a', agreed({ caseId: CASE, casePathway: 'escalate', status: 'queued', mediaFiles }));

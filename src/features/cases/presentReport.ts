@@ -1,5 +1,7 @@
 // How the list and a report's own page show a report, on this phone or sent.
+
 import type { SyncStatus } from '~/core/onlineStatus';
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { REMEDY_COPY } from '~/i18n/casesCopy';
 import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';
@@ -79,14 +81,11 @@ export function presentCase(
 ): CasePresentation {
   const state = deriveRemoteDisplayState(record, events);
   // Nobody is left to answer a referral that only the partner got.
-  const isStopped = state === 'provider_pending' && own?.partnerSharing?.withdrawnAt && !channelOf(own);
+  const isStopped = state === 'provider_pending' && own?.partnerSharing?.withdrawnAt && !chosenChannel(own);
   const shown = getCasePresentation(isStopped ? 'submitted' : state);
   if (!takesInfo(shown.state)) return shown;
   return { ...shown, description: `${REPORT_STATE_COPY.arrived.sentence} ${shown.description}` };
 }
-
-const channelOf = ({ referralSelection, selectedChannel }: ReportDraft) =>
-  referralSelection?.selectedChannel ?? selectedChannel;
 
 /** For a case of which the server has told nothing yet. */
 export function presentArrived(arrived: ArrivedCase): CasePresentation {

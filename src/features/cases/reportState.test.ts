@@ -31,7 +31,10 @@ const waits = (change: Partial<SyncQueueItem> = {}): SyncQueueItem => ({
   ...change,
 });
 const photo = (uploadStatus?: 'uploaded') =>
-  ({ id: 'p', type: 'photo', uri: '', fileName: '', size: 1, timestamp: new Date(0), uploadStatus }) as never;
+  ({
+    ...{ id: 'p', type: 'photo', uri: '', fileName: '', size: 1, timestamp: new Date(0) },
+    ...(uploadStatus && { uploadStatus, attachmentId: 'x' }),
+  }) as never;
 
 test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
   ['being written', { currentStep: 'WhereWhen' }, null, { kind: 'on_phone', because: 'writing' }],

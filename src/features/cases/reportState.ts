@@ -1,6 +1,9 @@
 // What became of a report, said once for every screen and notice. Whoever shows a report asks this, and nothing else.
+
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
+import { isClosedReport } from '~/features/drafts/record/isClosedReport';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import { missingFileWords } from '~/features/drafts/record/reportWords';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
@@ -79,8 +82,8 @@ const HELD_BACK: { [Reason in SyncBlockedReason]?: readonly [HeldBackReason, Rem
 };
 
 export function getReportState(draft: ReportDraft, { items, sendingDraftId, isGuest }: SendingView): ReportState {
-  const { id, status, pathwayConsent, unansweredConsentId } = draft;
-  const isClosed = status === 'closed' || status === 'archived';
+  const { id, pathwayConsent, unansweredConsentId } = draft;
+  const isClosed = isClosedReport(draft);
   const own = isClosed ? undefined : items.find((item) => isSubmitOf(item, id));
   const isFinal = isFinalReportDraftState(draft);
   const agreed = !isClosed && isFinal && pathwayConsent?.agreedTo === 'send' ? pathwayConsent : undefined;
@@ -145,7 +148,7 @@ function arrivedCaseOf(draft: ReportDraft, agreed: ReportPathway | undefined): A
   const caseId = getCaseIdFor(draft, pathway);
   if (!caseId) return undefined;
   const files = pathway === 'escalate' ? (draft.mediaFiles ?? []) : [];
-  const arrived = files.filter(({ uploadStatus }) => uploadStatus === 'uploaded').length;
+  const arrived = files.filter(hasFileArrived).length;
   const missing = missingFileWords({ mediaFiles: files });
   const all = files.length - missing.length;
   return { caseId, pathway, files: { arrived, all, ...(missing.length > 0 && { missing }) } };

@@ -4,6 +4,8 @@ import { CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, SYNC_QUEUE_KEY } from '~/co
 import { parseSyncQueue, type SyncQueueItem } from '~/features/cases/syncQueueItem';
 import { withoutValidConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
+import { isClosedReport } from '~/features/drafts/record/isClosedReport';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import type { BackupContent } from './backupPayload';
 import type { PhoneContent } from './backupStores';
@@ -45,11 +47,11 @@ function keepChatHere([key, text]: [string, string]): [string, string][] {
 const isWaiting = ({ deliveryStatus }: Record<string, unknown>) => deliveryStatus === 'queued';
 
 function isToBeSent(draft: ReportDraft, pathway: unknown): boolean {
-  const { status, pathwayConsent, mediaFiles = [] } = draft;
-  const isClosed = status === 'closed' || status === 'archived';
-  if (isClosed || pathway === 'save-private' || !pathwayConsent || pathwayConsent.pathway !== pathway) return false;
+  const { pathwayConsent, mediaFiles = [] } = draft;
+  if (isClosedReport(draft) || pathway === 'save-private' || !pathwayConsent || pathwayConsent.pathway !== pathway)
+    return false;
   // What is left of it may lie on the old phone.
-  const hasFiles = mediaFiles.some(({ uploadStatus, isMissing }) => uploadStatus !== 'uploaded' && !isMissing);
+  const hasFiles = mediaFiles.some((file) => !hasFileArrived(file) && !file.isMissing);
   return hasFiles || !getCaseIdFor(draft, pathwayConsent.pathway);
 }
 

@@ -459,7 +459,8 @@ test('a restored report notes which photos stayed on the old phone', async () =>
   const photo = (id: string, uploadStatus?: 'uploaded') => {
     const uri = `${managedEvidenceFolder()}evidence-${id}.jpg`;
     phone.files.set(uri, new Uint8Array(1));
-    return { id, type: 'photo', uri, fileName: 'a.jpg', size: 1, timestamp: now, uploadStatus } as EvidenceMediaFile;
+    const arrived = uploadStatus && { uploadStatus, attachmentId: 'x' };
+    return { id, type: 'photo', uri, fileName: 'a.jpg', size: 1, timestamp: now, ...arrived } as EvidenceMediaFile;
   };
   await draftStorage.saveDraft({
     id: 'a',

@@ -1,5 +1,7 @@
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
+import { isClosedReport } from '~/features/drafts/record/isClosedReport';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 /** Only an escalation takes files along. While it is being sent for the first time, its status says nothing yet. */
@@ -9,8 +11,8 @@ function isUnfinished(draft: ReportDraft): boolean {
   return (
     caseId !== undefined &&
     casePathway === 'escalate' &&
-    (status === 'queued' || (isSent && status !== 'closed' && status !== 'archived')) &&
-    mediaFiles.some(({ uploadStatus, isMissing }) => uploadStatus !== 'uploaded' && !isMissing)
+    (status === 'queued' || (isSent && !isClosedReport(draft))) &&
+    mediaFiles.some((file) => !hasFileArrived(file) && !file.isMissing)
   );
 }
 
@@ -27,9 +29,7 @@ export async function leaveUnfinishedCases(): Promise<void> {
         caseId: undefined,
         casePathway: undefined,
         earlierCases: earlierCases?.filter(({ pathway }) => pathway !== casePathway),
-        mediaFiles: mediaFiles.map((file) =>
-          file.uploadStatus === 'uploaded' ? file : { ...file, attachmentId: undefined },
-        ),
+        mediaFiles: mediaFiles.map((file) => (hasFileArrived(file) ? file : { ...file, attachmentId: undefined })),
       };
     });
   }

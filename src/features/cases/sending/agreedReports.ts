@@ -1,14 +1,16 @@
 // The phone may close the app after somebody agreed to send a report, and before the sending queue has it. So the agreement
 // itself says that the report is to be queued, until that is done.
+
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { PathwayConsentCheckpoint, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { isClosedReport } from '~/features/drafts/record/isClosedReport';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 /** The agreement under which the report still has to be queued. */
 export function getAgreementToQueue(draft: ReportDraft): PathwayConsentCheckpoint | null {
-  const { status, pathwayConsent } = draft;
+  const { pathwayConsent } = draft;
   const isMeant = pathwayConsent?.isToBeQueued && pathwayConsent.agreedTo === 'send' && !pathwayConsent.withdrawnAt;
-  return isMeant && status !== 'closed' && status !== 'archived' && isCoveredByConsent(draft) ? pathwayConsent : null;
+  return isMeant && !isClosedReport(draft) && isCoveredByConsent(draft) ? pathwayConsent : null;
 }
 
 /** For a report that could not be queued when its person agreed to it. False if they have decided otherwise since. */

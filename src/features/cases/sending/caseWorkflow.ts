@@ -1,6 +1,8 @@
 // Builds what is sent to the server: for a referral only what the provider needs, for an escalation the packet that the
 // person has checked.
+
 import { getPartnerConsentEntry } from '~/data/partnerConsents';
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { reportFacts } from '~/features/drafts/record/reportFacts';
@@ -85,14 +87,10 @@ function getAgreedPartnerSharing(draft: ReportDraft, pathway: ReportPathway): Pa
   return isAgreed ? sharing : null;
 }
 
-function chosenContact(
-  { referralSelection, selectedProvider, selectedChannel }: ReportDraft,
-  sharing: PartnerSharing | null,
-): { providerId: string; channel: string } {
-  const providerId = referralSelection?.providerId ?? selectedProvider;
+function chosenContact(draft: ReportDraft, sharing: PartnerSharing | null): { providerId: string; channel: string } {
+  const providerId = draft.referralSelection?.providerId ?? draft.selectedProvider;
   const isPartner = getPartnerConsentEntry(providerId) !== null;
-  const channel =
-    referralSelection?.selectedChannel ?? selectedChannel ?? (sharing && isPartner ? PARTNER_DASHBOARD : undefined);
+  const channel = chosenChannel(draft) ?? (sharing && isPartner ? PARTNER_DASHBOARD : undefined);
   if (providerId && channel) return { providerId, channel };
   if (providerId && isPartner) throw new PartnerRoutingConflictError('confirmation_required', providerId);
   throw new Error('A selected provider and channel are required for referral submission.');

@@ -1,6 +1,7 @@
 import { getConsentLedgerStatuses } from '~/features/consents/consentLedger';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { isClosedReport } from '~/features/drafts/record/isClosedReport';
 import { isCallWanted, markPartnerSharingWithdrawn } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ConsentOutdatedError, ConsentWithdrawnError, ReportGoneError, UnreachableError } from '../submissionErrors';
@@ -12,8 +13,6 @@ export type SendingWatch = {
   /** Whether the result may still be stored on this phone. */
   isWanted(): boolean;
 };
-
-const isClosed = ({ status }: ReportDraft) => status === 'closed' || status === 'archived';
 
 /** A phone that is full or whose keystore is busy passes; it says nothing about the report. */
 export async function onThisPhone<Result>(work: Promise<Result>): Promise<Result> {
@@ -43,7 +42,7 @@ export class DraftOnTheWay {
     const consentId = stored?.pathwayConsent?.recordId ?? '';
     const status = (await onThisPhone(getConsentLedgerStatuses([consentId]))).get(consentId);
     this.watch.check();
-    if (!stored || isClosed(stored)) throw new ReportGoneError();
+    if (!stored || isClosedReport(stored)) throw new ReportGoneError();
     if (status === 'withdrawn' || status === 'withdrawal_pending') throw new ConsentWithdrawnError(consentId);
     // It may have been agreed to anew: for another way, or only to saving it.
     const isSame = consentId === this.consentId && stored.pathwayConsent?.agreedTo !== 'save';
@@ -55,7 +54,7 @@ export class DraftOnTheWay {
   async write(fields: Partial<ReportDraft> | ((stored: ReportDraft) => Partial<ReportDraft>)): Promise<ReportDraft> {
     const saved = await onThisPhone(
       draftStorage.updateExistingDraft(this.id, (stored) => {
-        if (!this.watch.isWanted() || isClosed(stored)) return null;
+        if (!this.watch.isWanted() || isClosedReport(stored)) return null;
         const change = typeof fields === 'function' ? fields(stored) : fields;
         return keepDecision(stored, change);
       }),

@@ -1,8 +1,10 @@
 // Sends one report as the person agreed, and notes the progress in the draft, so that another attempt continues there.
+
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
 import { assertActivePathwayConsent, PATHWAY_CONSENT_VERSION } from '~/features/consents/consentLedger';
 import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { getCaseIdFor, withCase } from '~/features/drafts/record/reportCases';
 import { NotSignedInError, requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
@@ -104,9 +106,6 @@ function partnerSharingResultFromDraft(draft: ReportDraft, pathway: ReportPathwa
   return { status: outcome?.status === 'unavailable' ? 'unavailable' : 'not_requested' };
 }
 
-const isUploaded = ({ uploadStatus, attachmentId, storagePath }: EvidenceMediaFile) =>
-  uploadStatus === 'uploaded' && Boolean(attachmentId || storagePath);
-
 /** What lies on another phone can't go along, and keeps nothing else here. */
 async function withoutMissingFiles(draft: ReportDraft, report: DraftOnTheWay): Promise<ReportDraft> {
   const before = draft.mediaFiles ?? [];
@@ -124,7 +123,7 @@ async function withoutMissingFiles(draft: ReportDraft, report: DraftOnTheWay): P
 async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftOnTheWay): Promise<CaseAttachment[]> {
   const waiting = (draft.mediaFiles ?? [])
     .map((media, position) => ({ media, position }))
-    .filter(({ media }) => !isUploaded(media) && !media.isMissing)
+    .filter(({ media }) => !hasFileArrived(media) && !media.isMissing)
     .sort((one, other) => one.media.size - other.media.size);
   if (waiting.length === 0) return [];
   const uploaded: CaseAttachment[] = [];

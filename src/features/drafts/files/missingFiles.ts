@@ -1,6 +1,7 @@
 // A backup takes no files along, so a restored report may name some that lie on another phone.
 import { files } from '~/phone/files';
 import type { EvidenceMediaFile } from '../record/draftRecord';
+import { hasFileArrived } from '../record/hasFileArrived';
 import { listCaptures } from './captureNames';
 
 /** The same list, with a note on each file that has not arrived and is certainly not on this phone. */
@@ -8,7 +9,7 @@ export async function noteMissingFiles(items: readonly EvidenceMediaFile[]): Pro
   // Before the files themselves: one that is put in its place meanwhile is found there.
   const waiting = await listCaptures();
   const look = async ({ isMissing: _, ...file }: EvidenceMediaFile): Promise<EvidenceMediaFile> => {
-    if (file.uploadStatus === 'uploaded' || waiting.some(({ id }) => id === file.id)) return file;
+    if (hasFileArrived(file) || waiting.some(({ id }) => id === file.id)) return file;
     return (await files.info(file.uri)).exists ? file : { ...file, isMissing: true };
   };
   return Promise.all(items.map(look));

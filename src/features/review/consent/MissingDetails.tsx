@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
@@ -14,13 +15,13 @@ type Missing = { kind: keyof typeof COPY.details; icon: IconName; route: Inciden
 
 /** What keeps the chosen next step from being agreed to: details that it still needs, or a partner that had the report before. */
 export function missingDetails(draft: ReportDraft, pathway: ReportPathway | null): Missing | null {
-  const { referralSelection: selection, selectedProvider, selectedChannel, escalationData } = draft;
+  const { referralSelection: selection, selectedProvider, escalationData } = draft;
   if (pathway === 'escalate') {
     return escalationData ? null : { kind: 'escalate', icon: 'send-outline', route: 'EscalationForm' };
   }
   if (pathway !== 'referral') return null;
   const providerId = selection?.providerId ?? selectedProvider;
-  const channel = selection?.selectedChannel ?? selectedChannel;
+  const channel = chosenChannel(draft);
   const { partnerSharing: sharing } = draft;
   const hadReport = sharing?.outcome?.status === 'routed' && sharing.partnerStableId === providerId;
   if (hadReport && !channel && !hasArrivedAs(draft, 'referral')) {

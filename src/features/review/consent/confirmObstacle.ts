@@ -1,4 +1,5 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
@@ -38,9 +39,8 @@ export function getConfirmObstacle({
   const { review, partnerShortName } = getPartnerSharingCopyFor(requested?.partnerStableId);
   if (!resolution.ok) return refuse({ title: review.consentRequiredTitle, message: review.callbackInvalidBody });
 
-  const { referralSelection, selectedChannel, selectedProvider } = draft;
-  const hasChannel = Boolean(referralSelection?.selectedChannel ?? selectedChannel);
-  if (pathway !== 'referral' || hasChannel || resolution.sharing?.requested || hasArrivedAs(draft, pathway))
+  const { referralSelection, selectedProvider } = draft;
+  if (pathway !== 'referral' || chosenChannel(draft) || resolution.sharing?.requested || hasArrivedAs(draft, pathway))
     return null;
   return refuse(
     COPY.sharingNeeded(getPartnerDisplayName(referralSelection?.providerId ?? selectedProvider) ?? partnerShortName),

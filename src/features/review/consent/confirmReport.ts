@@ -1,5 +1,6 @@
 // The last act of a report: the agreement is recorded, the report is final, and it is queued when it was said to be sent.
 // What is stored here is whole at every moment; what only shows or moves something stops once the person has gone.
+
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
@@ -12,6 +13,7 @@ import { staysOnPhone } from '~/features/cases/reportState';
 import { noteQueuingEnded, noteToBeQueued } from '~/features/cases/sending/agreedReports';
 import { isSubmitOf, needsAttention } from '~/features/cases/syncQueueItem';
 import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/consents/consentLedger';
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import { fingerprintReport } from '~/features/drafts/record/consentedReport';
 import type { PathwayConsentCheckpoint, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
@@ -305,8 +307,8 @@ function savedToast(draft: ReportDraft): { title: string; message: string } {
 }
 
 /** The next thing is then to call or write to the provider. Any other report is followed in "Report status". */
-function isReachedByContact(pathway: ReportPathway, { referralSelection, selectedChannel }: ReportDraft): boolean {
-  return pathway === 'referral' && Boolean(referralSelection?.selectedChannel ?? selectedChannel);
+function isReachedByContact(pathway: ReportPathway, draft: ReportDraft): boolean {
+  return pathway === 'referral' && Boolean(chosenChannel(draft));
 }
 
 function navigateAfterConsent(

@@ -1,4 +1,5 @@
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 
 /**
@@ -27,10 +28,7 @@ export function hasArrived({ caseId }: Pick<ReportDraft, 'caseId'>): boolean {
 export const hasArrivedAs = (draft: ReportDraft, pathway: ReportPathway) => getCaseIdFor(draft, pathway) !== undefined;
 
 export function evidenceToSend({ mediaFiles = [] }: ReportDraft): EvidenceMediaFile[] {
-  return mediaFiles.filter(
-    ({ uploadStatus, attachmentId, storagePath, isMissing }) =>
-      !isMissing && (uploadStatus !== 'uploaded' || !(attachmentId || storagePath)),
-  );
+  return mediaFiles.filter((file) => !hasFileArrived(file) && !file.isMissing);
 }
 
 /** What a partner got stays on record as it was sent, or it could not be stopped any more. */

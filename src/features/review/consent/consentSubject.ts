@@ -1,3 +1,4 @@
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { shouldIncludeReferralBrief } from '~/features/support/directory/referralSelection';
@@ -40,7 +41,7 @@ export function readConsentSubject(
   const { pathway, catalogProvider } = input;
   const draft = reportFacts(input.draft);
   const selection = draft.referralSelection;
-  const channel = selection?.selectedChannel ?? draft.selectedChannel;
+  const channel = chosenChannel(draft);
   const sends = input.sharesSignals ? 'signals' : resolveConsentSending(draft, pathway, input.isSendingOn === true);
   const areFilesSent = pathway === 'escalate' && sends !== 'nothing';
   return {

@@ -1,5 +1,6 @@
 // The text a person reads before agreeing to a next step. Exactly what it names leaves the phone, and nothing else.
 
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { normalizeEvidencePrivacySettings } from '~/features/drafts/record/evidencePrivacy';
 import {
@@ -250,7 +251,7 @@ function validate(
   { pathway, provider, isOnline, sharesSignals }: ConsentSubject,
   draft: ReportDraft,
 ): ConsentValidationResult {
-  const selectedChannel = draft.referralSelection?.selectedChannel ?? draft.selectedChannel;
+  const selectedChannel = chosenChannel(draft);
   const validation = getConsentValidation(pathway, { draft, provider, selectedChannel });
   if (!validation.valid || !sharesSignals || isOnline) return validation;
   return {

@@ -1,3 +1,4 @@
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { CONSENT_VALIDATION_COPY } from '~/i18n/consentCopy';
 
@@ -46,7 +47,7 @@ const RULES: Record<ReportPathway, (subject: Subject) => keyof typeof ROUTES | n
   referral: ({ draft, provider, selectedChannel }) => {
     const selection = draft?.referralSelection;
     if (isBlank(provider ?? selection?.providerName ?? draft?.selectedProvider)) return 'referral-provider-required';
-    const channel = selectedChannel ?? selection?.selectedChannel ?? draft?.selectedChannel;
+    const channel = selectedChannel ?? (draft ? chosenChannel(draft) : undefined);
     return isBlank(channel) && selection?.contactStatus !== 'pending' ? 'referral-channel-required' : null;
   },
 

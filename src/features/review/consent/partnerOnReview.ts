@@ -1,5 +1,6 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { PartnerPathway } from '~/data/partnerProviders';
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getPartnerAvailabilityFor, type OfferedPartner } from '~/features/support/partners/offeredPartners';
@@ -42,9 +43,9 @@ export function getPartnerOnReview(
 }
 
 function getPartnerOutOfReach(draft: ReportDraft, offered: readonly OfferedPartner[]): string | null {
-  const { referralSelection: selection, selectedProvider, selectedChannel } = draft;
+  const { referralSelection: selection, selectedProvider } = draft;
   const providerId = selection?.providerId ?? selectedProvider;
-  if (!providerId || selection?.selectedChannel || selectedChannel) return null;
+  if (!providerId || chosenChannel(draft)) return null;
   if (getPartnerAvailabilityFor(offered, providerId, 'referral').routing) return null;
   return getPartnerDisplayName(providerId) ?? selection?.providerName ?? null;
 }

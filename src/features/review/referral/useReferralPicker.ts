@@ -1,5 +1,6 @@
 // The logic for choosing a support provider. What the person has set on the screen is kept; everything else follows the
 // stored draft and the directory.
+
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useRef, useState } from 'react';
@@ -9,6 +10,7 @@ import { useOnline } from '~/core/onlineStatus';
 import { useIsHere } from '~/core/useIsHere';
 import { getPartnerConsentEntry, getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
+import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReferralChannel, ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
@@ -117,7 +119,7 @@ export function useReferralPicker() {
   const storedId = draft?.referralSelection?.providerId ?? draft?.selectedProvider;
   const provider =
     items.find((listing) => listing.id === (picked.providerId ?? storedId) && isChoosable(listing)) ?? null;
-  const storedChannel = draft?.referralSelection?.selectedChannel ?? draft?.selectedChannel;
+  const storedChannel = draft ? chosenChannel(draft) : undefined;
   const wantedChannel = picked.channel ?? (provider?.id === storedId ? storedChannel : undefined);
   const listedChannel =
     provider && wantedChannel && getAvailableReferralChannels(provider).includes(wantedChannel)

@@ -1,0 +1,8 @@
+import type { ReferralChannel, ReportDraft } from './draftRecord';
+
+/** How the provider of a referral is to be reached: as kept with the chosen listing, or else as chosen on the form. */
+export function chosenChannel(
+  draft: Pick<ReportDraft, 'referralSelection' | 'selectedChannel'>,
+): ReferralChannel | undefined {
+  return draft.referralSelection?.selectedChannel ?? draft.selectedChannel;
+}
