@@ -11,16 +11,24 @@ import { readSettingsText, writeSettingsText } from './settingsText';
 import { APPEARANCE_PREFS_KEY, LEGACY_DRAFTS_KEY, LEGACY_USER_DATA_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';
 
-/** Each field with its default. */
-const settingsSchema = z.object({
-  stealthTrigger: z.string().catch('shake'),
-  stealthHapticsEnabled: z.boolean().catch(true),
-  stealthAutoRecordEnabled: z.boolean().catch(false),
-  emergencyContacts: z.array(z.unknown()).catch(() => []),
-  notifications: z.boolean().catch(true),
-  autoLocation: z.boolean().catch(true),
-  autoBackup: z.boolean().catch(false),
-});
+/**
+ * Each setting: what it may be, with its default, and whether it ends when its person leaves or stays on the phone. What the
+ * next person never asked for, or must not see, has to end.
+ */
+const SETTINGS = {
+  stealthTrigger: [z.string().catch('shake'), 'stays'],
+  stealthHapticsEnabled: [z.boolean().catch(true), 'stays'],
+  stealthAutoRecordEnabled: [z.boolean().catch(false), 'ends'],
+  emergencyContacts: [z.array(z.unknown()).catch(() => []), 'ends'],
+  notifications: [z.boolean().catch(true), 'stays'],
+  autoLocation: [z.boolean().catch(true), 'stays'],
+  autoBackup: [z.boolean().catch(false), 'stays'],
+} as const satisfies Record<string, readonly [z.ZodType, 'ends' | 'stays']>;
+
+type Shape = { -readonly [Name in keyof typeof SETTINGS]: (typeof SETTINGS)[Name][0] };
+const settingsSchema = z.object(
+  Object.fromEntries(Object.entries(SETTINGS).map(([name, [schema]]) => [name, schema])) as Shape,
+);
 
 export type AppSettings = z.infer<typeof settingsSchema> & AppearancePrefs;
 
@@ -85,6 +93,13 @@ function parseSettings(text: string | null): AppSettings {
   return { ...record, ...readAppearance(record) };
 }
 
+/** When somebody leaves. */
+async function endPersonalSettings(): Promise<void> {
+  const defaults = Object.entries(settingsSchema.parse({}));
+  const ended = defaults.filter(([name]) => SETTINGS[name as keyof typeof SETTINGS][1] === 'ends');
+  await writeSettings(Object.fromEntries(ended));
+}
+
 async function clearAllData(): Promise<void> {
   await Promise.all([
     ...[LEGACY_DRAFTS_KEY, LEGACY_USER_DATA_KEY].map((key) => secureStore.remove(key)),
@@ -102,6 +117,7 @@ export const Storage = {
   getSettings,
   readSettings,
   saveSettings,
+  endPersonalSettings,
   getAppearance,
   saveAppearance,
   migrateStoredThemePreference,

@@ -34,6 +34,6 @@ export async function clearLastPerson(reason: AppResetReason, resetOfflineData: 
 
 /** Or a shake would record the next person, who never asked for it, and their copy would name the last one's contacts. */
 async function forgetSettings(): Promise<void> {
-  await Storage.saveSettings({ stealthAutoRecordEnabled: false, emergencyContacts: [] });
+  await Storage.endPersonalSettings();
   DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED);
 }

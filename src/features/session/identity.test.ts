@@ -348,11 +348,12 @@ test('the PIN of the calculator goes with its owner, and the gesture with it', a
 
 test('nobody is recorded because the last person wanted it, or known by the cookies of older versions', async () => {
   const app = await startWithAmina();
-  await Storage.saveSettings({ stealthAutoRecordEnabled: true });
+  await Storage.saveSettings({ stealthAutoRecordEnabled: true, emergencyContacts: ['Mary'], stealthTrigger: 'tap' });
   await stealthSettings.load();
   keptCookies().push('session=amina');
   await app.signOut();
-  expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(false);
+  const left = { stealthAutoRecordEnabled: false, emergencyContacts: [], stealthTrigger: 'tap' };
+  expect(await Storage.getSettings()).toMatchObject(left);
   await waitFor(() => expect(stealthSettings.current().enableAutoRecord).toBe(false));
   expect(keptCookies()).toEqual([]);
 });
