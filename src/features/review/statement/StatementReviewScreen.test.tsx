@@ -67,6 +67,25 @@ test('a text that was saved from the open editor does not come back over newer w
   await waitFor(async () => expect(await kept()).toBeUndefined());
 });
 
+test('nor when the app is closed, or the phone full, right after it was saved', async () => {
+  await open();
+  await press('Edit Statement');
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'First.');
+  await act(async () => runQuickExitClear());
+  await waitFor(async () => expect(await draftStorage.getDraft('d1')).toHaveProperty('unsavedStatement'));
+  const update = draftStorage.updateExistingDraft.bind(draftStorage);
+  const saving = jest.spyOn(draftStorage, 'updateExistingDraft').mockImplementation(async (...change) => {
+    const result = await update(...change);
+    phone.fail('database.run', new Error('full'));
+    return result;
+  });
+  await press('Save Changes');
+  await screen.findByText('Statement saved');
+  saving.mockRestore();
+  restart();
+  expect(await draftStorage.getDraft('d1')).not.toHaveProperty('unsavedStatement');
+});
+
 test('a saved statement is sent without what the app put there, and with all that was added since', async () => {
   const location = { description: 'Kencom' };
   await open({ incidentDescription: 'It was Mary.', location });

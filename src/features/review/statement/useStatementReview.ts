@@ -103,6 +103,8 @@ export function useStatementReview() {
       (await draftStorage.updateExistingDraft(opened.draftId, ({ compiledParts }) => ({
         textEvidence: text,
         compiledParts: withCompiledParts(compiledParts, opened.compiledParts),
+        unsavedStatement: undefined,
+        unsavedCompiledParts: undefined,
       })));
     if (!saved) throw new Error(COPY.noDraft);
     report.hold(saved);
