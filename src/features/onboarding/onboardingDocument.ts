@@ -164,17 +164,20 @@ export async function persistPhoneSetupComplete(at = new Date()): Promise<PhoneS
   return phoneSetup ?? now;
 }
 
-/** What of the stored text is this user's and the phone's: somebody else's copy would tell who was here before. */
+/** The stored text without anybody else's state: whoever reads the copy would learn who was here before. */
 export function onboardingForCopy(text: string, userKey: string): string {
   const { users, privacyNotice, phoneSetup } = parseOnboardingDocument(text);
   const own = Object.entries(users).filter(([key]) => key === userKey);
+  if (own.length === Object.keys(users).length) return text;
   return serializeOnboardingStore(Object.fromEntries(own), privacyNotice, phoneSetup);
 }
 
 /** A copy that comes back to the phone leaves everybody else's state there. */
 export function onboardingFromCopy(copy: string, onPhone: string): string {
   const { users, privacyNotice, phoneSetup } = parseOnboardingDocument(copy);
-  return serializeOnboardingStore({ ...parseOnboardingDocument(onPhone).users, ...users }, privacyNotice, phoneSetup);
+  const now = parseOnboardingDocument(onPhone).users;
+  if (Object.keys(now).every((key) => key in users)) return copy;
+  return serializeOnboardingStore({ ...now, ...users }, privacyNotice, phoneSetup);
 }
 
 export function hasSavedStealthChoice(document: Pick<OnboardingDocument, 'users'>): boolean {
