@@ -173,6 +173,21 @@ test('what was chosen before stays, although the phone could not read it at firs
   expect((await Storage.getSettings()).stealthAutoRecordEnabled).toBe(true);
 });
 
+test('a first run goes on although what was chosen before can never be read, and leaves it alone', async () => {
+  const users = {
+    anonymous: { stealthSettings: { trigger: 'shake', enableVibration: false, enableAutoRecord: true } },
+  };
+  phone.keyValues.set(ONBOARDING_STORAGE_KEY, JSON.stringify({ version: 3, users }));
+  await Storage.saveSettings({ stealthHapticsEnabled: false, stealthAutoRecordEnabled: true });
+  phone.fail('secureStore.get', new Error('keystore busy'), { when: (key) => key === LEGACY_SETTINGS_KEY });
+  await renderScreens({ PhoneSetup: PhoneSetupScreen });
+  await screen.findByRole('switch', { name: SHAKE }, { timeout: 8000 });
+  phone.heal();
+  await finish();
+  await sees('Your choices were not saved');
+  expect(await Storage.getSettings()).toMatchObject({ stealthHapticsEnabled: false, stealthAutoRecordEnabled: true });
+}, 15_000);
+
 test('location that was allowed is withdrawn only in the phone’s own settings', async () => {
   pretendLocation.permission.allow();
   await openFirstTime();

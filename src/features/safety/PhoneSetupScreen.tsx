@@ -46,6 +46,7 @@ import { isCalculatorReady } from './useCanUnlockCalculator';
 import { withRecordingNotice } from './withRecordingNotice';
 
 const COPY = getSetupCopy().phone;
+const PATIENCE_MS = 5000;
 
 /** The phone's answers when the screen opened, updated when a PIN is set. */
 type PhoneFacts = {
@@ -107,9 +108,10 @@ export function PhoneSetupScreen() {
   useEffect(() => leaveScreen, [leaveScreen]);
 
   useEffect(() => {
-    let isCurrent = true;
+    let isWaiting = true;
     const open = (facts: PhoneFacts) => {
-      if (!isCurrent) return;
+      if (!isWaiting) return;
+      isWaiting = false;
       setPhone(facts);
       // Who has set a PIN here before the app was closed wants quick exit.
       if (!isEdit && facts.canUnlock) setChanges({ quickExit: true });
@@ -118,13 +120,16 @@ export function PhoneSetupScreen() {
     let stopLooking = () => {};
     read().then(open, (error) => {
       warnOfFailure('phone setup load failed', error);
-      // "Finish" would store the defaults over what somebody has chosen before.
+      // These are not what somebody has chosen before.
       if (!isEdit && !hasChosenStealth) open(UNKNOWN_PHONE);
-      else if (isCurrent) stopLooking = lookUntilRead(read, open);
+      else if (isWaiting) stopLooking = lookUntilRead(read, open);
     });
+    // The first run has no other way on.
+    const patience = setTimeout(() => !isEdit && open(UNKNOWN_PHONE), PATIENCE_MS);
     return () => {
-      isCurrent = false;
+      isWaiting = false;
       stopLooking();
+      clearTimeout(patience);
     };
   }, [hasChosenStealth, isEdit]);
 
@@ -169,7 +174,12 @@ export function PhoneSetupScreen() {
       stealthSaved: hasChosenStealth,
       quickExitPinSaved: canUnlock,
     });
-    const result = await runSetupActions(actions, setupEffects(onboarding));
+    const effects = setupEffects(onboarding);
+    // What somebody has chosen before, and the phone could not read, stays as it is.
+    if (facts === UNKNOWN_PHONE && hasChosenStealth) {
+      effects.saveStealthSettings = () => Promise.reject(new Error('not read before'));
+    }
+    const result = await runSetupActions(actions, effects);
     if (result.failures.length > 0) {
       devPrivacyWarn('phone setup partly applied', { reason: result.failures.join(',') });
     }
