@@ -21,6 +21,7 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { workflowManager } from '~/features/drafts/store/workflowManager';
 import { serializeOnboardingStore, updatePersistedOnboardingState } from '~/features/onboarding/onboardingDocument';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
+import { keyValueStore } from '~/phone/keyValueStore';
 import { sealBackup } from './backupEnvelope';
 import { collectBackupStores } from './backupStores';
 import { createLocalEncryptedBackup } from './createLocalEncryptedBackup';
@@ -399,6 +400,36 @@ test('a long conversation is one list in a backup and in the readable copy, also
   expect(chatsIn(await collectBackupStores())).toEqual([
     { key: 'chat_messages:long', value: JSON.stringify(list.slice(0, 200)) },
   ]);
+});
+
+const chatOf = (length: number, word = 'word') =>
+  Array.from({ length }, (_, place) => ({ id: `${place}`, role: 'user' as const, content: word, createdAt: now }));
+
+test.each([
+  ['begins a new piece', chatOf(220)],
+  ['changes what is old', chatOf(219, 'new')],
+])('a copy holds every message of a chat that %s in that moment', async (how, messages) => {
+  await ChatErrorHandler.persistMessageSnapshot(how, chatOf(219));
+  const { keys } = keyValueStore;
+  jest.spyOn(keyValueStore, 'keys').mockImplementationOnce(async () => {
+    const listed = await keys();
+    await ChatErrorHandler.persistMessageSnapshot(how, messages);
+    return listed;
+  });
+  const entries = await collectKeyValueStoreExportStores();
+  expect(entries.map(({ value }) => value)).toEqual([await ChatErrorHandler.loadMessagesOffline(how)]);
+  expect(entries[0]?.value).toHaveLength(messages.length);
+});
+
+test('a chat that goes on while a restore begins to write stays whole', async () => {
+  await ChatErrorHandler.persistMessageSnapshot('going on', chatOf(250));
+  const text = await backUp();
+  await restoreLocalEncryptedBackupFromString(text, {
+    passphrase,
+    onStep: (step) =>
+      step === 'writing' ? void ChatErrorHandler.persistMessageSnapshot('going on', chatOf(251)) : undefined,
+  });
+  expect(await ChatErrorHandler.loadMessagesOffline('going on')).toHaveLength(251);
 });
 
 test.each([

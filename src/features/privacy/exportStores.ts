@@ -3,7 +3,7 @@ import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { isEncryptedActivePersistenceKey } from '~/core/storage/localEncryption';
 import { resilientGetItem } from '~/core/storage/resilientSecureStore';
 import { answersFor, answersForItem, itemsThat, ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
-import { joinPieces } from '~/features/chat/storage/storedMessages';
+import { joinPieces, lacksPieces } from '~/features/chat/storage/storedMessages';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ONBOARDING_ANONYMOUS_USER_KEY, onboardingForCopy } from '~/features/onboarding/onboardingDocument';
@@ -27,12 +27,13 @@ export async function collectKeyValueStoreExportStores(): Promise<PrivacyExportS
 }
 
 /** The texts as others read them in a file, by key. */
-export async function readForFile(isWanted: (key: string) => boolean): Promise<Map<string, string>> {
+export async function readForFile(isWanted: (key: string) => boolean, tries = 3): Promise<Map<string, string>> {
   const keys = (await keyValueStore.keys()).filter(isWanted);
-  const texts = await Promise.all(
+  const read = await Promise.all(
     keys.map((key) => (key === ONBOARDING_STORAGE_KEY ? readOwnOnboarding() : readOpened(key))),
   );
-  return joinPieces(new Map(keys.flatMap((key, at) => (texts[at] == null ? [] : [[key, texts[at]]]))));
+  const texts = new Map(keys.flatMap((key, at) => (read[at] == null ? [] : [[key, read[at]]])));
+  return tries > 1 && lacksPieces(texts) ? readForFile(isWanted, tries - 1) : joinPieces(texts);
 }
 
 async function readOwnOnboarding(): Promise<string | null> {

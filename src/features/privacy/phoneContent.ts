@@ -10,6 +10,7 @@ import {
 import { readSettingsText, writeSettingsText } from '~/core/storage/settingsText';
 import { DRAFT_STORAGE_KEY, PRIVACY_DELETE_OUTCOME_KEY, RESTORE_UNDO_KEY } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { isPieceOf } from '~/features/chat/storage/storedMessages';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hydrateDraft } from '~/features/drafts/store/draftCodec';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -141,15 +142,20 @@ async function exchange(from: Trace, to: PhoneState): Promise<void> {
     stored === null ? !trace : crypto.sha256(stored) === trace;
   const written: [string, string][] = [];
   const removed: string[] = [];
+  const newer: string[] = [];
   for (const key of new Set([...wanted.keys(), ...(await keyValueStore.keys()).filter(isOurs)])) {
     const stored = await keyValueStore.get(key);
     const next = wanted.get(key);
-    if (stored === (next ?? null) || !isOfFrom(stored, from.values[key])) continue;
-    if (next === undefined) removed.push(key);
+    if (stored === (next ?? null)) continue;
+    if (!isOfFrom(stored, from.values[key])) {
+      if (stored !== null) newer.push(key);
+    } else if (next === undefined) removed.push(key);
     else written.push([key, next]);
   }
+  // A conversation that went on meanwhile keeps its older messages too.
+  const left = removed.filter((key) => !newer.some((entry) => isPieceOf(key, entry)));
   if (written.length > 0) await keyValueStore.setMany(written);
-  if (removed.length > 0) await keyValueStore.removeMany(removed);
+  if (left.length > 0) await keyValueStore.removeMany(left);
   await exchangeDrafts(from, to.drafts);
   if (to.settings === null && !(await isSecureStoreAvailable())) return;
   const settings = await readSettingsText();

@@ -110,23 +110,39 @@ async function findPieces(id: string): Promise<string[]> {
   return (await keyValueStore.keys()).filter((key) => key.startsWith(piecePrefix(id)));
 }
 
+const isEntry = (key: string) => key.startsWith(CHAT_MESSAGES_KEY_PREFIX);
+const listOf = (text = '') => parseStored(listSchema, text);
+const headOf = (list: readonly unknown[] | null) => piecesSchema.safeParse(list?.[0]).data;
+
+export function isPieceOf(key: string, entry: string): boolean {
+  return isEntry(entry) && key.startsWith(piecePrefix(entry.slice(CHAT_MESSAGES_KEY_PREFIX.length)));
+}
+
+/** True where a conversation went on while its records were read: it names a piece that was not there yet, or no longer. */
+export function lacksPieces(texts: ReadonlyMap<string, string>): boolean {
+  return [...texts].some(
+    ([key, text]) => isEntry(key) && headOf(listOf(text))?.pieces.some((piece) => !texts.has(piece)),
+  );
+}
+
 /**
  * Takes the opened texts by key, as this phone stores them, and gives them as a file has them for its readers: each conversation as
  * one list.
  */
 export function joinPieces(texts: ReadonlyMap<string, string>): Map<string, string> {
   const isPiece = (key: string) => key.startsWith(CHAT_OLDER_MESSAGES_KEY_PREFIX);
-  const listOf = (key: string) => parseStored(listSchema, texts.get(key) ?? '');
   const joined = new Map([...texts].filter(([key]) => !isPiece(key)));
   const pieces = [...texts.keys()].filter(isPiece).sort();
-  const ids = pieces.map((key) => key.slice(CHAT_OLDER_MESSAGES_KEY_PREFIX.length, key.lastIndexOf(':')));
-  for (const id of new Set(ids)) {
-    const entry = listOf(entryKey(id));
-    const head = piecesSchema.safeParse(entry?.[0]).data;
-    if (entry && !head) continue;
-    const own = (head?.pieces ?? pieces).filter((key) => key.startsWith(piecePrefix(id)));
-    const messages = [...own.flatMap((key) => listOf(key) ?? []), ...(entry?.slice(1) ?? [])];
-    joined.set(entryKey(id), JSON.stringify(messages));
+  const entriesOfPieces = pieces.map((key) =>
+    entryKey(key.slice(CHAT_OLDER_MESSAGES_KEY_PREFIX.length, key.lastIndexOf(':'))),
+  );
+  for (const key of new Set([...entriesOfPieces, ...[...joined.keys()].filter(isEntry)])) {
+    const entry = listOf(texts.get(key));
+    const head = headOf(entry);
+    const own = (head?.pieces ?? (entry ? [] : pieces)).filter((piece) => isPieceOf(piece, key));
+    if (!head && own.length === 0) continue;
+    const messages = [...own.flatMap((piece) => listOf(texts.get(piece)) ?? []), ...(entry?.slice(1) ?? [])];
+    joined.set(key, JSON.stringify(messages));
   }
   return joined;
 }
