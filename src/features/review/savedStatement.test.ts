@@ -82,6 +82,12 @@ test.each<[string, Partial<ReportDraft>, (text: string) => string, string]>([
     (text) => text.replace('Date/time: 2026-03-01 18:05 (approximate); ', ''),
     REPORT.incidentDescription ?? '',
   ],
+  [
+    'only a separator left of a part',
+    {},
+    (text) => text.replace(/When and where:.*/, ';'),
+    REPORT.incidentDescription ?? '',
+  ],
 ])('a statement with %s, also when it is saved again', (_, fields, edit, expected) => {
   const first = save({ ...REPORT, ...fields }, edit);
   expect(sent(moved(first))).toBe(expected);

@@ -35,8 +35,8 @@ export function ownWordsOf({
     .split(BETWEEN_LINES)
     .map((line) => {
       const pieces = line.split(';');
-      if (!pieces.some(isKnown)) return line;
       const own = pieces.filter((piece) => piece.trim() !== '' && !isKnown(piece));
+      if (own.length > 0 && !pieces.some(isKnown)) return line;
       const end = own.length > 0 ? /\s*$/ : /\n?$/;
       return own.join(';').trim() + (end.exec(line)?.[0] ?? '');
     })
