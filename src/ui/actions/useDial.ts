@@ -1,17 +1,14 @@
 import { getDialUrl } from '~/i18n/helpLines';
 import { KIT_COPY } from '~/i18n/kitCopy';
-import { links } from '~/phone/links';
-import { useToast } from '../states/Toast';
+import type { ToastRequest } from '../states/toastStack';
+import { useContactLink } from './useContactLink';
 
 /** Opens the phone's dialler with a number, or tells the number to dial by hand. */
-export function useDial(): (phoneNumber: string) => Promise<void> {
-  const { show } = useToast();
-  return async (phoneNumber) => {
-    try {
-      await links.open(getDialUrl(phoneNumber, 'android'));
-    } catch {
-      const { title, message } = KIT_COPY.dialFailed;
-      show({ title, message: message(phoneNumber), variant: 'error' });
-    }
+export function useDial(): (phoneNumber: string, failed?: ToastRequest) => Promise<void> {
+  const open = useContactLink();
+  return async (phoneNumber, failed) => {
+    const { title, message } = KIT_COPY.dialFailed;
+    const byHand: ToastRequest = { title, message: message(phoneNumber), variant: 'error' };
+    await open(getDialUrl(phoneNumber, 'android'), failed ?? byHand);
   };
 }

@@ -4,8 +4,8 @@ import { buildReferralContactUrl } from '~/features/support/directory/referralCo
 import { buildReferralCaseSupportDetails } from '~/features/support/directory/referralDetails';
 import { CASE_SUPPORT_COPY as COPY } from '~/i18n/casesCopy';
 import { CHANNEL_LABELS } from '~/i18n/referralCopy';
-import { links } from '~/phone/links';
-import { Button, useToast } from '~/ui';
+import { Button } from '~/ui';
+import { useContactLink } from '~/ui/actions/useContactLink';
 import type { CaseValues } from './caseValues';
 import { DetailCard, Group, Note } from './DetailCard';
 
@@ -16,19 +16,11 @@ function contactLink({ selectedChannel, phone, listingExpiresAt }: ReferralSelec
 }
 
 export function SupportContextCard({ values, onOpenTips }: { values: CaseValues; onOpenTips: () => void }) {
-  const { show } = useToast();
+  const contact = useContactLink();
   const { source, referral, providerName, channel, immediateHelp } = values;
   if (source.isAnonymousMapRecord || !(referral || providerName || immediateHelp)) return null;
   const link = referral && contactLink(referral);
   const channelLabel = referral?.selectedChannel ? CHANNEL_LABELS[referral.selectedChannel] : '';
-
-  async function open(url: string) {
-    try {
-      await links.open(url);
-    } catch {
-      show({ ...COPY.openFailed, variant: 'error' });
-    }
-  }
 
   return (
     <DetailCard
@@ -44,7 +36,7 @@ export function SupportContextCard({ values, onOpenTips }: { values: CaseValues;
           onPress={() =>
             showAlert(COPY.openQuestion(channelLabel), COPY.openMessage, [
               { text: COPY.cancel, style: 'cancel' },
-              { text: COPY.openAction, onPress: () => void open(link) },
+              { text: COPY.openAction, onPress: () => void contact(link, { ...COPY.openFailed, variant: 'error' }) },
             ])
           }
         />

@@ -1,6 +1,7 @@
 import { Fragment, useMemo } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { links } from '~/phone/links';
+import { useContactLink } from '~/ui/actions/useContactLink';
 import { useRoomForPictures } from '~/ui/hooks/useRoomForPictures';
 import { AppText } from '~/ui/text/AppText';
 import { breakAtSlash } from '~/ui/text/breakAtSlash';
@@ -23,16 +24,18 @@ export type MarkdownTextProps = {
 const SAFE_TARGET = /^(?:https?:\/\/|tel:)/i;
 
 /** Errors are ignored, because the address is readable in the reply. */
-async function openMarkdownLink(target: string): Promise<void> {
+async function openMarkdownLink(target: string, contact: ReturnType<typeof useContactLink>): Promise<void> {
   const url = target.trim();
   if (!SAFE_TARGET.test(url)) return;
   try {
-    if (await links.canOpen(url)) await links.open(url);
+    if (!(await links.canOpen(url))) return;
+    await (/^tel:/i.test(url) ? contact(url, null) : links.open(url));
   } catch {}
 }
 
 export function MarkdownText({ content, textStyle, containerStyle, ...colorsGiven }: MarkdownTextProps) {
   const { colors } = useTheme();
+  const contact = useContactLink();
   const hasRoom = useRoomForPictures();
   const blocks = useMemo(() => parseMarkdown(content), [content]);
   if (blocks.length === 0) return <AppText style={textStyle}>{content}</AppText>;
@@ -48,7 +51,7 @@ export function MarkdownText({ content, textStyle, containerStyle, ...colorsGive
         <AppText
           key={place}
           accessibilityRole="link"
-          onPress={() => void openMarkdownLink(link)}
+          onPress={() => void openMarkdownLink(link, contact)}
           style={[styles.link, { color: linkColor }]}
         >
           {text}

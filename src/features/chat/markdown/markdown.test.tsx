@@ -1,7 +1,10 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { ToastProvider } from '~/ui/states/Toast';
 import { MarkdownText } from './MarkdownText';
 import { type MarkdownSegment, parseInlineSegments, parseMarkdown } from './parseMarkdown';
+
+const inApp = { wrapper: ToastProvider };
 
 /** Blocks in short: a letter for the kind, then the words, items apart by "|". */
 const words = (segments: MarkdownSegment[]) => segments.map(({ text }) => text).join('');
@@ -49,7 +52,7 @@ test.each<[string, MarkdownSegment[]]>([
 
 test('a link opens a page or the dialler, and nothing else', async () => {
   const targets = ['https://a.example', 'tel:1195', 'intent://x', 'javascript:x', 'koralune://settings', 'file:///x'];
-  await render(<MarkdownText content={targets.map((target) => `[${target}](${target})`).join(' ')} />);
+  await render(<MarkdownText content={targets.map((target) => `[${target}](${target})`).join(' ')} />, inApp);
   for (const target of targets) await fireEvent.press(screen.getByText(target));
   expect(phone.calls('links.open').flat()).toEqual(['https://a.example', 'tel:1195']);
 });
@@ -57,13 +60,14 @@ test('a link opens a page or the dialler, and nothing else', async () => {
 test('a help line in a reply can be called, any other number stays text', async () => {
   await render(
     <MarkdownText content={'Call 999 / 112 or **1195** within 72 hours, not 0700 111 2.\n- GBV: 1195 (24/7)'} />,
+    inApp,
   );
   for (const link of screen.getAllByRole('link')) await fireEvent.press(link);
   expect(phone.calls('links.open').flat()).toEqual(['tel:999', 'tel:112', 'tel:1195', 'tel:1195']);
 });
 
 test('items without a word are not shown, and what is no markdown shows as it is', async () => {
-  await render(<MarkdownText content={'1. ` `\n2. Go'} />);
+  await render(<MarkdownText content={'1. ` `\n2. Go'} />, inApp);
   expect(screen.getByText('1.')).toBeTruthy();
   expect(screen.queryByText('2.')).toBeNull();
   await screen.rerender(<MarkdownText content="-" />);

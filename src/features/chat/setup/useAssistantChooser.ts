@@ -7,10 +7,10 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { confirm, showAlert } from '~/core/dialogs/dialogs';
 import { useAuth } from '~/features/session/AuthProvider';
 import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
-import { getDialUrl, type KenyaSupportContact } from '~/i18n/helpLines';
+import type { KenyaSupportContact } from '~/i18n/helpLines';
 import type { OnlineAssistantCopy } from '~/i18n/onlineAssistantCopy';
-import { links } from '~/phone/links';
 import { useToast } from '~/ui';
+import { useDial } from '~/ui/actions/useDial';
 import { hasOwnedApiSession } from '../online/chatApi';
 import type { OnlineAssistantChatSession } from '../online/onlineAssistantChatSession';
 import { getCurrentOnlineAssistantOffer, refreshOnlineAssistantOfferNow } from '../online/onlineAssistantOffer';
@@ -43,6 +43,7 @@ export type AssistantChooserActions = ReturnType<typeof useAssistantChooser>;
 
 export function useAssistantChooser({ model, settings, setupState, onlineRequests, copy, onlineCopy }: Options) {
   const { show, dismiss } = useToast();
+  const dial = useDial();
   const pausedNotice = useRef<string | null>(null);
   const { isLocalGuest } = useAuth();
   const [isSheetOpen, setSheetOpen] = useState(false);
@@ -175,11 +176,10 @@ export function useAssistantChooser({ model, settings, setupState, onlineRequest
     stopOnlineReplies: afterClosing(stopOnline),
 
     callHelpLine({ displayPhone, phoneNumbers }: KenyaSupportContact) {
-      const dial = (number: string) =>
-        links.open(getDialUrl(number, 'android')).catch(() => show({ title: texts.callFailed, variant: 'error' }));
+      const failed = { title: texts.callFailed, variant: 'error' } as const;
       showAlert(texts.callConfirmTitle(displayPhone), texts.callConfirmMessage, [
         { text: texts.callCancel, style: 'cancel' },
-        ...phoneNumbers.map((number) => ({ text: texts.callNumber(number), onPress: () => void dial(number) })),
+        ...phoneNumbers.map((number) => ({ text: texts.callNumber(number), onPress: () => void dial(number, failed) })),
       ]);
     },
   };

@@ -7,14 +7,15 @@ import { buildReferralContactUrl } from '~/features/support/directory/referralCo
 import type { SupportProvider } from '~/features/support/directory/supportProvider';
 import { CHANNEL_LABELS } from '~/i18n/referralCopy';
 import { CONTACT_READY_COPY as COPY } from '~/i18n/referralPickerCopy';
-import { links } from '~/phone/links';
 import { Button, useToast } from '~/ui';
+import { useContactLink } from '~/ui/actions/useContactLink';
 import { Alert, AlertDescription } from '~/ui/states/Alert';
 import { spacing } from '~/ui/theme/tokens';
 
 /** Shown after the referral was confirmed: opens the app that contacts the provider, with only their number. */
 export function ContactReady({ provider, channel }: { provider: SupportProvider; channel?: ReferralChannel }) {
   const { show } = useToast();
+  const contact = useContactLink();
 
   async function open(by: ReferralChannel) {
     const isWanted = await confirm({
@@ -30,12 +31,7 @@ export function ContactReady({ provider, channel }: { provider: SupportProvider;
       show({ ...COPY.unavailable, variant: 'warning' });
       return;
     }
-    try {
-      await links.open(url);
-    } catch {
-      show({ ...COPY.failed, variant: 'error' });
-      return;
-    }
+    if (!(await contact(url, { ...COPY.failed, variant: 'error' }))) return;
     captureMeasurementEvent({
       name: 'contact_action',
       screenId: 'referral-picker',

@@ -1,13 +1,11 @@
 import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { formatCopy } from '~/i18n/formatCopy';
-import { getDialUrl } from '~/i18n/helpLines';
 import { SUPPORT_CONTENT_COPY } from '~/i18n/supportCopy';
-import { links } from '~/phone/links';
-import { useToast } from '~/ui';
+import { useDial } from '~/ui/actions/useDial';
 
 /** Opens the dialler; where that fails, the person still learns the number. */
 export function useCall(): (number: string) => Promise<void> {
-  const { show } = useToast();
+  const dial = useDial();
   return async (number) => {
     captureMeasurementEvent({
       name: 'contact_action',
@@ -15,11 +13,7 @@ export function useCall(): (number: string) => Promise<void> {
       taskId: 'provider-contact',
       outcome: 'started',
     });
-    try {
-      await links.open(getDialUrl(number, 'android'));
-    } catch {
-      const { callFailedTitle: title, callFailedMessage } = SUPPORT_CONTENT_COPY.referral;
-      show({ title, message: formatCopy(callFailedMessage, { number }), variant: 'info' });
-    }
+    const { callFailedTitle: title, callFailedMessage } = SUPPORT_CONTENT_COPY.referral;
+    await dial(number, { title, message: formatCopy(callFailedMessage, { number }), variant: 'info' });
   };
 }
