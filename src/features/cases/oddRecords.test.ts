@@ -78,11 +78,17 @@ test('a sent case tells what KoraLune received, and only then what the report on
   const summary = { incidentDescription: 'Details not shared', datetime: { date: 'Not shared' } };
   const [record] = readRows(caseRow, [{ id: 'c', summary, created_at: 0 }]);
   if (!record) throw new Error('the case is missing');
-  const own = { incidentDescription: 'He hit me', impactSummary: 'My arm hurts', location: { address: 'Kencom' } };
+  const customTags = ['by Tom'];
+  const own = {
+    customTags,
+    incidentDescription: 'He hit me',
+    impactSummary: 'My arm hurts',
+    location: { address: 'Kencom' },
+  };
   const draft = hydrateDraft({ id: 'd', createdAt: 0, updatedAt: 0, ...own });
   const received = { captured: 'Not shared', description: 'Details not shared', title: null, isOwnReport: false };
   expect(readCaseValues(record, [], null)).toMatchObject({ ...received, locationText: CASE_TEXTS.noLocation });
-  const withOwn = { ...received, locationText: 'Kencom', impactSummary: 'My arm hurts' };
+  const withOwn = { ...received, labels: [], locationText: 'Kencom', impactSummary: 'My arm hurts' };
   expect(readCaseValues(record, [], draft)).toMatchObject(withOwn);
   const brief = { ...record, summary: {} };
   expect(readCaseValues(brief, [], draft)).toMatchObject({ description: 'He hit me', title: null, isOwnReport: true });

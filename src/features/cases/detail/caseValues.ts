@@ -103,6 +103,8 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const isOngoing = isMap ? yesOf(signal?.isOngoing) : find('isOngoing', yesOf);
   const isAgain = isOngoing || String(answers.coreContext).includes('repeated_pattern');
 
+  // Names in a person's own tags are left out of what is sent.
+  const ownTags = own?.id === record.id ? own : { ...own, customTags: undefined };
   const tagWord = (tag: string) => wordFor('tag', tag);
   const categories = source.anonymousMapCategories.map(tagWord);
 
@@ -116,7 +118,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
     captured: when ? `${when}${shownAccuracy ? ` (${shownAccuracy})` : ''}` : CASE_TEXTS.noTime,
     locationText,
     reference: record.id === record.draftId ? null : caseReference(record.id),
-    labels: isMap ? categories : distinctWords([...textsOf(summary.tags).map(tagWord), ...tagWords(own ?? {})]),
+    labels: isMap ? categories : distinctWords([...textsOf(summary.tags).map(tagWord), ...tagWords(ownTags)]),
     description: find('incidentDescription', wordsOf),
     impactSummary: find('impactSummary', wordsOf),
     impactLevel: inWords('impact', find('impactLevel', wordsOf)),
