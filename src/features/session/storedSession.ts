@@ -30,8 +30,9 @@ export function readStoredSession(): Promise<AuthSession | null> {
 
 async function write(session: AuthSession): Promise<void> {
   const text = JSON.stringify({ provider: 'local', session });
-  // The older copy goes first: from it somebody else, or a token that is used up, would come back.
-  await encryptedKeyValueStore.removeItem(SESSION_SPARE_KEY);
+  // The older copy goes first: from it somebody else, or a token that is used up, would come back. If it can't, it is
+  // written over below.
+  await encryptedKeyValueStore.removeItem(SESSION_SPARE_KEY).catch(() => {});
   await secureStoreAdapter.setItem(SESSION_KEY, text);
   unstored = null;
   await encryptedKeyValueStore
