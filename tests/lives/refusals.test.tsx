@@ -38,7 +38,7 @@ function load() {
     ...(require('~/core/decoyHold') as typeof import('~/core/decoyHold')),
     ...(require('~/features/cases/list/CaseTrackerScreen') as typeof import('~/features/cases/list/CaseTrackerScreen')),
     ...(require('~/features/cases/offlineSyncManager') as typeof import('~/features/cases/offlineSyncManager')),
-    ...(require('~/features/cases/reportState') as typeof import('~/features/cases/reportState')),
+    ...(require('~/features/cases/state/reportState') as typeof import('~/features/cases/state/reportState')),
     ...(require('~/features/consents/partnerConsents') as typeof import('~/features/consents/partnerConsents')),
     ...(require('~/features/drafts/files/evidenceFiles') as typeof import('~/features/drafts/files/evidenceFiles')),
     ...(require('~/features/drafts/store/draftStorage') as typeof import('~/features/drafts/store/draftStorage')),

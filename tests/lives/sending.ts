@@ -7,7 +7,7 @@ import type { Area, Random } from './life';
 const load = () => ({
   ...(require('~/features/cases/offlineSyncManager') as typeof import('~/features/cases/offlineSyncManager')),
   ...(require('~/features/cases/localCaseActions') as typeof import('~/features/cases/localCaseActions')),
-  ...(require('~/features/cases/reportState') as typeof import('~/features/cases/reportState')),
+  ...(require('~/features/cases/state/reportState') as typeof import('~/features/cases/state/reportState')),
   ...(require('~/features/consents/partnerConsents') as typeof import('~/features/consents/partnerConsents')),
   ...(require('~/features/drafts/record/consentedReport') as typeof import('~/features/drafts/record/consentedReport')),
   ...(require('~/features/drafts/store/draftStorage') as typeof import('~/features/drafts/store/draftStorage')),

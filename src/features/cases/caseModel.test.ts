@@ -1,6 +1,5 @@
 import type { SyncStatus } from '~/core/onlineStatus';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from './caseDisplayState';
 import type { CaseRecord } from './caseRecords';
 import {
   buildCaseCollection,
@@ -8,13 +7,14 @@ import {
   buildRemoteCaseListItem,
   normalizePathway,
 } from './list/caseListModel';
-import { presentCase } from './presentReport';
 import {
   buildCaseDetailSource,
   describeStatusChange,
   getStatusLabel,
   normalizeCaseSummaryPayload,
 } from './readCaseSummary';
+import { deriveDraftDisplayState, deriveRemoteDisplayState, getCasePresentation } from './state/caseDisplayState';
+import { presentCase } from './state/presentReport';
 import type { SyncQueueItem } from './syncQueueItem';
 
 const at = (day: number) => new Date(2026, 2, day);

@@ -1,5 +1,5 @@
 import type { SemanticTone } from '~/ui/theme/tonePalette';
-import type { CaseTone } from './caseDisplayState';
+import type { CaseTone } from './state/caseDisplayState';
 
 /** How the kit names the colour of a case's state. */
 export const KIT_TONES: Readonly<Record<CaseTone, SemanticTone>> = {

@@ -5,11 +5,11 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { DRAFT_TIMELINE_COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
-import { getCasePresentation, getQueueItemsForDraft } from './caseDisplayState';
 import { labelPathway } from './caseFormats';
 import type { CaseRecord } from './caseRecords';
-import { presentReport } from './presentReport';
-import { getReportState } from './reportState';
+import { getCasePresentation, getQueueItemsForDraft } from './state/caseDisplayState';
+import { presentReport } from './state/presentReport';
+import { getReportState } from './state/reportState';
 import type { SyncQueueItem } from './syncQueueItem';
 
 const SUMMARY_FIELDS = [

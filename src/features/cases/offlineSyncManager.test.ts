@@ -10,8 +10,8 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
-import { getReportState } from './reportState';
 import { DraftOnTheWay } from './sending/draftOnTheWay';
+import { getReportState } from './state/reportState';
 import { PartnerRoutingConflictError, UnreachableError } from './submissionErrors';
 
 const SERVER_ERROR = new ApiError('Internal error', { status: 500 });

@@ -8,11 +8,11 @@ import { appState } from '~/phone/appState';
 import { network } from '~/phone/network';
 import { pauseCaseDetailCache, resumeCaseDetailCache } from './caseDetailCache';
 import { OfflineRecords } from './offlineRecords';
-import type { SendingView } from './reportState';
 import { getAgreementToQueue, noteQueuingEnded } from './sending/agreedReports';
 import { type NewSyncQueueItem, SendingQueue } from './sending/sendingQueue';
 import { SendingRun, type SendReport, type SyncListener, submit } from './sending/sendingRun';
 import { noteTakenBack } from './sending/takeBack';
+import type { SendingView } from './state/reportState';
 import { PrivacyDeleteSyncCancelledError } from './submissionErrors';
 import {
   buildSyncQueueRecoveryMessage,

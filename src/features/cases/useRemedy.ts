@@ -5,7 +5,7 @@ import { connectLocalGuest, connectOutcomeToast } from '~/features/session/guest
 import { LOCAL_ONLY_CONNECTING } from '~/i18n/accountCopy';
 import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/reportNavigation';
 import { useToast } from '~/ui';
-import type { Remedy } from './reportState';
+import type { Remedy } from './state/reportState';
 
 /** Does what helps a report that was not sent. `sync` tries to send what waits. */
 export function useRemedy(navigation: NavigationHandle) {

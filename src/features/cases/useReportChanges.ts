@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { isGuestHere } from '~/features/session/ownedApiToken';
 import { offlineSyncManager } from './offlineSyncManager';
-import type { SendingView } from './reportState';
+import type { SendingView } from './state/reportState';
 
 /**
  * Calls back whenever a report or the sending queue has changed, to read both again. Of the changes that come during a read

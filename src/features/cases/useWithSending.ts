@@ -2,7 +2,7 @@ import { useFocusEffect, useIsFocused } from '@react-navigation/native';
 import { useCallback, useEffectEvent, useState } from 'react';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { readAgain } from '~/core/storage/readAgain';
-import type { SendingView } from './reportState';
+import type { SendingView } from './state/reportState';
 import { readWithSending, useReportChanges } from './useReportChanges';
 
 /**
@@ -24,6 +24,7 @@ export function useWithSending<Reports>(about: string, read: () => Promise<Repor
   const onFocus = useEffectEvent(look);
   useFocusEffect(
     useCallback(() => {
+      // The screen may be given another report while it is in front.
       void about;
       void onFocus();
     }, [about]),

@@ -1,6 +1,6 @@
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
-import { getReportState, type SendingView } from './reportState';
+import { getReportState, type SendingView } from './state/reportState';
 
 const STILL_TO_GO: readonly string[] = ['waiting', 'on_its_way', 'held_back'];
 

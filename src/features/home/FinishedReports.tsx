@@ -1,4 +1,4 @@
-import { getReportState, isUnsent } from '~/features/cases/reportState';
+import { getReportState, isUnsent } from '~/features/cases/state/reportState';
 import { useWithSending } from '~/features/cases/useWithSending';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { HOME_COPY } from '~/i18n/homeCopy';

@@ -1,5 +1,5 @@
-import { describeReportState } from '~/features/cases/describeReportState';
-import { getReportState } from '~/features/cases/reportState';
+import { describeReportState } from '~/features/cases/state/describeReportState';
+import { getReportState } from '~/features/cases/state/reportState';
 import { useWithSending } from '~/features/cases/useWithSending';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';

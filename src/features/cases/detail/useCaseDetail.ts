@@ -22,7 +22,7 @@ import {
 import type { CaseAttachment, CaseDetail, CaseEvent, CaseRecord } from '../caseRecords';
 import { useForegroundRefresh } from '../foregroundRefresh';
 import { buildLocalCaseRecordFromDraft } from '../localCase';
-import type { SendingView } from '../reportState';
+import type { SendingView } from '../state/reportState';
 import { readWithSending, useReportChanges } from '../useReportChanges';
 import { type CaseAdditionalInfoEntry, getCaseAdditionalInfo, newestFirst } from './caseAdditionalInfo';
 import { type CaseDetailLoadKind, decideCaseDetailLoad } from './caseDetailLoad';
@@ -195,6 +195,7 @@ export function useCaseDetail(caseId: string) {
   });
   useFocusEffect(
     useCallback(() => {
+      // The page may be given another case while it is in front.
       void caseId;
       onFocus();
       return () => {

@@ -13,10 +13,10 @@ import {
 import { CASE_DETAIL_LOAD_COPY, CASE_CONFIRMATION_COPY as COPY, STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
 import { fetchCaseById } from '../caseApi';
-import { resolveConfirmationState } from '../confirmationState';
-import { describeReportState } from '../describeReportState';
-import { describeMissingFiles } from '../presentReport';
-import { getReportState, type Remedy, type ReportState } from '../reportState';
+import { resolveConfirmationState } from '../state/confirmationState';
+import { describeReportState } from '../state/describeReportState';
+import { describeMissingFiles } from '../state/presentReport';
+import { getReportState, type Remedy, type ReportState } from '../state/reportState';
 import { useWithSending } from '../useWithSending';
 import { useStopAsked } from './useStopAsked';
 
@@ -118,6 +118,7 @@ function useCaseSearch(caseId: string | null): Search {
   const [tries, setTries] = useState(0);
   const found = answer?.about === caseId ? answer.found : null;
   useEffect(() => {
+    // "Try again" searches once more.
     void tries;
     if (caseId === null) return;
     let isCurrent = true;

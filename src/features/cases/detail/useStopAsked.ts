@@ -14,6 +14,7 @@ export function useStopAsked(sharing: PartnerSharing | undefined): StopAsked {
   }
   const onChange = useEffectEvent(lookAgain);
   useEffect(() => {
+    // A "stop" may have changed it.
     void sharing;
     void onChange();
   }, [sharing]);

@@ -9,9 +9,9 @@ import { Icon, type IconName } from '~/ui/text/Icon';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { radii, spacing } from '~/ui/theme/tokens';
 import { getTonePalette, type TonePalette } from '~/ui/theme/tonePalette';
-import type { CasePresentation } from '../caseDisplayState';
 import { KIT_TONES } from '../caseTones';
 import { Words } from '../detail/DetailCard';
+import type { CasePresentation } from '../state/caseDisplayState';
 import { type CaseCardAction, getCaseCardButtons, getDeleteLabel } from './caseCardActions';
 import type { CaseListItem, CaseReportProgress } from './caseListModel';
 

@@ -15,8 +15,8 @@ import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { layout, radii, spacing, touchTargets } from '~/ui/theme/tokens';
-import type { CaseSection } from '../caseDisplayState';
 import { FootNotices } from '../FootNotices';
+import type { CaseSection } from '../state/caseDisplayState';
 import { CaseCard } from './CaseCard';
 import { buildCaseCollection } from './caseListModel';
 import {

@@ -1,6 +1,6 @@
 // Which buttons a record of the list has.
 import { CASE_CARD_COPY as COPY } from '~/i18n/casesCopy';
-import { takesInfo } from '../caseDisplayState';
+import { takesInfo } from '../state/caseDisplayState';
 import type { CaseListItem } from './caseListModel';
 
 export type CaseCardAction = 'continue' | 'view' | 'remedy' | 'edit' | 'addInfo' | 'retrySync' | 'close' | 'delete';

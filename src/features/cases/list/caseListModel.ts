@@ -6,13 +6,13 @@ import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { distinctWords, wordFor } from '~/features/drafts/record/reportWords';
 import { getResumeProgress, isUntouchedReferral, type ReportStepStatus } from '~/features/drafts/record/wizardSteps';
 import { CASE_TEXTS, PATHWAY_LABELS } from '~/i18n/casesCopy';
-import { type CasePresentation, type CaseSection, getQueueItemsForDraft, priorityOf } from '../caseDisplayState';
 import { describePlace, formatCaseDateTime, hasWords, labelPathway, startOf } from '../caseFormats';
 import type { CaseEvent, CaseRecord } from '../caseRecords';
 import { buildLocalCaseRecordFromDraft, draftTimes } from '../localCase';
-import { presentArrived, presentCase, presentReport, withMissingFiles } from '../presentReport';
 import { isAnonymousMapCaseRecord, normalizeCaseSummaryPayload, titleWordsOf } from '../readCaseSummary';
-import { type ArrivedCase, getReportState, type ReportState, type SendingView } from '../reportState';
+import { type CasePresentation, type CaseSection, getQueueItemsForDraft, priorityOf } from '../state/caseDisplayState';
+import { presentArrived, presentCase, presentReport, withMissingFiles } from '../state/presentReport';
+import { type ArrivedCase, getReportState, type ReportState, type SendingView } from '../state/reportState';
 import type { SyncQueueItem } from '../syncQueueItem';
 
 export type CaseReportProgress = {
@@ -122,11 +122,16 @@ function progressOf(draft: ReportDraft): CaseReportProgress {
   };
 }
 
-/** Shows what KoraLune received. By the report on this phone, its person also finds it with her own words. */
+/**
+ * Shows what KoraLune received. By the report on this phone, its person also finds it with her own words. `arrived` stands for
+ * a case that only this phone tells of, as long as the server's list has not come.
+ */
 export function buildRemoteCaseListItem(
   record: CaseRecord,
   events: readonly CaseEvent[] = [],
   own?: ReportDraft,
+  became?: ReportState,
+  arrived?: ArrivedCase,
 ): CaseListItem {
   const summary = normalizeCaseSummaryPayload(record.summary);
   const isMap = isAnonymousMapCaseRecord(record.pathway, summary);
@@ -134,7 +139,7 @@ export function buildRemoteCaseListItem(
   return {
     id: `case:${record.id}`,
     detailId: record.id,
-    draftId: record.draftId,
+    draftId: became?.onlyFiles && own ? own.id : record.draftId,
     caseId: record.id,
     get title() {
       return titleOf(titleWordsOf(summary), CASE_TEXTS.caseTitle, record.createdAt);
@@ -152,20 +157,15 @@ export function buildRemoteCaseListItem(
     },
     source: 'remote_case',
     summary: record.summary,
-    mediaCount: typeof summary.mediaCount === 'number' ? summary.mediaCount : 0,
-    presentation: presentCase(record, events, draft),
+    mediaCount: arrived?.files.all ?? (typeof summary.mediaCount === 'number' ? summary.mediaCount : 0),
+    presentation: withMissingFiles(arrived ? presentArrived(arrived) : presentCase(record, events, draft), became),
     queueItems: [],
   };
 }
 
-/** A case that only this phone tells of, as long as the server's list has not come. */
 function buildArrivedCaseListItem(draft: ReportDraft, arrived: ArrivedCase, state?: ReportState): CaseListItem {
   const record = { ...buildLocalCaseRecordFromDraft(draft), id: arrived.caseId, pathway: arrived.pathway };
-  return {
-    ...buildRemoteCaseListItem(record, [], draft),
-    mediaCount: arrived.files.all,
-    presentation: withMissingFiles(presentArrived(arrived), state),
-  };
+  return buildRemoteCaseListItem(record, [], draft, state, arrived);
 }
 
 /**
@@ -216,9 +216,7 @@ export function buildCaseCollection(
   });
   const remote = cases.map((record) => {
     const { draft, became } = ownReports.get(record.id) ?? {};
-    const item = buildRemoteCaseListItem(record, [], draft);
-    const presentation = withMissingFiles(item.presentation, became);
-    return { ...item, ...(became?.onlyFiles && { draftId: draft?.id }), presentation };
+    return buildRemoteCaseListItem(record, [], draft, became);
   });
   const all = sortCaseItems([...local, ...remote]);
   const within = (section: CaseSection) => all.filter(({ presentation }) => presentation.section === section);

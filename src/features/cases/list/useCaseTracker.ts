@@ -17,7 +17,7 @@ import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { fetchCases } from '../caseApi';
 import type { CaseRecord } from '../caseRecords';
 import { useForegroundRefresh } from '../foregroundRefresh';
-import type { SendingView } from '../reportState';
+import type { SendingView } from '../state/reportState';
 import { readWithSending, useReportChanges } from '../useReportChanges';
 
 type Read = {

@@ -5,7 +5,7 @@ import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { absentIfKeyLost } from '~/core/storage/localDataKey';
 import { SYNC_QUEUE_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
-import type { SendingView } from '../reportState';
+import type { SendingView } from '../state/reportState';
 import { isObsoleteDraftSync, isSubmitOf, parseSyncQueue, type SyncQueueItem } from '../syncQueueItem';
 
 export type NewSyncQueueItem = Omit<SyncQueueItem, 'retryCount' | 'timestamp'>;

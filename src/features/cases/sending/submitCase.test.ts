@@ -14,8 +14,8 @@ import { authClient } from '~/features/session/authClient';
 import { leaveUnfinishedCases } from '~/features/session/leaveUnfinishedCases';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { withPartnerConsentAgreement } from '~/features/support/partners/partnerChoice';
-import { describeReportState } from '../describeReportState';
-import { getReportState } from '../reportState';
+import { describeReportState } from '../state/describeReportState';
+import { getReportState } from '../state/reportState';
 import {
   CaseEvidenceUploadError,
   ConsentOutdatedError,

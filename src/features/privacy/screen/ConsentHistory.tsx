@@ -5,7 +5,7 @@ import { confirm, showDialog } from '~/core/dialogs/dialogs';
 import { useRunningPrivacyTask } from '~/core/privacyTask';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { buildDraftCaseListItem } from '~/features/cases/list/caseListModel';
-import type { SendingView } from '~/features/cases/reportState';
+import type { SendingView } from '~/features/cases/state/reportState';
 import { readWithSending, useReportChanges } from '~/features/cases/useReportChanges';
 import { findWaitingSharings } from '~/features/cases/waitingSharings';
 import { withdrawOnlineAssistantReplies } from '~/features/chat/online/onlineAssistantSettings';
@@ -87,8 +87,8 @@ export function HistoryCard() {
   const waiting = findWaitingSharings(reports, sending);
   const shown = waiting.map(({ id }) => id).join();
   useEffect(() => {
-    void shown;
     // What stands below a report moves up when it has been sent.
+    void shown;
     shieldForAMoment();
   }, [shown]);
 

@@ -5,7 +5,7 @@ import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { ACTIVE_DRAFT_ID_KEY } from '~/core/storage/storageKeys';
 import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
-import { getReportState } from '~/features/cases/reportState';
+import { getReportState } from '~/features/cases/state/reportState';
 import { isConsentRecord, listPrivacyHistory } from '~/features/consents/consentLedger';
 import { listPendingWithdrawals } from '~/features/consents/withdrawal';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';

@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useOnline } from '~/core/onlineStatus';
-import { staysOnPhone } from '~/features/cases/reportState';
+import { staysOnPhone } from '~/features/cases/state/reportState';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { DraftUnavailable } from '~/features/report/DraftUnavailable';
 import { ReportStepFrame } from '~/features/report/ReportStepFrame';

@@ -1,12 +1,12 @@
-// The one set of states that drafts on this phone and cases on the server share.
+// Under which of the few states is it listed in Cases, be it a draft on this phone or a case of the server?
 
 import type { SyncStatus } from '~/core/onlineStatus';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { isClosedReport } from '~/features/drafts/record/isClosedReport';
 import { CASE_STATE_COPY } from '~/i18n/casesCopy';
-import type { CaseEvent, CaseRecord } from './caseRecords';
+import type { CaseEvent, CaseRecord } from '../caseRecords';
+import { hasTrouble, isSubmitOf, type SyncQueueItem } from '../syncQueueItem';
 import type { Remedy } from './reportState';
-import { hasTrouble, isSubmitOf, type SyncQueueItem } from './syncQueueItem';
 
 export type CaseDisplayState = keyof typeof CASE_STATE_COPY;
 export type CaseSection = 'drafts' | 'active' | 'closed';
@@ -51,13 +51,20 @@ export function deriveDraftDisplayState(
   queue: readonly SyncQueueItem[] = [],
   syncStatus: SyncStatus = 'idle',
 ): CaseDisplayState {
-  const { id, status, currentStep, selectedPathway } = draft;
+  const { id, status } = draft;
   if (isClosedReport(draft)) return 'closed';
   const own = getQueueItemsForDraft(queue, id);
   const isQueued = own.length > 0 || status === 'queued';
   if (own.some(hasTrouble) || (isQueued && syncStatus === 'error')) return 'failed_sync';
   if (isQueued) return 'queued';
   if (status === 'submitted') return 'submitted';
+  return deriveStateOnPhone(draft);
+}
+
+/** For a report of which nothing waits and nothing has arrived, whatever an older version noted as its status. */
+export function deriveStateOnPhone(draft: ReportDraft): CaseDisplayState {
+  const { currentStep, selectedPathway } = draft;
+  if (isClosedReport(draft)) return 'closed';
   if (currentStep !== 'completed') return 'draft';
   if (selectedPathway === 'referral') return 'provider_pending';
   return selectedPathway === 'escalate' ? 'escalated' : 'local_complete';

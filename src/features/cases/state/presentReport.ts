@@ -1,19 +1,20 @@
-// How the list and a report's own page show a report, on this phone or sent.
+// How do the list and a report's own page show it: which label, colour, sentence and next step?
 
 import type { SyncStatus } from '~/core/onlineStatus';
 import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { REMEDY_COPY } from '~/i18n/casesCopy';
 import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';
+import type { CaseEvent, CaseRecord } from '../caseRecords';
 import {
   type CaseDisplayState,
   type CasePresentation,
   deriveDraftDisplayState,
   deriveRemoteDisplayState,
+  deriveStateOnPhone,
   getCasePresentation,
   takesInfo,
 } from './caseDisplayState';
-import type { CaseEvent, CaseRecord } from './caseRecords';
 import { describeReportState, describeUnsentFiles } from './describeReportState';
 import {
   type ArrivedCase,
@@ -97,9 +98,7 @@ export function presentArrived(arrived: ArrivedCase): CasePresentation {
 export const describeMissingFiles = (arrived: ArrivedCase) => describeUnsentFiles(arrived).join(' ') || undefined;
 
 function presentOnPhone(draft: ReportDraft, because: string): CasePresentation {
-  // Nothing waits and nothing arrived, whatever an older version noted.
-  const hasNoWay = draft.status === 'queued' || draft.status === 'submitted';
-  const shown = getCasePresentation(deriveDraftDisplayState(hasNoWay ? { ...draft, status: 'draft' } : draft));
+  const shown = getCasePresentation(deriveStateOnPhone(draft));
   if (because !== 'only_saving_agreed') return shown;
   return { ...shown, description: `${REPORT_STATE_COPY.onPhone.sentence} ${shown.description}` };
 }

@@ -1,8 +1,8 @@
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { SyncQueueItem } from '../syncQueueItem';
 import { describeReportState } from './describeReportState';
 import { presentReport } from './presentReport';
 import { getReportState } from './reportState';
-import type { SyncQueueItem } from './syncQueueItem';
 
 const base: ReportDraft = {
   id: 'draft-1',

@@ -1,4 +1,4 @@
-// What became of a report, said once for every screen and notice. Whoever shows a report asks this, and nothing else.
+// What became of a report: is it on the phone, waiting, held back, on its way, or with KoraLune? Whoever shows or tells it asks here.
 
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
@@ -7,8 +7,8 @@ import { isClosedReport } from '~/features/drafts/record/isClosedReport';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import { missingFileWords } from '~/features/drafts/record/reportWords';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
-import { getAgreementToQueue } from './sending/agreedReports';
-import { isSubmitOf, type SyncBlockedReason, type SyncQueueItem } from './syncQueueItem';
+import { getAgreementToQueue } from '../sending/agreedReports';
+import { isSubmitOf, type SyncBlockedReason, type SyncQueueItem } from '../syncQueueItem';
 
 /** What KoraLune has of a report. */
 export type ArrivedCase = {

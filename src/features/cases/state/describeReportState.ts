@@ -1,3 +1,5 @@
+// In which words is it told what became of a report?
+
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { withPartnerName } from '~/i18n/partnerCopy';
 import { REPORT_STATE_COPY as COPY } from '~/i18n/reportStateCopy';

@@ -1,6 +1,7 @@
+// What does the page after sending stand for: the server's case, or a report that still waits on this phone?
+
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 
-/** The state shown after sending: the server's case if there is one, otherwise the report that waits on this phone. */
 export type ConfirmationState = { queued: boolean; caseId: string };
 
 export function resolveConfirmationState({
