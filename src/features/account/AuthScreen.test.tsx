@@ -42,10 +42,24 @@ test('asked twice it sends once, and a failure keeps every word that was typed',
   expect(screen.getByLabelText('Password').props.value).toBe('not the right one');
 });
 
-test('whoever kept their reports by not signing in is not told of a failure', async () => {
+test('whoever decided not to go on is not told of a failure', async () => {
   const { result } = await renderHook(() => useAuthPage());
-  await act(() => result.current.fail('Sign-in needs attention', AUTH_ERROR_COPY.reportsKept));
-  expect(result.current.failure).toBe(AUTH_ERROR_COPY.reportsKept);
+  for (const message of [AUTH_ERROR_COPY.reportsKept, AUTH_ERROR_COPY.withdrawalUnheard]) {
+    await act(() => result.current.fail('Sign-in needs attention', message));
+    expect(result.current.failure).toBe(message);
+  }
+});
+
+test('an account that a full phone could not open is not called missing', async () => {
+  await renderScreens({ Auth: AuthScreen });
+  await press('Create account');
+  for (const label of ['Password', 'Confirm password']) await type(label, amina.password);
+  await type('Email', amina.email);
+  server.current.mailbox.on = false;
+  phone.fail('keyValueStore.set', new Error('ENOSPC: no space left on device'));
+  await press('Create account');
+  await appears(AUTH_ERROR_COPY.phoneFull);
+  expect(server.current.seen).toContainEqual({ method: 'POST', path: '/auth/signup', status: 200 });
 });
 
 test('a guest who signs in returns to the app, and an answer that comes too late closes no other screen', async () => {
