@@ -63,6 +63,22 @@ const withPartner = {
   partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
 };
 
+test('the first page shows a call and the start without an account, whatever the size of an upright phone', async () => {
+  await using app = await openApp({ size: { width: 360, height: 640 } });
+  const { page } = app;
+  for (const [width, height] of [
+    [360, 640],
+    [360, 800],
+    [320, 711],
+    [412, 915],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    for (const name of [/^Call /, 'Continue without an account']) {
+      await inSight(page, page.getByRole('button', { name }), `${name} at ${width} × ${height}`);
+    }
+  }
+});
+
 for (const [name, { swipes, ...phone }] of Object.entries(PHONES)) {
   test(`whoever can't choose a provider yet on ${name} is led to one`, async () => {
     await using app = await openApp({ configuration: withPartner, ...phone });

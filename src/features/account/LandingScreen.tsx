@@ -27,6 +27,9 @@ const night = require('../../../assets/landing-night.webp');
 const WITH_NUMBER = 540;
 /** The same up to the start without an account, and a call in the foot. */
 const WITH_START = 350;
+/** In a narrow window the buttons don't fit beside each other, so all below them stands lower. */
+const NARROW_BELOW = 350;
+const LOWER_WHEN_NARROW = 60;
 
 export function LandingScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
@@ -40,7 +43,8 @@ export function LandingScreen() {
   // Held sideways, a phone has no room for a foot, nor for a picture.
   const isLow = useScrollsWhole() !== useKeepsOnlyMainButton();
   const heroHeight = Math.min((width * 6) / 11, (height * 0.4) / fontScale);
-  const room = (height - insets.top - insets.bottom - heroHeight) / fontScale;
+  const room =
+    (height - insets.top - insets.bottom - heroHeight) / fontScale - (width < NARROW_BELOW ? LOWER_WHEN_NARROW : 0);
   const hasCallInFoot = !isLow && room < WITH_NUMBER;
   const hasStartInFoot = !isLow && room < WITH_START;
   const needsPromise = landingNeedsPrivacyPromise(privacyNotice);
