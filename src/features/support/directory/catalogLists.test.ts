@@ -49,7 +49,7 @@ test('a refresh brings the list of the server, which then stays without a signal
   expect(await refreshTips()).toEqual(kept);
   expect(await getCatalogInfo()).toMatchObject({ tipsLastUpdated: lastUpdated });
   server.current.calm();
-  for (const wrong of [[], [tip, { ...tip, body: null }], 'none']) {
+  for (const wrong of [[], [tip, { ...tip, id: 'b', body: null }], [{ ...tip, body: ' ' }], [tip, tip], 'none']) {
     server.current.library.tips = wrong as unknown[];
     expect(await refreshTips()).toEqual(kept);
   }

@@ -49,10 +49,12 @@ const recordSchema = z.object({
   lastUpdated: z.string().nullable().catch(null),
 });
 
+const words = z.string().regex(/\S/);
+
 const tipRowSchema = z.object({
-  id: z.string(),
-  title: z.string(),
-  body: z.string(),
+  id: words,
+  title: words,
+  body: words,
   updated_label: z.string().nullish(),
   updated_at: z.string(),
   category: z.string().nullish(),
@@ -63,11 +65,18 @@ const tipRowSchema = z.object({
 });
 
 const legalTagRowSchema = z.object({
-  id: z.string(),
-  tag: z.string(),
+  id: words,
+  tag: words,
   description: z.string().nullish(),
   category: z.string().nullish(),
 });
+
+/** An id that came twice would leave cards on the screen that no search found. */
+const fullListOf = <Row extends { id: string }>(row: z.ZodType<Row>) =>
+  z
+    .array(row)
+    .min(1)
+    .refine((rows) => new Set(rows.map(({ id }) => id)).size === rows.length);
 
 const bundledTips: CatalogTip[] = builtInTips.map((tip) => ({
   ...tip,
@@ -126,12 +135,12 @@ async function fetchWithFallbackInfo<Item>(
 }
 
 async function fetchTipsFromApi(): Promise<CatalogTip[]> {
-  const answer = z.object({ tips: z.array(tipRowSchema).min(1) }).parse(await request({ path: '/tips' }));
+  const answer = z.object({ tips: fullListOf(tipRowSchema) }).parse(await request({ path: '/tips' }));
   return answer.tips.map(mapTip);
 }
 
 async function fetchLegalTagsFromApi(): Promise<LegalTag[]> {
-  const answer = z.object({ tags: z.array(legalTagRowSchema).min(1) }).parse(await request({ path: '/legal-tags' }));
+  const answer = z.object({ tags: fullListOf(legalTagRowSchema) }).parse(await request({ path: '/legal-tags' }));
   return answer.tags.map(mapLegalTag);
 }
 
