@@ -37,12 +37,14 @@ import { useSavedTips } from './useSavedTips';
 
 const SEARCH_DELAY_MS = 300;
 const OFFLINE_NOTE_MS = 7600;
+/** A lower window has no room for the guidance between the search and its results, once the keyboard is open. */
+const ROOM_FOR_GUIDANCE = 850;
 
 export function TipsRightsScreen() {
   const { colors } = useTheme();
   const { show } = useToast();
   const { isOnline } = useOnline();
-  const { width, fontScale } = appearance.useWindow();
+  const { width, height, fontScale } = appearance.useWindow();
   const priorityCardWidth = Math.min(238, Math.max(214, 0.58 * width)) * Math.max(1, fontScale);
   const { tips, status, refreshedLine } = useCatalogTips();
   const [query, setQuery] = useState(useRoute<RouteProp<RootStackParamList, 'TipsRights'>>().params?.query ?? '');
@@ -94,8 +96,9 @@ export function TipsRightsScreen() {
     }
   }
 
-  // What a search finds stands right below its field.
+  // What a search finds stays in sight while somebody types.
   const isSearching = query.trim() !== '';
+  const isGuidanceLast = isSearching && height / fontScale < ROOM_FOR_GUIDANCE;
   const guidance = <Note icon="information-circle-outline" text={COPY.guidance} />;
   const header = (
     <View style={styles.header}>
@@ -149,7 +152,7 @@ export function TipsRightsScreen() {
           {isFiltering && <Button title={COPY.clearFilters} variant="link" size="sm" onPress={clearFilters} />}
         </View>
       )}
-      {!isSearching && guidance}
+      {!isGuidanceLast && guidance}
       {status === 'fallback' && <Note icon="information-circle-outline" text={COPY.loadFallbackNote} />}
       {!isFiltering && priority.length > 0 && (
         <View>
@@ -206,7 +209,7 @@ export function TipsRightsScreen() {
               />
             )
           }
-          ListFooterComponent={isSearching ? guidance : undefined}
+          ListFooterComponent={isGuidanceLast ? guidance : undefined}
           ListFooterComponentStyle={styles.footer}
           renderScrollComponent={asScrollPage}
           keyboardShouldPersistTaps="handled"
