@@ -201,11 +201,15 @@ test('a question that was opened to be changed can be left as it is', async () =
   desk.composer.set('he said');
   const question = desk.getState().messages.find(({ role }) => role === 'user');
   if (!question) throw new Error('no question');
-  for (const leave of [() => desk.startPromptEdit(question), () => desk.composer.set('')]) {
+  const byPencil = () => desk.startPromptEdit(question);
+  for (const leave of [byPencil, () => desk.composer.set('')]) {
     desk.startPromptEdit(question);
     expect([desk.getState().editingMessageId, desk.composer.get()]).toEqual([question.id, 'hello']);
     leave();
-    expect([desk.getState().editingMessageId, desk.composer.get()]).toEqual([null, 'he said']);
+    // Whoever holds the delete key a little longer must not delete what was being typed before.
+    expect(desk.composer.get()).toBe(leave === byPencil ? 'he said' : '');
+    await until(() => desk.getState().editingMessageId === null);
+    expect(desk.composer.get()).toBe('he said');
   }
   await ask('he said');
   expect(said()).toHaveLength(5);
@@ -436,8 +440,15 @@ test('a deleted conversation leaves no word and no file; one that can not be del
   await desk.attachFiles();
   await ask('secret');
   phone.fail('files.remove', new Error('busy'), { times: 1 });
-  await remove();
-  expect([toasts.at(-1)?.title, said().length]).toEqual(['Delete failed', 4]);
+  const goOn = phone.hold('files.remove');
+  const { length } = phone.calls('files.remove');
+  const removed = remove();
+  await until(() => phone.calls('files.remove').length > length);
+  desk.composer.set('and he');
+  await desk.submitMessage();
+  goOn();
+  await removed;
+  expect([toasts.at(-1)?.title, said().length, desk.composer.get()]).toEqual(['Delete failed', 4, 'and he']);
   await remove();
   expect(toasts.at(-1)?.title).toBe('Conversation deleted');
   expect(said()).toEqual(['< General s']);

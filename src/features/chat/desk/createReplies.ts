@@ -31,6 +31,8 @@ type Options = {
   refreshQueuedCount: () => Promise<number>;
 };
 
+const LEAVE_EMPTY_EDIT_AFTER_MS = 1000;
+
 export function createReplies(options: Options) {
   const { context, composer, getOpen, getEditing, setEditing, refreshQueuedCount } = options;
   const finder = createReplyFinder(options.onlineRequests, context);
@@ -92,7 +94,8 @@ export function createReplies(options: Options) {
   async function submitMessage(text = composer.get()): Promise<void> {
     const thread = getOpen();
     const words = text.trim();
-    if (!thread || words === '' || thread.run || !context().canChat) return;
+    // While its conversation is being deleted, a message stays in the field.
+    if (!thread || thread.isGone || words === '' || thread.run || !context().canChat) return;
     const editing = getEditing();
     if (editing) return submitPromptEdit(thread, editing, words);
     await inRun(thread, async (run) => {
@@ -137,8 +140,12 @@ export function createReplies(options: Options) {
     setEditing(null);
     composer.giveBack();
   }
+  let emptied: ReturnType<typeof setTimeout> | undefined;
   composer.subscribe(() => {
-    if (getEditing() && composer.get() === '') leavePromptEdit();
+    clearTimeout(emptied);
+    if (!getEditing() || composer.get() !== '') return;
+    // Not at once: whoever still holds the delete key would delete what comes back too.
+    emptied = setTimeout(() => getEditing() && leavePromptEdit(), LEAVE_EMPTY_EDIT_AFTER_MS);
   });
 
   /** The second time for the same question leaves it as it is. */
