@@ -27,6 +27,8 @@ type Agreed = {
   wasReplaced?: boolean;
   /** Its person was told that it isn't sent, or left before anything could be told. */
   mayStay?: boolean;
+  /** Its person began to take it back: the phone may have noted that before it closed the app. */
+  mayBeTakenBack?: boolean;
 };
 type Life = {
   account(): string | undefined;
@@ -129,6 +131,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         const standing = [...agreed].filter(([, { ended }]) => !ended);
         if (standing.length === 0) return;
         const [consent, promise] = random.pick(standing);
+        promise.mayBeTakenBack = true;
         await app.withdrawConsentFromPrivacySettings(consent);
         promise.ended = 'taken back';
       },
@@ -198,7 +201,8 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         const isDue = last && !last.ended && last.account === owner && app.isCoveredByConsent(draft);
         // With the line back, nothing that was queued is left.
         const ends = last?.mayStay ? ['arrived', 'not_sent'] : ['arrived'];
-        if (isDue) expect([told, ends.includes(state.kind)]).toEqual([told, true]);
+        const isTakenBack = last?.mayBeTakenBack && state.kind === 'held_back' && state.why === 'taken_back';
+        if (isDue && !isTakenBack) expect([told, ends.includes(state.kind)]).toEqual([told, true]);
       }
     },
   };
