@@ -1,5 +1,6 @@
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
+import directory from '~/data/providerPack/pack.json';
 import {
   getBundledTips,
   getCatalogInfo,
@@ -88,7 +89,7 @@ test('a saved list counts before the built-in one, unless it is empty or damaged
   save({ items: [], lastUpdated });
   expect(await getTips()).toHaveLength(32);
   expect(await getCatalogInfo()).toEqual({
-    providersLastUpdated: '2026-11-11T00:00:00.000Z',
+    providersLastUpdated: directory.updatedAt,
     tipsLastUpdated: lastUpdated,
     legalTagsLastUpdated: null,
   });
