@@ -35,7 +35,8 @@ export function chats(whoIsHere: () => string | null, account: () => string | un
       copy: app.CHAT_COPY_EN,
       hasNoticeRoom: true,
       onPreparationProgress: () => {},
-      show: ({ title }) => toasts.push(title),
+      show: ({ title }) => String(toasts.push(title)),
+      dismiss: () => {},
     }));
     const close = desk.start();
     const isSettled = () => !desk.getState().isLoading && !desk.getState().isBusy;

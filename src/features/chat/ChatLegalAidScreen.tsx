@@ -51,7 +51,7 @@ export function ChatLegalAidScreen() {
 
 /** The chat of one person. The next person gets a new one. */
 function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?: string }) {
-  const { show } = useToast();
+  const { show, dismiss } = useToast();
   const { width } = appearance.useWindow();
   const context = useRef<ChatContext | null>(null);
   const [desk] = useState(() =>
@@ -99,6 +99,7 @@ function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?
       hasNoticeRoom,
       isElsewhere,
       show,
+      dismiss,
     };
   });
   useEffect(() => desk.start(), [desk]);

@@ -18,5 +18,7 @@ export type ChatContext = {
   hasNoticeRoom: boolean;
   /** Whether the person is on another tab or in another app. Without it they never are. */
   isElsewhere?: () => boolean;
-  show: (toast: ToastRequest) => void;
+  /** Gives what `dismiss` takes. */
+  show: (toast: ToastRequest) => string;
+  dismiss: (toastId: string) => void;
 };

@@ -73,7 +73,8 @@ beforeEach(async () => {
     copy: CHAT_COPY_EN,
     onPreparationProgress: () => {},
     hasNoticeRoom: true,
-    show: (toast) => toasts.push(toast),
+    show: (toast) => String(toasts.push(toast)),
+    dismiss: (id) => void toasts.splice(Number(id) - 1, 1),
   };
   await openDesk();
 });
@@ -205,11 +206,12 @@ test('a question that was opened to be changed can be left as it is', async () =
   for (const leave of [byPencil, () => desk.composer.set('')]) {
     desk.startPromptEdit(question);
     expect([desk.getState().editingMessageId, desk.composer.get()]).toEqual([question.id, 'hello']);
+    expect(toasts.at(-1)?.title).toBe('Editing latest prompt');
     leave();
     // Whoever holds the delete key a little longer must not delete what was being typed before.
     expect(desk.composer.get()).toBe(leave === byPencil ? 'he said' : '');
     await until(() => desk.getState().editingMessageId === null);
-    expect(desk.composer.get()).toBe('he said');
+    expect([desk.composer.get(), toasts.at(-1)?.title]).toEqual(['he said', 'Saved on this phone']);
   }
   await ask('he said');
   expect(said()).toHaveLength(5);

@@ -135,8 +135,8 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     showThread(thread);
     if (before && before !== thread) hideThread(before);
     const endsEdit = !keepsComposer && state.editingMessageId !== null;
-    update({ isLoading: false, ...(endsEdit && { editingMessageId: null }) });
-    if (endsEdit) composer.giveBack();
+    update({ isLoading: false });
+    if (endsEdit) replies.leavePromptEdit();
     onChange(thread);
   }
 

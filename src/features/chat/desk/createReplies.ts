@@ -136,9 +136,11 @@ export function createReplies(options: Options) {
     tell(thread, { title: context().copy.toast.localReplySavedTitle, message, variant: 'info' });
   }
 
+  let editNotice = '';
   function leavePromptEdit(): void {
     setEditing(null);
     composer.giveBack();
+    context().dismiss(editNotice);
   }
   let emptied: ReturnType<typeof setTimeout> | undefined;
   composer.subscribe(() => {
@@ -159,7 +161,7 @@ export function createReplies(options: Options) {
     if (getEditing()) composer.set(content);
     else composer.lendTo(content);
     setEditing(id);
-    show({ title: editingLatestPromptTitle, message: editingLatestPromptMessage, variant: 'info' });
+    editNotice = show({ title: editingLatestPromptTitle, message: editingLatestPromptMessage, variant: 'info' });
   }
 
   async function submitPromptEdit(thread: Thread, id: string, words: string): Promise<void> {
@@ -244,6 +246,7 @@ export function createReplies(options: Options) {
   return {
     submitMessage,
     startPromptEdit,
+    leavePromptEdit,
     retryAssistantReply,
     stopActiveReply,
     processQueue: server.processQueue,
