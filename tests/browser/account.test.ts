@@ -197,3 +197,18 @@ test('in large type the answer to a form is seen, and moves no button away', asy
   assert.ok(y > 0 && y + height <= 640, `seen from ${y} to ${y + height}`);
   assert.ok(Math.abs((await distance()) - before) < 1);
 });
+
+test('on a small phone a refused password leaves the page where it was', async () => {
+  await using app = await openApp({ size: { width: 360, height: 640 } });
+  const { page } = app;
+  await press(page, 'Sign in');
+  await press(page, 'I understand');
+  await type(page, 'Email', EMAIL);
+  await type(page, 'Password', OLD_PASSWORD);
+  const place = () => page.getByRole('button', { name: 'Sign In', exact: true }).last().boundingBox();
+  const before = await place();
+  await press(page, 'Sign In');
+  await page.getByText('The email or password is not right.').last().waitFor();
+  await page.waitForTimeout(600);
+  assert.deepEqual(await place(), before);
+});

@@ -1,3 +1,4 @@
+import { StyleSheet, View } from 'react-native';
 import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { AppText } from '~/ui/text/AppText';
 import { SteadyText } from '~/ui/text/SteadyText';
@@ -26,20 +27,19 @@ export function FormMessage({ isError = false, longest, meanwhile, atEnd, childr
       </SteadyText>
     ) : null;
   }
-  const alert = {
-    role: 'alert',
-    accessibilityLiveRegion: 'polite',
-    style: [plain, isError && { color: colors.destructive }],
-  } as const;
-  return (
+  // Only the message is brought into view, not its room: nothing moves for what is empty.
+  const message = (
     <BroughtIntoView key={children}>
-      {longest ? (
-        <SteadyText {...alert} longest={longest}>
-          {children}
-        </SteadyText>
-      ) : (
-        <AppText {...alert}>{children}</AppText>
-      )}
+      <AppText role="alert" accessibilityLiveRegion="polite" style={[plain, isError && { color: colors.destructive }]}>
+        {children}
+      </AppText>
     </BroughtIntoView>
+  );
+  if (!longest) return message;
+  return (
+    <View>
+      <SteadyText longest={children.length > longest.length ? children : longest} type="bodySmall" />
+      <View style={StyleSheet.absoluteFill}>{message}</View>
+    </View>
   );
 }
