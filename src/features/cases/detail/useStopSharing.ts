@@ -14,6 +14,8 @@ import {
 } from '~/features/consents/partnerConsents';
 import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { wasWithPartner } from '~/features/drafts/record/partnerSharing';
+import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { useAuth } from '~/features/session/AuthProvider';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { type PartnerCopy, withPartnerName } from '~/i18n/partnerCopy';
@@ -84,10 +86,11 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
     try {
       await run(
         async () => {
-          const { outcome } = await stopPartnerSharing(report);
+          const partnerSharing = await stopPartnerSharing(report);
           await onDraftChange();
           // It may have been sent while the question stood open.
-          const message = outcome?.status === 'routed' ? copy.stopDoneBody : done;
+          const stopped = (await draftStorage.getDraft(report.id)) ?? { partnerSharing };
+          const message = wasWithPartner(stopped) ? copy.stopDoneBody : done;
           show({ title: copy.stopDoneTitle, message, variant: 'success' });
         },
         say(`${STOP_SHARING_COPY.asked} ${STOP_SHARING_COPY.goesByItself}`),

@@ -69,6 +69,11 @@ export function mayBeWithPartner({
   return unansweredConsentId !== undefined && getPartnerConsentRecordIds(partnerSharing).length > 0;
 }
 
+/** Whether the partner got the report, or may have. */
+export function wasWithPartner(report: { partnerSharing?: PartnerSharing; unansweredConsentId?: string }): boolean {
+  return report.partnerSharing?.outcome?.status === 'routed' || mayBeWithPartner(report);
+}
+
 /** Keeps the time of the first withdrawal. The agreements are kept too, because they say what was withdrawn. */
 export function markPartnerSharingWithdrawn(
   sharing: PartnerSharing,

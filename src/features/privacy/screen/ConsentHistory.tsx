@@ -26,6 +26,7 @@ import {
 import { fetchRightsRequests, type RightsRequest } from '~/features/consents/rightsRequests';
 import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { wasWithPartner } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
@@ -145,9 +146,10 @@ export function HistoryCard() {
     const question = { title: say(waitingTitle), message, confirmLabel: waitingAction, destructive: true };
     if (!(await confirm({ ...question, cancelLabel: caseDetail.stopCancel }))) return;
     try {
-      const { outcome } = await stopPartnerSharing(report);
+      const partnerSharing = await stopPartnerSharing(report);
       // It may have been sent while the question stood open.
-      const done = outcome?.status === 'routed' ? caseDetail.stopDoneBody : say(waitingDone);
+      const stopped = (await draftStorage.getDraft(report.id)) ?? { partnerSharing };
+      const done = wasWithPartner(stopped) ? caseDetail.stopDoneBody : say(waitingDone);
       show({ title: caseDetail.stopDoneTitle, message: done, variant: 'success' });
     } catch (error) {
       show(error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);

@@ -115,13 +115,16 @@ describe('what is shared with a partner', () => {
     expect(screen.queryByText('OMVERA gets this report when it is sent.')).toBeNull();
   });
 
-  test('a report that leaves while the question stands open is taken back from its partner', async () => {
+  const routed = { status: 'routed', reference: 'R', partnerStatus: 'new', callbackShared: false, at: '' } as const;
+  test.each([
+    ['leaves', { caseId: 'c' }, { outcome: routed }],
+    ['may have left', { unansweredConsentId: 'asked' }, {}],
+  ])('a report that %s while the question stands open is taken back from its partner', async (_, report, sharing) => {
     speakFor((await authClient.signInAnonymously()).data.session);
     await requireSession('nobody');
     await openWaiting();
     const held = await ensurePartnerConsentRecords({ draftId: 'd', sharing: partnerSharing, pathway: 'escalate' });
-    const outcome = { status: 'routed', reference: 'R', partnerStatus: 'new', callbackShared: false, at: '' } as const;
-    await act(() => draftStorage.saveDraft({ id: 'd', caseId: 'c', partnerSharing: { ...held, outcome } }));
+    await act(() => draftStorage.saveDraft({ id: 'd', ...report, partnerSharing: { ...held, ...sharing } }));
     await press("Don't share");
     await appears('OMVERA can no longer see this report.');
     expect((await draftStorage.getDraft('d'))?.partnerSharing).toHaveProperty('withdrawnAt');
