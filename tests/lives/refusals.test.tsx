@@ -49,7 +49,9 @@ function load() {
 let app: ReturnType<typeof load>;
 let container: Awaited<ReturnType<typeof app.renderScreens>>;
 
-const wait = (ms: number) => app.act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)));
+const wait = async (ms: number) => {
+  await app.act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)));
+};
 const find = (role: string, name: RegExp) => app.hands.screen.queryAllByRole(role as 'button', { name }).at(-1);
 
 async function start() {
