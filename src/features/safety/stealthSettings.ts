@@ -5,6 +5,7 @@ import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { registerAppResetHandler } from '~/core/appReset';
 import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import { type AppSettings, Storage } from '~/core/storage/settingsStore';
 import { setCachedVibrationCues } from '~/core/vibrationCues';
 import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
@@ -37,16 +38,25 @@ const pick = (settings: AppSettings): ResolvedStealthSettings => ({
 /** Rejects while they can't be read. */
 const read = async () => pick(await Storage.readSettings());
 
+let stopLooking = () => {};
+
+/** While they can't be read, those in force stay, and it goes on looking: somebody may need the gesture on this very screen. */
 async function reload(): Promise<void> {
+  stopLooking();
   const before = changes;
-  const settings = await read().catch((error) => {
+  const take = (settings: ResolvedStealthSettings) => {
+    // A choice that was made during the read is newer.
+    if (before !== changes) return;
+    setCachedVibrationCues(settings.enableVibration);
+    apply(settings);
+  };
+  try {
+    take(await read());
+  } catch (error) {
     noteFailure('stealth settings stay as they were', error);
-    return null;
-  });
-  // A choice that was made during the read is newer.
-  if (!settings || before !== changes) return;
-  setCachedVibrationCues(settings.enableVibration);
-  apply(settings);
+    stopLooking();
+    stopLooking = lookUntilRead(read, take);
+  }
 }
 
 DeviceEventEmitter.addListener(APP_EVENT_STEALTH_SETTINGS_CHANGED, (settings?: StealthSettings) => {

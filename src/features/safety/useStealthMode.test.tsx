@@ -10,6 +10,7 @@ import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { notify } from '~/core/dialogs/dialogs';
+import { READ_AGAIN_MS } from '~/core/storage/readAgain';
 import { Storage } from '~/core/storage/settingsStore';
 import { DECOY_PIN_STORE_KEY, LEGACY_SETTINGS_KEY } from '~/core/storage/storageKeys';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -127,6 +128,21 @@ test('settings that could not be read are asked for again when home comes back',
   await act(() => container.navigate('SafetySettings'));
   await act(() => container.goBack());
   await waitFor(() => expect(stealthSettings.current().enableAutoRecord).toBe(true));
+  await shake();
+  await records(true);
+  await shake(5000);
+  await records(false);
+});
+
+test('a shake records as soon as the settings can be read, also if nobody opens another screen', async () => {
+  await Storage.saveSettings({ stealthTrigger: 'shake', stealthAutoRecordEnabled: true });
+  phone.fail('secureStore.get', new Error('keystore busy'), { when: (key) => key === LEGACY_SETTINGS_KEY });
+  const off = { trigger: 'shake', enableVibration: true, enableAutoRecord: false };
+  DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED, off);
+  await renderScreens({ MainTabs: Home });
+  await wait(READ_AGAIN_MS + 100);
+  phone.heal();
+  await wait(2500);
   await shake();
   await records(true);
   await shake(5000);
