@@ -195,7 +195,6 @@ export interface Accessibility {
   focus(element: HostInstance | null): void;
 }
 
-/** Any call may fail; never let leaving a screen wait for one. A pattern starts with a wait. */
 /**
  * Android's own dialogs. The app shows none, since the calculator could not take them away (core/dialogs has those that it can),
  * but a library might.
@@ -206,6 +205,7 @@ export interface NativeAlerts {
   prompt?(...dialog: unknown[]): void;
 }
 
+/** Any call may fail; never let leaving a screen wait for one. A pattern starts with a wait. */
 export interface Haptics {
   selection(): Promise<void>;
   impact(strength: 'light' | 'medium'): Promise<void>;
