@@ -64,6 +64,11 @@ test('a long text stays until a slow reader is through', async () => {
 test('who goes on with something else has read the good news, and keeps the bad', async () => {
   await act(() => {
     toast.show({ title: 'Toast saved, in many words that take long to read', variant: 'success' });
+    toast.show({
+      title: 'Toast deleted, in many words that take long to read',
+      variant: 'warning',
+      endsWithScreen: true,
+    });
     toast.show({ title: 'Toast not saved, in many words that take long to read', variant: 'error' });
   });
   await act(() => toast.goOn());

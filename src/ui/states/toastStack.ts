@@ -8,7 +8,7 @@ export type ToastRequest = {
   variant?: 'default' | 'success' | 'error' | 'warning' | 'info';
   /** Milliseconds on screen; at least as long as reading it takes, unless it is none at all. */
   duration?: number | null;
-  /** A warning that only tells how things are: it doesn't come along to the next screen. */
+  /** A warning that tells no trouble, such as "Draft deleted": it doesn't come along to the next screen. */
   endsWithScreen?: boolean;
 };
 
@@ -29,7 +29,8 @@ export type ToastController = {
   clear: () => void;
 };
 
-export const tellsTrouble = ({ variant }: ToastRequest): boolean => variant === 'warning' || variant === 'error';
+export const tellsTrouble = ({ variant, endsWithScreen }: ToastRequest): boolean =>
+  variant === 'error' || (variant === 'warning' && !endsWithScreen);
 
 const saysTheSame = (a: ToastRequest, b: ToastRequest) =>
   a.title === b.title && a.message === b.message && a.variant === b.variant;
@@ -99,8 +100,7 @@ export function createToastStack(onChange: (toasts: ShownToast[]) => void, getFo
       const before = Date.now() - JUST_NOW_MS;
       // What stood there when the person tapped to leave is no answer to that tap.
       const isOver = (toast: ShownToast) =>
-        (!tellsTrouble(toast) || toast.endsWithScreen) &&
-        (toast.shownAt < before || toast.shownAt < touchedAt - SECOND_TAP_MS);
+        !tellsTrouble(toast) && (toast.shownAt < before || toast.shownAt < touchedAt - SECOND_TAP_MS);
       for (const { id } of toasts.filter(isOver)) dismiss(id);
     },
     clear() {

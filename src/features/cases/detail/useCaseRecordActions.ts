@@ -62,7 +62,7 @@ export function useCaseRecordActions({
       return;
     }
     const title = draft.currentStep === 'completed' ? COPY.delete.localDone : COPY.delete.draftDone;
-    show({ title, message: COPY.delete.doneMessage, variant: 'warning' });
+    show({ title, message: COPY.delete.doneMessage, variant: 'warning', endsWithScreen: true });
     if (isDecoyHeld() || !navigation.isFocused()) return;
     // "Report status" below would tell of a report that is gone.
     const isBelow = navigation.getState().routes.at(-2)?.name === 'EscalationConfirmation';

@@ -60,7 +60,7 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
     }
     await load({ isQuiet: true });
     const title = isDraft ? COPY.delete.draftDone : COPY.delete.localDone;
-    show({ title, message: COPY.delete.doneMessage, variant: 'warning' });
+    show({ title, message: COPY.delete.doneMessage, variant: 'warning', endsWithScreen: true });
   }
 
   async function removeAll(items: readonly CaseListItem[]) {
@@ -71,7 +71,7 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
     const outcomes = await Promise.allSettled(ids.map(deleteLocalCase));
     await load({ isQuiet: true });
     if (outcomes.some(({ status }) => status === 'rejected')) show({ ...failed, variant: 'error' });
-    else show({ title: done, message: doneMessage(ids.length), variant: 'warning' });
+    else show({ title: done, message: doneMessage(ids.length), variant: 'warning', endsWithScreen: true });
   }
 
   const actions: Record<CaseCardAction, (item: CaseListItem) => unknown> = {
