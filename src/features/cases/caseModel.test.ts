@@ -98,14 +98,24 @@ test('a sent report is listed once, as its case; one still being written stands 
 
 test('a report with two cases is listed as both, once each, whether or not the server tells of them', () => {
   const sent = { ...done, status: 'submitted', caseId: 'new', casePathway: 'escalate' } as const;
-  const drafts = [draft({ ...sent, earlierCases: [{ caseId: 'old', pathway: 'referral' }] })];
-  const ids = (cases: CaseRecord[]) =>
-    buildCaseCollection(drafts, cases)
+  const report = draft({ ...sent, earlierCases: [{ caseId: 'old', pathway: 'referral' }] });
+  const agreed = {
+    recordId: 'r',
+    purpose: 'pathway_submission',
+    version: 'v',
+    grantedAt: '',
+    agreedTo: 'send',
+  } as const;
+  const agreedAgain = { ...report, pathwayConsent: { ...agreed, pathway: 'referral' } } as const;
+  const ids = (from: ReportDraft, cases: CaseRecord[]) =>
+    buildCaseCollection([from], cases)
       .all.map(({ id }) => id)
       .sort();
-  expect(ids([])).toEqual(['case:new', 'case:old']);
-  expect(ids([record({ id: 'old' })])).toEqual(['case:new', 'case:old']);
-  expect(ids([record({ id: 'old' }), record({ id: 'new' })])).toEqual(['case:new', 'case:old']);
+  for (const from of [report, agreedAgain]) {
+    expect(ids(from, [])).toEqual(['case:new', 'case:old']);
+    expect(ids(from, [record({ id: 'old' })])).toEqual(['case:new', 'case:old']);
+    expect(ids(from, [record({ id: 'old' }), record({ id: 'new' })])).toEqual(['case:new', 'case:old']);
+  }
 });
 
 test('a card says what happened, or when', () => {

@@ -197,9 +197,11 @@ export function buildCaseCollection(
     const { kind, arrived } = became;
     const record = held.get(draft.id) ?? (arrived && held.get(arrived.caseId));
     if (record) ownReports.set(record.id, { draft, became });
-    const earlier = (draft.earlierCases ?? []).filter(({ caseId }) => caseId !== arrived?.caseId);
-    for (const { caseId } of earlier) ownReports.set(caseId, { draft });
-    const untold = earlier
+    const { earlierCases = [], caseId: last, casePathway: pathway } = draft;
+    const ownCases = last && pathway ? [...earlierCases, { caseId: last, pathway }] : earlierCases;
+    const others = ownCases.filter(({ caseId }) => caseId !== arrived?.caseId);
+    for (const { caseId } of others) ownReports.set(caseId, { draft });
+    const untold = others
       .filter(({ caseId }) => !held.has(caseId))
       .map((one) => buildArrivedCaseListItem(draft, { ...one, files: { arrived: 0, all: 0 } }));
     if (!record && !arrived) return [item, ...untold];
