@@ -97,6 +97,8 @@ export const REMEDY_COPY = {
   sign_in: 'Use the account that this report belongs to.',
   connect: 'It stays saved on this phone until it has arrived.',
   try_again: 'It stays saved on this phone until it has arrived.',
+  /** KoraLune has the case already. */
+  onlyFiles: 'What is missing stays saved on this phone until it has arrived.',
   noneLabel: 'Nothing to do',
   none: 'The report stays saved on this phone.',
 };

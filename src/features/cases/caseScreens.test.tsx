@@ -336,6 +336,12 @@ describe('what became of a report', () => {
     const file = (id: string) =>
       ({ id, type: 'photo', uri: id, fileName: id, size: 1, timestamp: new Date() }) as const;
     const mediaFiles = [{ ...file('p'), uploadStatus: 'uploaded' as const, attachmentId: 'x' }, file('q')];
+    const announced = { mime_type: 'image/jpeg', size_bytes: 1, sha256: '', retention_policy_id: '', metadata: {} };
+    const created_at = new Date().toISOString();
+    server.current.attachments.push({
+      ...{ id: 'y', caseId: CASE, fileName: 'q.jpg', status: 'pending', created_at },
+      ...announced,
+    });
     await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: null, MainTabs: null });
     await screen.findByText('He shouted at me');
     await save('a', agreed({ caseId: CASE, casePathway: 'escalate', status: 'queued', mediaFiles }));
@@ -346,7 +352,7 @@ describe('what became of a report', () => {
     const seesMissing = async () => {
       await screen.findAllByText(/1 of 2 files have arrived\. Sending did not work\. Try again\./);
       screen.getByRole('button', { name: /^Try again(:|$)/ });
-      expect(screen.queryByText(/^Not sent|^Failed sync|^Sync failed/)).toBeNull();
+      expect(screen.queryByText(/^Not sent|^Failed sync|^Sync failed|^Uploaded/)).toBeNull();
     };
     await seesMissing();
     await settle();

@@ -75,7 +75,7 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
   function body() {
     if (attachments.length > 0) {
       return attachments.map((attachment, index) => {
-        const { id, mimeType, sizeBytes, createdAt, metadata } = attachment;
+        const { id, mimeType, sizeBytes, createdAt, metadata, status } = attachment;
         const { available, label } = getAttachmentAvailability(attachment);
         const name = typeof metadata.displayName === 'string' ? metadata.displayName : '';
         return (
@@ -84,7 +84,7 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
             name={name || COPY.item(index + 1)}
             lines={[
               `${mimeType ?? COPY.unknownType} • ${formatEvidenceSize(sizeBytes)}`,
-              COPY.uploaded(formatCaseDateTime(createdAt)),
+              (status === 'uploaded' ? COPY.uploaded : COPY.added)(formatCaseDateTime(createdAt)),
               label,
             ]}
             icon={available ? 'download-outline' : 'lock-closed-outline'}

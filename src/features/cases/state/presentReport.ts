@@ -63,7 +63,7 @@ function adviseOn(state: ReportState): Partial<CasePresentation> {
   const { sentence: description, action } = describeReportState(state);
   const remedy = state.kind === 'not_sent' ? 'review' : state.kind === 'held_back' ? state.remedy : undefined;
   if (remedy === undefined) return { description };
-  const nextActionDescription = remedy ? REMEDY_COPY[remedy] : REMEDY_COPY.none;
+  const nextActionDescription = REMEDY_COPY[remedy ? (state.onlyFiles ? 'onlyFiles' : remedy) : 'none'];
   return { description, remedy, nextActionLabel: action ?? REMEDY_COPY.noneLabel, nextActionDescription };
 }
 

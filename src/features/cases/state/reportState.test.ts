@@ -166,5 +166,6 @@ test('once KoraLune has the case, only its missing files are spoken of', () => {
     description: needsPerson,
     remedy: 'try_again',
     nextActionLabel: 'Try again',
+    nextActionDescription: 'What is missing stays saved on this phone until it has arrived.',
   });
 });
