@@ -200,6 +200,15 @@ test('a shake records also where the app did not open on Home, and never behind 
   await wait(3000);
   await app.act(pretendAccelerometer.shake);
   await app.waitFor(() => expect(pretendAudioRecorder.isRecording()).toBe(true));
+
+  // The report that it becomes opens a second later.
+  await wait(3000);
+  await app.act(pretendAccelerometer.shake);
+  await app.waitFor(() => expect(pretendAudioRecorder.isRecording()).toBe(false));
+  await quickExit();
+  expect(await watch(() => wait(1500))).toMatch(ONLY_CALCULATOR);
+  await typePin();
+  await appears('Immediate Help');
 });
 
 test('the phone stops speaking, and what was copied is gone', async () => {
