@@ -58,12 +58,11 @@ export class LocalEncryptionKeyMissingError extends Error {
   }
 }
 
-export function isKeyLost(error: unknown): boolean {
-  return (
-    error instanceof LocalEncryptionKeyMissingError ||
-    (error instanceof LocalEncryptionKeyUnavailableError && error.invalidated)
-  );
-}
+/**
+ * For good: the keystore answers, and doesn't have it. What a keystore says of a key that it can't read proves nothing, since
+ * Android's store says the same of one that is only busy.
+ */
+export const isKeyLost = (error: unknown) => error instanceof LocalEncryptionKeyMissingError;
 
 /** For the `catch` of a read: what was sealed under a lost key is gone. What only can't be read now is not. */
 export function absentIfKeyLost(error: unknown): null {

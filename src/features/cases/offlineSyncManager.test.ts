@@ -4,7 +4,7 @@ import { pretendAppState } from 'tests/phone/appState';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { ApiError, request } from '~/core/server/request';
-import { recordPathwayConsent, withdrawConsent } from '~/features/consents/consentLedger';
+import { getConsentLedgerStatuses, recordPathwayConsent, withdrawConsent } from '~/features/consents/consentLedger';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
@@ -405,6 +405,25 @@ test('on a phone that has lost its keys for good, a new report can be agreed to 
   start();
   await manager.loadSyncQueue(true);
   expect(left()).toEqual([]);
+});
+
+test('a keystore that opens nothing for a moment takes away no waiting report and no withdrawal', async () => {
+  const { id } = await recordPathwayConsent({ pathway: 'escalate' });
+  await withdrawConsent(id);
+  await queue('a');
+  restart();
+  // Android's store says this of every failure of the keystore, also of one that passes.
+  phone.fail(
+    'secureStore.get',
+    new Error("Could not decrypt the value for key 'k'. Caused by: Keystore operation failed"),
+  );
+  start();
+  await manager.saveSyncQueue();
+  await expect(getConsentLedgerStatuses([id])).rejects.toThrow();
+  phone.heal();
+  await manager.loadSyncQueue(true);
+  expect(left().map(([draftId]) => draftId)).toEqual(['a']);
+  expect((await getConsentLedgerStatuses([id])).get(id)).toBe('withdrawn');
 });
 
 test('a report that could not be noted to wait is not said to wait', async () => {
