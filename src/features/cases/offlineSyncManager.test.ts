@@ -98,6 +98,19 @@ test('a report that was never tried goes before one that was cut off, also when 
   expect(sent).toEqual(['a', 'b']);
 });
 
+test('one that is cut off at each start keeps no other here, even if that one was tried before', async () => {
+  await queue('a', 'b');
+  ends = { a: [NO_NETWORK], b: [NO_NETWORK, () => new Promise(() => {})] };
+  goOnline();
+  await waitFor(() => expect(notices.at(-1)).toBe('error'));
+  start();
+  void manager.startSync();
+  await waitFor(() => expect(ends.b).toEqual([]));
+  start();
+  await manager.startSync();
+  expect(sent).toEqual(['a', 'b']);
+});
+
 test('one draft waits once; another pathway takes the place of the first', async () => {
   await queue('a');
   await add('a');

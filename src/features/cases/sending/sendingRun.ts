@@ -43,6 +43,9 @@ const NEEDS_PERSON: readonly (SyncBlockedReason | undefined)[] = [
 const FIRST_WAIT_MS = 2 * 60_000;
 const LONGEST_WAIT_MS = 60 * 60_000;
 
+/** What was never tried comes before everything else. */
+const lastTry = ({ lastAttemptAt }: SyncQueueItem) => lastAttemptAt?.getTime() ?? 0;
+
 export class SendingRun {
   isOnline = true;
   private isPaused = false;
@@ -154,9 +157,9 @@ export class SendingRun {
     let sent = 0;
     let isComplete = true;
     for (;;) {
-      const waiting = this.queue.items.filter(({ id }) => !tried.has(id));
-      // A long video that is cut off again and again keeps no other report here.
-      const item = waiting.findLast(({ lastAttemptAt }) => !lastAttemptAt) ?? waiting.at(-1);
+      // Newest first, but a long video that is cut off again and again keeps no other report here.
+      const waiting = this.queue.items.filter(({ id }) => !tried.has(id)).reverse();
+      const [item] = waiting.sort((one, other) => lastTry(one) - lastTry(other));
       if (!item) return isComplete;
       if (this.isPaused || generation !== this.generation) return false;
       tried.add(item.id);
