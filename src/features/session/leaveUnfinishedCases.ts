@@ -7,7 +7,8 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 /** Only an escalation takes files along. While it is being sent for the first time, its status says nothing yet. */
 function isUnfinished(draft: ReportDraft): boolean {
   const { status, caseId, casePathway = 'escalate', pathwayConsent, mediaFiles = [] } = draft;
-  const isSent = pathwayConsent?.pathway === 'escalate' && !pathwayConsent.withdrawnAt && isCoveredByConsent(draft);
+  const { pathway, agreedTo, withdrawnAt } = pathwayConsent ?? {};
+  const isSent = pathway === 'escalate' && agreedTo !== 'save' && !withdrawnAt && isCoveredByConsent(draft);
   return (
     caseId !== undefined &&
     casePathway === 'escalate' &&
@@ -21,16 +22,20 @@ function isUnfinished(draft: ReportDraft): boolean {
  * are still on their way would never arrive. They go into a new case of the new account.
  */
 export async function leaveUnfinishedCases(): Promise<void> {
-  for (const { id } of (await draftStorage.getAllDrafts()).filter(isUnfinished)) {
-    await draftStorage.updateExistingDraft(id, (stored) => {
-      if (!isUnfinished(stored)) return null;
-      const { casePathway, earlierCases, mediaFiles = [] } = stored;
-      return {
-        caseId: undefined,
-        casePathway: undefined,
-        earlierCases: earlierCases?.filter(({ pathway }) => pathway !== casePathway),
-        mediaFiles: mediaFiles.map((file) => (hasFileArrived(file) ? file : { ...file, attachmentId: undefined })),
-      };
-    });
-  }
+  for (const { id } of (await draftStorage.getAllDrafts()).filter(isUnfinished)) await leaveUnfinishedCase(id);
+}
+
+/** Returns false if nothing of the report is on its way. */
+export async function leaveUnfinishedCase(id: string): Promise<boolean> {
+  const left = await draftStorage.updateExistingDraft(id, (stored) => {
+    if (!isUnfinished(stored)) return null;
+    const { casePathway, earlierCases, mediaFiles = [] } = stored;
+    return {
+      caseId: undefined,
+      casePathway: undefined,
+      earlierCases: earlierCases?.filter(({ pathway }) => pathway !== casePathway),
+      mediaFiles: mediaFiles.map((file) => (hasFileArrived(file) ? file : { ...file, attachmentId: undefined })),
+    };
+  });
+  return left !== null;
 }

@@ -109,6 +109,39 @@ describe('evidence', () => {
     expect((await draft()).caseId).toBe(caseId);
   });
 
+  test('to which a photo was added that is only saved for now keeps its case', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1)] });
+    await submit('escalate');
+    const { caseId, mediaFiles = [], pathwayConsent } = await draft();
+    if (!pathwayConsent) throw new Error('no consent');
+    await draftStorage.saveDraft({
+      id: ID,
+      mediaFiles: [...mediaFiles, photo(2)],
+      pathwayConsent: { ...pathwayConsent, agreedTo: 'save' },
+    });
+    await leaveUnfinishedCases();
+    expect((await draft()).caseId).toBe(caseId);
+  });
+
+  test('whose case was still being made then arrives there, too', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+    const steady = globalThis.fetch;
+    const watch = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+      const answer = await steady(input, init);
+      if (init?.method === 'POST' && /\/cases$/.test(String(input))) {
+        watch.mockRestore();
+        await authClient.signInAnonymously();
+        await leaveUnfinishedCases();
+        await requireOwnedApiToken();
+      }
+      return answer;
+    });
+    await submit('escalate').catch(() => {});
+    await submit('escalate');
+    const { caseId } = await draft();
+    expect(server.current.attachments.map((file) => file.caseId)).toEqual([caseId, caseId]);
+  });
+
   test('one file that fails keeps none of the others, and alone is tried again', async () => {
     await confirm('escalate', { mediaFiles: [photo(1), photo(2), photo(3)] });
     breakUploadOf(2);

@@ -6,7 +6,9 @@ import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { getCaseIdFor, withCase } from '~/features/drafts/record/reportCases';
+import { leaveUnfinishedCase } from '~/features/session/leaveUnfinishedCases';
 import { NotSignedInError, requireOwnedApiToken } from '~/features/session/ownedApiToken';
+import { readStoredSession } from '~/features/session/storedSession';
 import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import { CaseEvidenceUploadError, isTakenBack, UnreachableError } from '../submissionErrors';
@@ -46,6 +48,7 @@ export async function submitCase({
   }
   await report.check();
   await assertConsent(given, pathway);
+  const sender = await whoIsSignedIn();
   await requireOwnedApiToken().catch((error) => {
     // A busy keystore says nothing about who is signed in.
     throw error instanceof NotSignedInError ? error : new UnreachableError(error);
@@ -56,6 +59,9 @@ export async function submitCase({
   const { caseRecord, partnerSharing } = caseId
     ? await reuseCase(draft, pathway, caseId, report)
     : await createCaseOnApi(draft, pathway, report);
+  // Another account can't add files to a case that was still being made for the last one.
+  const isLeft = pathway === 'escalate' && !caseId && (await whoIsSignedIn()) !== sender;
+  if (isLeft && (await onThisPhone(leaveUnfinishedCase(draft.id)))) throw new UnreachableError();
   const attachments = pathway === 'escalate' ? await uploadEvidence(draft, caseRecord.id, report) : [];
   await report.write((stored) => ({
     ...withCase(stored, caseRecord.id, pathway),
@@ -64,6 +70,8 @@ export async function submitCase({
   }));
   return { caseRecord, attachments, partnerSharing };
 }
+
+const whoIsSignedIn = async () => (await onThisPhone(readStoredSession()))?.user.id;
 
 async function assertConsent({ pathwayConsent }: ReportDraft, pathway: ReportPathway): Promise<void> {
   const isCurrent =
