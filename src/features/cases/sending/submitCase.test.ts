@@ -142,6 +142,13 @@ describe('evidence', () => {
     expect(server.current.attachments.map((file) => file.caseId)).toEqual([caseId, caseId]);
   });
 
+  test('a file that the phone can tell nothing of keeps no other here', async () => {
+    await confirm('escalate', { mediaFiles: [{ ...photo(1), uri: '' }, photo(2)] });
+    phone.fail('files.info', new Error('URI is not absolute'), { when: (uri) => uri === '' });
+    await expect(submit('escalate')).rejects.toThrow(CaseEvidenceUploadError);
+    expect(names()).toEqual(['photo-2.jpg']);
+  });
+
   test('one file that fails keeps none of the others, and alone is tried again', async () => {
     await confirm('escalate', { mediaFiles: [photo(1), photo(2), photo(3)] });
     breakUploadOf(2);

@@ -10,7 +10,12 @@ export async function noteMissingFiles(items: readonly EvidenceMediaFile[]): Pro
   const waiting = await listCaptures();
   const look = async ({ isMissing: _, ...file }: EvidenceMediaFile): Promise<EvidenceMediaFile> => {
     if (hasFileArrived(file) || waiting.some(({ id }) => id === file.id)) return file;
-    return (await files.info(file.uri)).exists ? file : { ...file, isMissing: true };
+    const isGone = await files.info(file.uri).then(
+      ({ exists }) => !exists,
+      // An address that the phone can do nothing with fails by itself later, and keeps nothing else here.
+      () => false,
+    );
+    return isGone ? { ...file, isMissing: true } : file;
   };
   return Promise.all(items.map(look));
 }
