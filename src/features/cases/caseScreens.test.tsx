@@ -365,6 +365,16 @@ describe('what became of a report', () => {
     await seesMissing();
     screen.getByLabelText('Status: Sent to KoraLune');
     await settle();
+    await screen.unmount();
+    server.current.disturb({ path: '/api/cases', drop: true });
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByText(/^Can't reach KoraLune right now/);
+    // Below another notice, the button that helps would lie out of sight.
+    expect(screen.getAllByText(/^(Try again|Retry)$/).map(({ props }) => props.children)).toEqual([
+      'Try again',
+      'Retry',
+    ]);
+    await settle();
   });
 
   test('the list says why sending is stuck, unless a report that waits has a case', async () => {

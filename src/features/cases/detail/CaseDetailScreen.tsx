@@ -235,15 +235,6 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
   const sync = () => (isSyncing ? undefined : void syncNow());
   return (
     <FootNotices>
-      {notice && (
-        <StatusBanner
-          title={notice}
-          tone={isCached ? 'warning' : 'destructive'}
-          icon={isCached ? 'cloud-offline-outline' : 'alert-circle-outline'}
-          actionLabel={onRetry && CASE_DETAIL_LOAD_COPY.retry}
-          onAction={onRetry}
-        />
-      )}
       {!isOnline && !isCached && <StatusBanner title={COPY.offline} tone="offline" icon="cloud-offline-outline" />}
       {text && draft && (
         <StatusBanner
@@ -254,6 +245,15 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
           icon="cloud-upload-outline"
           actionLabel={isDone ? undefined : (text.action ?? (isSyncing ? COPY.syncing : COPY.syncNow))}
           onAction={isDone ? undefined : () => applyRemedy(remedy, draft.id, sync)}
+        />
+      )}
+      {notice && (
+        <StatusBanner
+          title={notice}
+          tone={isCached ? 'warning' : 'destructive'}
+          icon={isCached ? 'cloud-offline-outline' : 'alert-circle-outline'}
+          actionLabel={onRetry && CASE_DETAIL_LOAD_COPY.retry}
+          onAction={onRetry}
         />
       )}
     </FootNotices>
