@@ -323,6 +323,12 @@ export function keepWithdrawals(restored: string | undefined, current: string | 
   return withdrawn.length + missing.length === 0 ? restored : JSON.stringify([...entries, ...missing]);
 }
 
+/** `ledger` is a stored text. */
+export const withdrawnIn = (ledger: string): ConsentRecord[] =>
+  parseLedger(ledger)
+    .filter(isConsentRecord)
+    .filter(({ status }) => status === 'withdrawn');
+
 /** The restored report is from before the consent. It would seem that its person has said "no" since. */
 const withoutReport = ({ draftId: _, ...consent }: ConsentRecord): ConsentRecord => consent;
 

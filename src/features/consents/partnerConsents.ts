@@ -313,6 +313,14 @@ export async function markDraftsForWithdrawnPartnerConsent(id: string): Promise<
   return marked;
 }
 
+/** For a report from a backup: its person may have taken it back from the partner since. */
+export function markWithdrawals(sharing: PartnerSharing, withdrawn: readonly ConsentRecord[]): PartnerSharing {
+  return withdrawn.reduce((marked, { id, withdrawnAt }) => {
+    const scope = scopeOf(marked, id);
+    return scope ? markPartnerSharingWithdrawn(marked, scope, withdrawnAt ? new Date(withdrawnAt) : undefined) : marked;
+  }, sharing);
+}
+
 function scopeOf(sharing: PartnerSharing | undefined, consentId: string): 'follow_up' | 'callback' | undefined {
   if (sharing?.followUpConsent?.recordId === consentId) return 'follow_up';
   if (sharing?.callback?.consent?.recordId === consentId) return 'callback';

@@ -308,6 +308,17 @@ test('what was withdrawn since the backup stays withdrawn', async () => {
   ]);
 });
 
+test('a report that was taken back from its partner since the backup says so', async () => {
+  const stamp = { version: 'v1', textId: 't', agreedAt: '2026-03-01T00:00:00.000Z', recordId: 's' };
+  const partnerSharing = { partnerStableId: 'p', requested: true, followUpConsent: stamp };
+  await draftStorage.saveDraft({ id: 'd', currentStep: 'completed', partnerSharing });
+  await recordServerConsent({ id: 's', purpose: 'partner_follow_up', version: 'v1', grantedAt: stamp.agreedAt });
+  const text = await backUp();
+  const { withdrawnAt } = await withdrawConsent('s');
+  await back(text, 'replace');
+  expect((await draftStorage.getDraft('d'))?.partnerSharing).toEqual({ ...partnerSharing, withdrawnAt });
+});
+
 test('what the server holds since the backup can still be withdrawn, and is by nobody but its person', async () => {
   await draftStorage.saveDraft({ id: 'd', currentStep: 'completed' });
   const text = await backUp();

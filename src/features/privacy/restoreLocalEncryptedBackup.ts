@@ -17,7 +17,8 @@ import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { endChatWrites, tellChatEntriesChanged } from '~/features/chat/storage/chatEntries';
 import { noteGuest } from '~/features/chat/storage/chatOwners';
 import { joinPieces } from '~/features/chat/storage/storedMessages';
-import { keepWithdrawals } from '~/features/consents/consentLedger';
+import { keepWithdrawals, withdrawnIn } from '~/features/consents/consentLedger';
+import { markWithdrawals } from '~/features/consents/partnerConsents';
 import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -118,11 +119,16 @@ async function ensureRestoreBackendsAvailable({ values, drafts }: BackupContent)
   }
 }
 
-/** Consents that were withdrawn after the backup stay withdrawn. */
-function keepLaterWithdrawals({ values }: BackupContent, { keyValues }: PhoneContent): void {
+/** Consents that were withdrawn after the backup stay withdrawn, and the reports say so. */
+function keepLaterWithdrawals({ values, drafts }: BackupContent, { keyValues }: PhoneContent): void {
   const current = keyValues.find(({ key }) => key === PRIVACY_CONSENT_LEDGER_KEY)?.text;
   const ledger = keepWithdrawals(values.get(PRIVACY_CONSENT_LEDGER_KEY), current);
-  if (ledger !== undefined) values.set(PRIVACY_CONSENT_LEDGER_KEY, ledger);
+  if (ledger === undefined) return;
+  values.set(PRIVACY_CONSENT_LEDGER_KEY, ledger);
+  const withdrawn = withdrawnIn(ledger);
+  for (const draft of drafts) {
+    if (draft.partnerSharing) draft.partnerSharing = markWithdrawals(draft.partnerSharing, withdrawn);
+  }
 }
 
 /** Who can hide the app on this phone still can afterwards. */
