@@ -49,9 +49,7 @@ function load() {
 let app: ReturnType<typeof load>;
 let container: Awaited<ReturnType<typeof app.renderScreens>>;
 
-const wait = async (ms: number) => {
-  await app.act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)));
-};
+const wait = (ms: number) => app.act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)));
 const find = (role: string, name: RegExp) => app.hands.screen.queryAllByRole(role as 'button', { name }).at(-1);
 
 async function start() {
@@ -212,7 +210,7 @@ async function live(random: Random, story: string[]): Promise<void> {
         () => true,
         () => false,
       );
-      const isDone = await Promise.race([withdrawing, wait(1000).then(() => false)]);
+      const isDone = await Promise.race([withdrawing, new Promise((resolve) => setTimeout(resolve, 1000))]);
       // What had left before comes to its end.
       await wait(400);
       if (isDone) last = held();
