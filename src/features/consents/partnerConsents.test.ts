@@ -81,6 +81,18 @@ test('an answer that comes after the report has gone is released, and noted for 
   expect(statuses()).toEqual(['partner_follow_up withdrawn']);
 });
 
+test('after a "no" that comes meanwhile nothing more is asked for, and what was made is taken back', async () => {
+  server.current.disturb({ path: '/api/privacy/consents', delay: 200, times: 1 });
+  const making = ensure();
+  await waitFor(() => expect(server.current.disturbances).toEqual([]));
+  await draftStorage.saveDraft({ id: 'd', partnerSharing: { partnerStableId: 'omvera', requested: false } });
+  refuseOnce('/');
+  await making;
+  expect(statuses()).toEqual(['partner_follow_up granted']);
+  await sendWaitingWithdrawals();
+  expect(statuses()).toEqual(['partner_follow_up withdrawn']);
+});
+
 test.each([
   [{ followUpConsent: undefined }, 'Partner sharing has no recorded agreement.'],
   [{ partnerStableId: 'nobody' }, 'This phone has no consent wording for this partner.'],

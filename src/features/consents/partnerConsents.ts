@@ -64,7 +64,7 @@ export async function ensurePartnerConsentRecords({
   if (!entry) throw new Error('This phone has no consent wording for this partner.');
 
   let current = sharing;
-  /** False when the report has gone, perhaps together with its person: nobody else may find the consent here. */
+  /** False when the person said "no" meanwhile, or the report has gone, perhaps with them: nobody else may find the consent here. */
   async function hold(
     purpose: PartnerPurpose,
     version: string,
@@ -75,14 +75,15 @@ export async function ensurePartnerConsentRecords({
     if (!recordId) {
       held = await createServerConsent(purpose, version);
       current = withRecord(held.id);
-      // The person may have decided otherwise meanwhile, and that stays.
+      let isRefused = false;
       const report = await draftStorage.updateExistingDraft(draftId, ({ partnerSharing: stored }) => {
-        if (!stored?.requested || stored.withdrawnAt) return {};
+        isRefused = !stored?.requested || stored.withdrawnAt !== undefined;
+        if (isRefused) return null;
         if (!isCallWanted(stored)) current = withoutCall(current);
         return { partnerSharing: current };
       });
       if (!report) {
-        await releaseUnusedPartnerConsents(current);
+        await (isRefused ? releaseConsentsOf(draftId, current) : releaseUnusedPartnerConsents(current));
         return false;
       }
     }
