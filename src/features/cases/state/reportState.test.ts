@@ -158,6 +158,7 @@ test('once KoraLune has the case, only its missing files are spoken of', () => {
     triedAgain,
     'Try again',
   ]);
+  expect(tell(waits({ blockedReason: 'retry_pending' }))).toEqual(['Files not sent', triedAgain, 'Try again']);
   const needsPerson = '1 of 2 files have arrived. Sending did not work. Try again.';
   const failed = waits({ blockedReason: 'max_retries', retryCount: 3 });
   expect(tell(failed)).toEqual(['Files not sent', needsPerson, 'Try again']);

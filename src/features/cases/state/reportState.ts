@@ -102,7 +102,7 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId, isGu
   }
   if (own) {
     if (sendingDraftId === id) return { kind: 'on_its_way', ...extra };
-    const held = heldBackBy(own, draft);
+    const held = heldBackBy(own, draft, Boolean(hasCase && !hasAll));
     const [why, remedy] = held?.[0] === 'signed_out' && isGuest ? (['disconnected', 'connect'] as const) : (held ?? []);
     return why
       ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra }
@@ -125,13 +125,18 @@ export function isUnsent(state: ReportState): boolean {
   return state.kind === 'not_sent' || (state.kind === 'held_back' && state.why !== 'taken_back');
 }
 
-function heldBackBy(item: SyncQueueItem, draft: ReportDraft): readonly [HeldBackReason, Remedy] | undefined {
+function heldBackBy(
+  item: SyncQueueItem,
+  draft: ReportDraft,
+  lacksFiles: boolean,
+): readonly [HeldBackReason, Remedy] | undefined {
   if (!isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
   const { blockedReason, retryCount } = item;
   const outcome = draft.partnerSharing?.outcome;
   const isPartnerClosed = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
   if (blockedReason === 'needs_confirmation' && isPartnerClosed) return ['partner_closed', 'review'];
-  if (blockedReason === 'retry_pending' && retryCount > 0) return HELD_BACK.server_busy;
+  // An upload may be cut off on a good line, and the next try may be an hour away.
+  if (blockedReason === 'retry_pending' && (retryCount > 0 || lacksFiles)) return HELD_BACK.server_busy;
   return blockedReason && HELD_BACK[blockedReason];
 }
 
