@@ -85,7 +85,7 @@ export function evidence(whoIsHere: () => string | null, written: ReturnType<typ
     const items = drafts.flatMap(({ mediaFiles = [] }) => mediaFiles);
     for (const { uri, checksum } of items) {
       const bytes = app.phone.files.get(uri);
-      if (!hasRestored) expect([uri, bytes !== undefined]).toEqual([uri, true]);
+      if (!hasRestored && !written.mayLackFile(uri)) expect([uri, bytes !== undefined]).toEqual([uri, true]);
       if (bytes && checksum) expect(sha256(bytes)).toBe(checksum);
     }
     const shots = new Set(app.pretendPickers.shots().map(sha256));

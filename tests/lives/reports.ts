@@ -32,12 +32,18 @@ const copyOf = (promises: Promises): Promises =>
     ]),
   );
 
+/** A report may already say where a recording or photo on its way to it will lie. */
+const futureAddress = (uri: string) => uri.replace(/\w+\/([\da-f-]{36})_\w*/, 'koralune-evidence/evidence-$1');
+
 /** `whoIsHere` writes them, and reads their own. */
 export function reports(whoIsHere: () => string | null) {
   let promised: Promises = new Map();
   /** What the phone holds instead if the app was closed while all reports were being replaced. */
   let instead: Promises | undefined;
-  /** A backup brings no photos: those that were gone already stay gone. */
+  /**
+   * Files that a report may name in vain. A backup brings no photos: those that were gone already stay gone. And a deletion
+   * begins with what is still on its way into its report, which otherwise would come back in one of its own.
+   */
   const withoutFile = new Set<string>();
   let app: ReturnType<typeof loadReports>;
   let count = 0;
@@ -103,6 +109,8 @@ export function reports(whoIsHere: () => string | null) {
       if (!id || !report) return;
       report.existence = 'maybe';
       removed.add(id);
+      const waiting = [...app.phone.files.keys()].filter((uri) => uri.includes(`_${Buffer.from(id).toString('hex')}.`));
+      for (const uri of waiting) withoutFile.add(futureAddress(uri));
       await app.draftStorage.deleteDraft(id);
       report.existence = 'gone';
     },
@@ -133,11 +141,7 @@ export function reports(whoIsHere: () => string | null) {
       }
     }
     checkReports(promised, drafts);
-    const used = drafts.flatMap(({ id, mediaFiles = [] }) => {
-      // A deletion that failed may have begun with what was still on its way into the report.
-      if (removed.has(id)) for (const { uri } of mediaFiles) withoutFile.add(uri);
-      return mediaFiles.map(({ uri }) => uri);
-    });
+    const used = drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri));
     const stored = [...app.phone.files.keys()].filter((uri) => uri.includes('koralune-evidence/evidence-')).sort();
     expect(stored).toEqual(used.sort().filter((uri) => stored.includes(uri) || !withoutFile.has(uri)));
     expect(JSON.stringify([...app.phone.keyValues, ...app.phone.secureItems])).not.toContain('secret');
@@ -164,6 +168,7 @@ export function reports(whoIsHere: () => string | null) {
   return {
     operations,
     pick: one,
+    mayLackFile: (uri: string) => withoutFile.has(uri),
     wasRemoved: ({ draftId, id, checksum }: { draftId: string; id?: string; checksum?: string }) =>
       removed.has(draftId) || removed.has(id ?? checksum),
     check,
@@ -239,10 +244,8 @@ export function reports(whoIsHere: () => string | null) {
         for (const [, report] of promises) if (report.existence === 'kept') report.existence = 'maybe';
       }
       wasDeletionCut = true;
-      // On a full phone they go first, to make room. A report already says where one on its way to it will lie.
-      for (const uri of app.phone.files.keys()) {
-        withoutFile.add(uri).add(uri.replace(/\w+\/([\da-f-]{36})_\w*/, 'koralune-evidence/evidence-$1'));
-      }
+      // On a full phone they go first, to make room.
+      for (const uri of app.phone.files.keys()) withoutFile.add(uri).add(futureAddress(uri));
       await remove();
       wasDeletionCut = false;
       this.allGone();
