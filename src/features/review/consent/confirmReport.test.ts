@@ -104,12 +104,18 @@ test.each([
   expect([told, moves, queued()]).toEqual([['Saved on this phone; not sent'], ['RESET', 'Cases'], []]);
 });
 
-test('the notice that a report waits ends when it has arrived', async () => {
+test.each<[string, () => Promise<unknown>]>([
+  ['has arrived', () => offlineSyncManager.removeSubmitQueueItemsForDraft('d1')],
+  [
+    'has a case, and its files follow',
+    () => draftStorage.saveDraft({ id: 'd1', caseId: 'c', casePathway: 'escalate' }),
+  ],
+])('the notice that a report waits ends when it %s', async (_what, arrive) => {
   const dismiss = jest.fn();
   await confirm('escalate', { toasts: { show: () => 'waits', dismiss } });
   expect(dismiss).not.toHaveBeenCalled();
-  await offlineSyncManager.removeSubmitQueueItemsForDraft('d1');
-  expect(dismiss.mock.calls).toEqual([['waits']]);
+  await arrive();
+  await waitFor(() => expect(dismiss.mock.calls).toEqual([['waits']]));
 });
 
 test('a phone too full to note that the report waits says that it is not sent', async () => {

@@ -154,7 +154,7 @@ async function settle(confirmation: Confirmation, progress: { signalsAccepted: b
   const notice = toasts.show(
     signals === null ? resultToast(confirmation, draft, plan) : { ...COPY.signalsShared(signals), variant: 'success' },
   );
-  if (plan === 'queue' && !isReachedByContact(pathway, draft)) endWhenSent(draft.id, () => toasts.dismiss(notice));
+  if (plan === 'queue' && !isReachedByContact(pathway, draft)) endWhenSent(draft, () => toasts.dismiss(notice));
   captureReportCompletion();
   navigateAfterConsent(confirmation, draft, plan);
   followUp(confirmation, answer, draft, notice);
@@ -261,14 +261,24 @@ async function isSignedIn(): Promise<boolean> {
 }
 
 /** The notice "Queued to send" must not stand over the page that already says "Sent", or "Not sent yet". */
-function endWhenSent(draftId: string, end: () => void): void {
-  const look = () => {
-    const waiting = offlineSyncManager.getSyncQueueItems().find((item) => isSubmitOf(item, draftId));
-    if (waiting && !needsAttention(waiting)) return;
-    stop();
+function endWhenSent({ id, selectedPathway = 'escalate' }: ReportDraft, end: () => void): void {
+  const finish = () => {
+    for (const stop of stops) stop();
     end();
   };
-  const stop = offlineSyncManager.followQueue(look);
+  const look = () => {
+    const waiting = offlineSyncManager.getSyncQueueItems().find((item) => isSubmitOf(item, id));
+    if (!waiting || needsAttention(waiting)) finish();
+  };
+  /** It waits in the queue until its files have arrived, too. */
+  const lookForCase = async () => {
+    const stored = await draftStorage.getDraft(id).catch(() => null);
+    if (stored && hasArrivedAs(stored, selectedPathway)) finish();
+  };
+  const stops = [
+    offlineSyncManager.followQueue(look),
+    draftStorage.subscribe((event) => event.type === 'save' && event.draftId === id && void lookForCase()),
+  ];
   look();
 }
 
@@ -356,7 +366,7 @@ function followUp(
     const toast = isQueued ? resultToast(confirmation, draft, 'queue') : connectOutcomeToast(outcome);
     if (!toast || isDecoyHeld()) return;
     const shown = toasts.show(toast);
-    if (isQueued) endWhenSent(draft.id, () => toasts.dismiss(shown));
+    if (isQueued) endWhenSent(draft, () => toasts.dismiss(shown));
   });
 }
 
