@@ -15,6 +15,7 @@ const manifest = {
   packId: pack.packId,
   packVersion: pack.version,
   packSha256,
+  createdAt: pack.updatedAt,
   expiresAt: pack.expiresAt,
 };
 writeFileSync(new URL('manifest.json', folder), `${JSON.stringify(manifest, null, 2)}\n`);

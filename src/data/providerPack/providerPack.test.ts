@@ -32,6 +32,10 @@ test('the built-in pack is vouched for (else run: npm run provider-pack), and wa
   expect(before(0)?.freshness).toBe('expired');
 });
 
+test('no built-in listing was forgotten when the pack was renewed', () => {
+  expect(builtIn.providers.filter(({ expiresAt }) => expiresAt < builtIn.expiresAt)).toEqual([]);
+});
+
 const { pack, manifest } = releasedPack();
 const twins = releasedPack({ providers: [listingRecord(), listingRecord()] });
 const [page] = listingRecord().sources;

@@ -1,6 +1,8 @@
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
+import builtInTags from '~/data/legalTags.json';
 import directory from '~/data/providerPack/pack.json';
+import builtInTips from '~/data/tips.json';
 import {
   getBundledTips,
   getCatalogInfo,
@@ -11,6 +13,7 @@ import {
 } from './catalogLists';
 
 const TIPS = '@catalog_tips';
+const newestTip = Math.max(...builtInTips.map(({ updated }) => Date.parse(updated)));
 const seed = { source: 'seed', lastUpdated: null, updated: false, error: expect.anything() };
 const server = standInForTests();
 
@@ -58,19 +61,21 @@ test('a refresh brings the list of the server, which then stays without a signal
 });
 
 test('newer tips that came with the app are shown instead of a saved list', async () => {
-  phone.keyValues.set(TIPS, JSON.stringify({ items: [{ id: 'old' }], lastUpdated: '2026-07-09T23:59:00.000Z' }));
-  expect(await getTips()).toHaveLength(32);
+  const lastUpdated = new Date(newestTip - 1).toISOString();
+  phone.keyValues.set(TIPS, JSON.stringify({ items: [{ id: 'old' }], lastUpdated }));
+  expect(await getTips()).toEqual(getBundledTips());
   expect(await getCatalogInfo()).toMatchObject({ tipsLastUpdated: null });
 });
 
-test('without a signal there are 32 tips and 15 kinds of wrong', async () => {
+test('without a signal there are the tips and kinds of wrong that came with the app', async () => {
   const tips = await getTips();
-  expect(new Set(tips.map(({ id }) => id)).size).toBe(32);
-  expect(tips[0]?.updated).toBe('19 Oct 2025');
+  expect(new Set(tips.map(({ id }) => id)).size).toBe(builtInTips.length);
+  const days = tips.map(({ updated }) => Date.parse(`${updated} UTC`));
+  expect(days).toEqual(builtInTips.map(({ updated }) => Date.parse(updated)));
   expect(tips.every(({ hasCopySteps, copySteps }) => hasCopySteps === (copySteps !== undefined))).toBe(true);
   server.current.disturb({ path: '/api', drop: true });
   const { items, ...info } = await refreshLegalTags();
-  expect(items).toHaveLength(15);
+  expect(items).toEqual(builtInTags);
   expect(info).toEqual(seed);
   expect(await refreshTips()).toEqual({ items: tips, ...seed });
 });
@@ -82,19 +87,19 @@ test('every source opens a page, the privacy notice the one of this build', () =
 });
 
 test('a saved list counts before the built-in one, unless it is empty or damaged', async () => {
-  const lastUpdated = '2026-12-01T00:00:00.000Z';
+  const lastUpdated = new Date(newestTip).toISOString();
   const save = (record: unknown) => phone.keyValues.set(TIPS, JSON.stringify(record));
   save({ items: [{ id: 'new' }], lastUpdated });
   expect(await getTipsWithInfo()).toEqual({ items: [{ id: 'new' }], source: 'cache', lastUpdated });
   save({ items: [], lastUpdated });
-  expect(await getTips()).toHaveLength(32);
+  expect(await getTips()).toEqual(getBundledTips());
   expect(await getCatalogInfo()).toEqual({
     providersLastUpdated: directory.updatedAt,
     tipsLastUpdated: lastUpdated,
     legalTagsLastUpdated: null,
   });
   phone.keyValues.set(TIPS, '{');
-  expect(await getTips()).toHaveLength(32);
+  expect(await getTips()).toEqual(getBundledTips());
   phone.fail('keyValueStore.get', new Error('out of reach'));
-  expect(await getTips()).toHaveLength(32);
+  expect(await getTips()).toEqual(getBundledTips());
 });

@@ -1,6 +1,7 @@
 import { phone } from 'tests/phone';
 import { approving, listingRecord, RELEASE_DAY, releasedPack } from 'tests/releasedPack';
 import { standInForTests } from 'tests/server/inJest';
+import { listing } from 'tests/supportListing';
 import builtIn from '~/data/providerPack/pack.json';
 import type { ProviderPackRolloutControls } from '~/data/providerPack/providerPackSchemas';
 import { filterReferralProviders } from './filterReferralProviders';
@@ -36,9 +37,6 @@ test('a phone that was never online lists the providers of its release, and why 
     });
     expect(metadata.reviewStatus).toBe('Contact and eligibility review pending; contact actions are unavailable');
   }
-  const omvera = items.find(({ id }) => id === 'omvera');
-  expect(omvera).toMatchObject({ type: 'GBV center', metadata: { sources: [{ title: 'OMVERA - Website' }] } });
-  expect(omvera?.metadata.sources[0]).not.toHaveProperty('url');
   expect(info).toEqual({
     source: 'seed',
     lastUpdated: builtIn.updatedAt,
@@ -53,18 +51,16 @@ test('a phone that was never online lists the providers of its release, and why 
   });
 });
 
-test.each([
-  ['raped', ['ke-national-hak', 'ke-nairobi-gvrc', 'ke-nairobi-covaw']],
-  ['doctor', ['ke-nairobi-gvrc']],
-  ['Mombasa', ['ke-coast-dorva']],
-  ['Kiswahili', ['ke-national-hak', 'ke-nairobi-gvrc', 'ke-nairobi-covaw']],
-])('the built-in listings are found by the plain word %p', async (word, ids) => {
-  const { items } = await getProvidersWithInfo(new Date(builtIn.updatedAt));
-  const found = filterReferralProviders(items, word, []).map(({ id }) => id);
-  // Others may be added that fit too, but a word that fits them all would find nothing.
-  expect(found).toEqual(expect.arrayContaining(ids));
-  expect(found.length).toBeLessThan(items.length);
-});
+test.each(['raped', 'doctor', 'Mombasa', 'Kiswahili'])(
+  'the plain word %p finds built-in listings, and not just any',
+  async (word) => {
+    const { items } = await getProvidersWithInfo(new Date(builtIn.updatedAt));
+    const unfit = listing({ id: 'unfit', languages: ['FR'] });
+    const found = filterReferralProviders([...items, unfit], word, []);
+    expect(found).not.toHaveLength(0);
+    expect(found).not.toContain(unfit);
+  },
+);
 
 test.each<[string, () => void, string, string | undefined]>([
   ['a good pack', () => store(CURRENT, next), 'cache', undefined],
@@ -95,7 +91,8 @@ test.each<[string, () => void, string, string | undefined]>([
 });
 
 test('a verified listing shows only the numbers that somebody checked, each for its own way', async () => {
-  const [call] = listingRecord().contacts;
+  const { contacts, sources } = listingRecord();
+  const [call] = contacts;
   if (!call) throw new Error('no contact');
   const unchecked = { ...call.verification, reviewedAt: null };
   const release = releasedPack({
@@ -109,7 +106,11 @@ test('a verified listing shows only the numbers that somebody checked, each for 
         ],
       }),
       listingRecord({ stableId: 'gone', status: 'removed' }),
-      listingRecord({ stableId: 'paused', status: 'suspended' }),
+      listingRecord({
+        stableId: 'paused',
+        status: 'suspended',
+        sources: sources.map((page) => ({ ...page, url: 'https://page.invalid/' })),
+      }),
     ],
   });
   store(CURRENT, release);
@@ -118,6 +119,10 @@ test('a verified listing shows only the numbers that somebody checked, each for 
   expect(items[0]).toMatchObject({ contactStatus: 'verified', isOpen: true, phone: '0712 345 678', languages: ['EN'] });
   expect(items[0]?.channels).toEqual({ call: '0712 345 678', whatsapp: '0733 000 000' });
   expect(items[1]).toMatchObject({ contactStatus: 'revoked', channels: {} });
+  expect(items.map(({ metadata }) => metadata.sources)).toEqual([
+    [{ title: 'Page', url: 'https://example.org/' }],
+    [{ title: 'Page' }], // Its address is not known yet.
+  ]);
 });
 
 test('as shipped, a refresh asks nobody', async () => {

@@ -1,9 +1,10 @@
+import builtInTags from '~/data/legalTags.json';
 import { getBundledTips } from '../catalogLists';
 import { getLegalTags } from './getLegalTags';
 import { getReportSupportTips } from './getReportSupportTips';
 
 test('the built-in kinds of wrong can be read alone', async () => {
-  expect(await getLegalTags()).toHaveLength(15);
+  expect(await getLegalTags()).toEqual(builtInTags);
 });
 
 test('the tips that fit a report best come first, and equal ones in the order of the library', () => {
