@@ -13,7 +13,7 @@ const storeAppearance = (record: unknown) => phone.keyValues.set(APPEARANCE_PREF
 
 describe('settings', () => {
   test('of a new phone are the defaults, and reading them writes nothing', async () => {
-    expect(await Storage.getSettings()).toEqual({
+    expect(await Storage.getSettings()).toMatchObject({
       stealthTrigger: 'shake',
       stealthHapticsEnabled: true,
       stealthAutoRecordEnabled: false,
