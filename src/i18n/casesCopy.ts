@@ -17,7 +17,7 @@ export const SYNC_RECOVERY_COPY = {
   waiting: (count: number) => `${count} optional online sync item(s) saved on this device.`,
 };
 
-/** For each state: its name, what it means, and what to do next. */
+/** For each state: its name on the case's own page, the one in the list, what it means, and what to do next. */
 export const CASE_STATE_COPY = {
   needs_attention: {
     label: 'Needs attention',
