@@ -1,5 +1,5 @@
 // Lists the person's consents and data requests, with buttons to withdraw consents.
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { confirm, showDialog } from '~/core/dialogs/dialogs';
 import { useRunningPrivacyTask } from '~/core/privacyTask';
@@ -34,6 +34,7 @@ import { HISTORY_COPY as COPY, RIGHTS_COPY } from '~/i18n/privacyCopy';
 import { Button, useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import { spacing } from '~/ui/theme/tokens';
 import { Line, Notice, PrivacyCard } from './PrivacyCard';
 
@@ -70,7 +71,8 @@ export function RightsCard() {
 type History = { entries: LedgerEntry[]; reports: ReportDraft[]; sending: SendingView | null };
 
 export function HistoryCard() {
-  const { show } = useToast();
+  const { show, dismiss } = useToast();
+  const told = useRef(new Map<string, string>());
   const [{ entries, reports, sending }, setHistory] = useState<History>({ entries: [], reports: [], sending: null });
   const [isBusy, run] = useBusy();
   const isBlocked = useRunningPrivacyTask() !== null || isBusy;
@@ -97,6 +99,12 @@ export function HistoryCard() {
   function nameReport(consent: ConsentRecord): string | undefined {
     const report = findReportOf(consent, reports);
     return report ? nameOf(report) : consent.draftId && COPY.reportGone;
+  }
+
+  /** "Not confirmed" must not stand beside what a later try says, or come back after it. */
+  function tell(about: string, notice: ToastRequest) {
+    dismiss(told.current.get(about) ?? '');
+    told.current.set(about, show(notice));
   }
 
   /** One report may have several consents. */
@@ -131,9 +139,9 @@ export function HistoryCard() {
     try {
       if (consent.purpose === 'online_assistant') await withdrawOnlineAssistantReplies();
       else for (const id of ids) await withdrawConsentFromPrivacySettings(id);
-      show(COPY.withdrawn);
+      tell(consent.id, COPY.withdrawn);
     } catch (error) {
-      show(error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);
+      tell(consent.id, error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);
     }
     await load();
   }
@@ -150,9 +158,9 @@ export function HistoryCard() {
       // It may have been sent while the question stood open.
       const stopped = (await draftStorage.getDraft(report.id)) ?? { partnerSharing };
       const done = wasWithPartner(stopped) ? caseDetail.stopDoneBody : say(waitingDone);
-      show({ title: caseDetail.stopDoneTitle, message: done, variant: 'success' });
+      tell(report.id, { title: caseDetail.stopDoneTitle, message: done, variant: 'success' });
     } catch (error) {
-      show(error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);
+      tell(report.id, error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);
     }
     await load();
   }

@@ -54,6 +54,7 @@ test('a consent that the server did not hear of stays listed until it has', asyn
   await appears('Withdraw future consent?');
   await press('Withdraw');
   await appears('Consent withdrawn for future processing');
+  expect(screen.queryByText('Local processing stopped')).toBeNull();
   await appears(/^Sharing a report with OMVERA: withdrawn/);
   expect(screen.queryByText('Retry remote withdrawal')).toBeNull();
   expect(server.current.consents.find((consent) => consent.id === id)?.status).toBe('withdrawn');
