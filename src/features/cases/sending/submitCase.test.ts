@@ -142,6 +142,17 @@ describe('evidence', () => {
     expect(server.current.attachments.map((file) => file.caseId)).toEqual([caseId, caseId]);
   });
 
+  test('that was added on another phone, where a guest has another account, arrives in a case there', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1)] });
+    await submit('escalate');
+    const { mediaFiles = [] } = await draft();
+    await authClient.signInAnonymously();
+    await confirm('escalate', { mediaFiles: [...mediaFiles, photo(2)] });
+    await expect(submit('escalate')).rejects.toThrow(CaseEvidenceUploadError);
+    await submit('escalate');
+    expect(server.current.attachments.at(-1)).toMatchObject({ caseId: (await draft()).caseId, status: 'uploaded' });
+  });
+
   test('a file that the phone can tell nothing of keeps no other here', async () => {
     await confirm('escalate', { mediaFiles: [{ ...photo(1), uri: '' }, photo(2)] });
     phone.fail('files.info', new Error('URI is not absolute'), { when: (uri) => uri === '' });

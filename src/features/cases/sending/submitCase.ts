@@ -1,6 +1,7 @@
 // Sends one report as the person agreed, and notes the progress in the draft, so that another attempt continues there.
 
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { ApiError } from '~/core/server/request';
 import { assertActivePathwayConsent, PATHWAY_CONSENT_VERSION } from '~/features/consents/consentLedger';
 import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
@@ -8,8 +9,8 @@ import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { getCaseIdFor, withCase } from '~/features/drafts/record/reportCases';
 import { leaveUnfinishedCase } from '~/features/session/leaveUnfinishedCases';
 import { NotSignedInError, requireOwnedApiToken } from '~/features/session/ownedApiToken';
-import { readStoredSession } from '~/features/session/storedSession';
 import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
+import { fetchCaseById, fetchCases } from '../caseApi';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import { CaseEvidenceUploadError, isTakenBack, UnreachableError } from '../submissionErrors';
 import { buildCaseSummary } from './caseWorkflow';
@@ -48,7 +49,6 @@ export async function submitCase({
   }
   await report.check();
   await assertConsent(given, pathway);
-  const sender = await whoIsSignedIn();
   await requireOwnedApiToken().catch((error) => {
     // A busy keystore says nothing about who is signed in.
     throw error instanceof NotSignedInError ? error : new UnreachableError(error);
@@ -59,9 +59,6 @@ export async function submitCase({
   const { caseRecord, partnerSharing } = caseId
     ? await reuseCase(draft, pathway, caseId, report)
     : await createCaseOnApi(draft, pathway, report);
-  // Another account can't add files to a case that was still being made for the last one.
-  const isLeft = pathway === 'escalate' && !caseId && (await whoIsSignedIn()) !== sender;
-  if (isLeft && (await onThisPhone(leaveUnfinishedCase(draft.id)))) throw new UnreachableError();
   const attachments = pathway === 'escalate' ? await uploadEvidence(draft, caseRecord.id, report) : [];
   await report.write((stored) => ({
     ...withCase(stored, caseRecord.id, pathway),
@@ -70,8 +67,6 @@ export async function submitCase({
   }));
   return { caseRecord, attachments, partnerSharing };
 }
-
-const whoIsSignedIn = async () => (await onThisPhone(readStoredSession()))?.user.id;
 
 async function assertConsent({ pathwayConsent }: ReportDraft, pathway: ReportPathway): Promise<void> {
   const isCurrent =
@@ -173,5 +168,18 @@ async function uploadEvidence(draft: ReportDraft, caseId: string, report: DraftO
   if (failures.length === 0) return uploaded;
   const error = new CaseEvidenceUploadError(caseId, failures);
   await report.write({ status: 'queued', caseSubmissionError: error.message });
+  // Its person has another account now, or another phone: the next try makes a case of their own.
+  if (failures.some(isNotFound) && !(await isOwnCase(caseId))) await onThisPhone(leaveUnfinishedCase(draft.id));
   throw error;
+}
+
+const isNotFound = (error: unknown) => error instanceof ApiError && error.status === 404;
+
+/** False only if the server tells this account its cases, and knows no such one. */
+async function isOwnCase(caseId: string): Promise<boolean> {
+  try {
+    return (await fetchCases()).some(({ id }) => id === caseId) || (await fetchCaseById(caseId)) !== null;
+  } catch {
+    return true;
+  }
 }
