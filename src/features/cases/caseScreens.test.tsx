@@ -659,9 +659,13 @@ describe('after the sending', () => {
     const sending = jest.spyOn(offlineSyncManager, 'getSendingView').mockReturnValue({ items, sendingDraftId: null });
     await authClient.signOut();
     await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
+    const accounts = server.current.accounts.all.size;
+    // As impatiently as somebody taps whom a slow line leaves without an answer.
+    await press('Connect without an account');
     await press('Connect without an account');
     await screen.findByText('Connected without an account');
     expect(await authClient.hasStoredSession()).toBe(true);
+    expect(server.current.accounts.all.size - accounts).toBe(1);
 
     speakFor({ user: { id: 'amina', app_metadata: {} } } as never);
     await act(() => save('d'));

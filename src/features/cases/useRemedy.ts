@@ -5,12 +5,14 @@ import { connectLocalGuest, connectOutcomeToast } from '~/features/session/guest
 import { LOCAL_ONLY_CONNECTING } from '~/i18n/accountCopy';
 import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/reportNavigation';
 import { useToast } from '~/ui';
+import { useBusy } from '~/ui/actions/useBusy';
 import type { Remedy } from './state/reportState';
 
 /** Does what helps a report that was not sent. `sync` tries to send what waits. */
 export function useRemedy(navigation: NavigationHandle) {
   const { connectWithoutAccount } = useAuth();
   const toasts = useToast();
+  const [, connectOnce] = useBusy();
 
   /** What waits goes by itself once somebody is connected. */
   async function connect(sync: () => void) {
@@ -25,7 +27,7 @@ export function useRemedy(navigation: NavigationHandle) {
   return (remedy: Remedy | undefined, draftId: string, sync: () => void) => {
     if (remedy === 'review') resetReportStackToRoute(navigation, 'ConsentGate', { draftId, editCompleted: true });
     if (remedy === 'sign_in') navigation.navigate('Auth', { action: 'sign-in' });
-    if (remedy === 'connect') void connect(sync);
+    if (remedy === 'connect') void connectOnce(() => connect(sync));
     if (remedy === 'try_again') sync();
   };
 }
