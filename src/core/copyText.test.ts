@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
 import { clipboard } from '~/phone/clipboard';
@@ -60,4 +61,12 @@ test('what was copied goes with its person, but is never read while the calculat
   releaseDecoyHold();
   await new Promise((resolve) => setTimeout(resolve, 0));
   expect(await clipboard.read()).toBe('');
+});
+
+test('what was copied goes also when its person signs out and leaves the app before that is done', async () => {
+  await copyText('My report');
+  pretendAppState.leave();
+  await runAppReset('sign-out');
+  pretendAppState.comeBack();
+  await waitFor(async () => expect(await clipboard.read()).toBe(''));
 });

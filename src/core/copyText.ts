@@ -5,6 +5,7 @@ import { clipboard } from '~/phone/clipboard';
 import { registerAppResetHandler } from './appReset';
 import { isDecoyHeld, whenCalculatorIsLeft } from './decoyHold';
 import { registerQuickExitClearer } from './quickExitClearers';
+import { wait } from './startupTiming';
 
 export type ClipboardClearing = 'nothing-tracked' | 'skipped-read' | 'not-ours' | 'cleared' | 'failed';
 export type ClipboardOwnership = ReturnType<typeof createClipboardOwnership>;
@@ -63,14 +64,32 @@ let copied = '';
 const ownership = createClipboardOwnership(async () => (isDecoyHeld() ? copied : clipboard.read()), clipboard.write);
 let isWatching = false;
 
+const isInFront = () => appState.current() === 'active';
+const FOCUS_MS = 300;
+
+/** Android gives the text only to the app in front, a moment after it came there. To any other the clipboard seems empty. */
+async function whenReadable(): Promise<void> {
+  while (!isInFront()) {
+    await new Promise<void>((resolve) => {
+      const stop = appState.onChange(() => {
+        stop();
+        resolve();
+      });
+    });
+    await wait(FOCUS_MS);
+  }
+  if (isDecoyHeld()) await whenCalculatorIsLeft().then(whenReadable);
+}
+
 /** Rejects when the text could not be copied. */
 export async function copyText(text: string): Promise<void> {
   if (isDecoyHeld()) throw new Error('Nothing is copied behind the calculator.');
   if (!isWatching) {
     isWatching = true;
     registerAppResetHandler(async () => {
-      const clearing = whenCalculatorIsLeft().then(() => ownership.clearIfOwned({ mayPrompt: true }));
-      if (!isDecoyHeld()) await clearing;
+      const isReadable = isInFront() && !isDecoyHeld();
+      const clearing = whenReadable().then(() => ownership.clearIfOwned({ mayPrompt: true }));
+      if (isReadable) await clearing;
     });
     registerQuickExitClearer(() => void ownership.clearIfOwned({ mayPrompt: false }));
     appState.onChange((status) => {

@@ -1,11 +1,13 @@
 import type { Clipboard } from '~/phone/contracts';
+import { appState } from './appState';
 import { operation } from './controls';
 import { pretended } from './pretended';
 
 const state = pretended('clipboard', () => ({ text: '' }));
 
 export const clipboard: Clipboard = {
-  read: () => operation('clipboard.read', [], () => state.text),
+  /** Android gives nothing to an app that isn't in front. */
+  read: () => operation('clipboard.read', [], () => (appState.current() === 'active' ? state.text : '')),
   write: (text) =>
     operation('clipboard.write', [text], () => {
       state.text = text;
