@@ -251,6 +251,19 @@ test.each(['keystore.find', 'keystore.use'])(
 );
 
 test.each([
+  ['neither remove the older copy nor store the new one', ['keyValueStore.remove', 'keyValueStore.set']],
+  ['not store the copy', ['keyValueStore.set']],
+])('a store that could for a moment %s has the right one soon', async (_, operations) => {
+  const last = await signInAnonymously();
+  for (const operation of operations) phone.fail(operation, new Error('busy'), { times: 1 });
+  const session = await signInAnonymously();
+  expect(session.user.id).not.toBe(last.user.id);
+  await getSession();
+  phone.secureItems.delete(RECORD);
+  expect(await getSession()).toEqual(session);
+});
+
+test.each([
   ['not JSON', false],
   ['{"provider":"other","session":{}}', true],
 ])('a stored record that is %s signs nobody in', async (text, stays) => {

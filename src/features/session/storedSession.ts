@@ -17,6 +17,8 @@ const inTurn = createWriteQueue();
  * no longer accepts.
  */
 let unstored: AuthSession | null = null;
+/** The sealed copy is there, and no older one. A start doesn't know: the app may have been closed before it was stored. */
+let isSpared = false;
 
 /** Rejects while the phone can't read it: whoever takes that for "nobody" signs the person out. */
 export function readStoredSession(): Promise<AuthSession | null> {
@@ -31,13 +33,21 @@ export function readStoredSession(): Promise<AuthSession | null> {
 async function write(session: AuthSession): Promise<void> {
   const text = JSON.stringify({ provider: 'local', session });
   // The older copy goes first: from it somebody else, or a token that is used up, would come back. If it can't, it is
-  // written over below.
+  // written over below, or at the next read.
+  isSpared = false;
   await encryptedKeyValueStore.removeItem(SESSION_SPARE_KEY).catch(() => {});
   await secureStoreAdapter.setItem(SESSION_KEY, text);
   unstored = null;
-  await encryptedKeyValueStore
-    .setItem(SESSION_SPARE_KEY, text)
-    .catch((error) => noteFailure('spare copy of the session could not be stored', error));
+  await keepSpare(text);
+}
+
+async function keepSpare(text: string): Promise<void> {
+  try {
+    await encryptedKeyValueStore.setItem(SESSION_SPARE_KEY, text);
+    isSpared = true;
+  } catch (error) {
+    noteFailure('spare copy of the session could not be stored', error);
+  }
 }
 
 /** Never fails: the session is valid until the app is closed, even if the phone stores nothing. */
@@ -77,7 +87,9 @@ async function readRecord(): Promise<AuthSession | null> {
   if (text === null) return null;
   try {
     const record = JSON.parse(text);
-    return record?.provider === 'local' ? record.session : null;
+    if (record?.provider !== 'local') return null;
+    if (!isSpared) await keepSpare(text);
+    return record.session;
   } catch {
     await removeRecord().catch(() => {});
     return null;
@@ -95,6 +107,7 @@ async function bringBackSpare(): Promise<string | null> {
 }
 
 async function removeRecord(): Promise<void> {
+  isSpared = false;
   await encryptedKeyValueStore.removeItem(SESSION_SPARE_KEY);
   await secureStoreAdapter.removeItem(SESSION_KEY);
 }
