@@ -20,6 +20,7 @@ import {
   hasTrouble,
   isObsoleteDraftSync,
   isSubmitOf,
+  type SyncBlockedReason,
   type SyncQueueItem,
 } from './syncQueueItem';
 
@@ -101,11 +102,17 @@ export class OfflineSyncManager extends OfflineRecords {
     this.run.tell('success');
   }
 
-  /** From now on the report is sent as soon as that is possible. Rejects if this phone can't note that. */
-  async sendReport(report: { draftId: string; pathway: ReportPathway; consentId?: string | undefined }): Promise<void> {
+  /**
+   * From now on the report is sent as soon as that is possible. `blockedReason` says what is known to be missing. Rejects if this
+   * phone can't note that.
+   */
+  async sendReport(
+    report: { draftId: string; pathway: ReportPathway; consentId?: string | undefined },
+    blockedReason?: SyncBlockedReason,
+  ): Promise<void> {
     const id = `submit_${Date.now()}_${randomText(6)}`;
     try {
-      await this.addToSyncQueue({ id, type: 'submit', data: report, maxRetries: MAX_RETRIES });
+      await this.addToSyncQueue({ id, type: 'submit', data: report, maxRetries: MAX_RETRIES, blockedReason });
     } catch (error) {
       // A phone that is too full for that has room again some time.
       this.queuingRest = null;

@@ -183,6 +183,25 @@ test.each<[string, () => Promise<unknown>, string[]]>([
   expect([queued(), (await stored()).pathwayConsent?.isToBeQueued]).toEqual([waiting, false]);
 });
 
+test('whoever could not connect yet has only that left to do', async () => {
+  session = null;
+  const stop = confirmCenter.attachHost(
+    (active) => active && setTimeout(() => confirmCenter.choose(active.key, 'connect')),
+  );
+  const dismiss = jest.fn();
+  const show = ({ title = '' }: ToastRequest) => {
+    told.push(title);
+    return title;
+  };
+  await confirm('escalate', { toasts: { show, dismiss } });
+  stop();
+  await waitFor(() => expect(told.at(-1)).toBe('Still saved on this phone only'));
+  // It asks to confirm the report again.
+  expect(dismiss).toHaveBeenCalledWith('Saved on this phone; not sent');
+  const view = { items: offlineSyncManager.getSyncQueueItems(), sendingDraftId: null, isGuest: true };
+  expect(getReportState(await stored(), view)).toMatchObject({ why: 'disconnected', remedy: 'connect' });
+});
+
 test('an unchanged report that got no answer is sent under the same consent, a changed one under a new one', async () => {
   await confirm('escalate');
   const { pathwayConsent } = await stored();

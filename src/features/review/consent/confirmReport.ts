@@ -11,7 +11,7 @@ import { isCaseSubmissionEnabled } from '~/features/cases/caseSubmission';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { noteQueuingEnded, noteToBeQueued } from '~/features/cases/sending/agreedReports';
 import { staysOnPhone } from '~/features/cases/state/reportState';
-import { isSubmitOf, needsAttention } from '~/features/cases/syncQueueItem';
+import { isSubmitOf, needsAttention, type SyncBlockedReason } from '~/features/cases/syncQueueItem';
 import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/consents/consentLedger';
 import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import { fingerprintReport } from '~/features/drafts/record/consentedReport';
@@ -235,6 +235,7 @@ async function carryOut(
   plan: CaseSubmissionPlan,
   draftId: string,
   { recordId: consentId, pathway }: PathwayConsentCheckpoint,
+  blockedReason?: SyncBlockedReason,
 ): Promise<CaseSubmissionPlan> {
   if (plan !== 'queue') {
     await offlineSyncManager
@@ -243,7 +244,7 @@ async function carryOut(
     return plan;
   }
   try {
-    await offlineSyncManager.sendReport({ draftId, pathway, consentId });
+    await offlineSyncManager.sendReport({ draftId, pathway, consentId }, blockedReason);
     return plan;
   } catch {
     // A full phone may not be able to note that the report waits. If the report can't say so either, the next start sends it.
@@ -360,9 +361,11 @@ function followUp(
   if (answer !== CONNECT_ACTION) return;
   const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
   void connectLocalGuest(connectWithoutAccount).then(async (outcome) => {
-    const isQueued = outcome === 'connected' && (await queueAfterAll(draft));
+    // Whoever still has no signal needs only to connect later.
+    const isWanted = outcome !== 'signed-in' && (await queueAfterAll(draft, outcome === 'connected'));
+    const isQueued = isWanted && outcome === 'connected';
     toasts.dismiss(connecting);
-    if (isQueued) toasts.dismiss(notSentNotice);
+    if (isWanted) toasts.dismiss(notSentNotice);
     const toast = isQueued ? resultToast(confirmation, draft, 'queue') : connectOutcomeToast(outcome);
     if (!toast || isDecoyHeld()) return;
     const shown = toasts.show(toast);
@@ -370,8 +373,9 @@ function followUp(
   });
 }
 
-async function queueAfterAll({ id, pathwayConsent }: ReportDraft): Promise<boolean> {
+async function queueAfterAll({ id, pathwayConsent }: ReportDraft, isConnected: boolean): Promise<boolean> {
   if (!pathwayConsent) return false;
   const isWanted = await noteToBeQueued(id, pathwayConsent.recordId).catch(() => false);
-  return isWanted && (await carryOut('queue', id, pathwayConsent)) === 'queue';
+  const blockedReason = isConnected ? undefined : 'auth_required';
+  return isWanted && (await carryOut('queue', id, pathwayConsent, blockedReason)) === 'queue';
 }
