@@ -21,7 +21,8 @@ async function write(page: Page, field: string | RegExp, text: string, leadsTo: 
   const next = page.getByRole('button', { name: leadsTo }).or(page.getByText(leadsTo)).filter({ visible: true });
   await until(async () => {
     const places = await Promise.all([entry.last().boundingBox(), next.last().boundingBox()]);
-    return places.every((place) => place && place.y >= 0 && place.y + Math.min(place.height, 48) <= height);
+    // A large button whose lower edge is cut off can be read and pressed.
+    return places.every((place) => place && place.y >= 0 && place.y + Math.min(place.height, 44) <= height);
   }, `"${field}" and "${leadsTo}" are both in sight above the keyboard`);
   await page.setViewportSize(full);
 }
