@@ -281,6 +281,18 @@ test('no report of the last person is sent in the name of somebody who is not in
   expect([asked.length, token]).toEqual([1, hers]);
 });
 
+test('whoever waits for a renewed token to send something never gets that of the next person', async () => {
+  const app = await startWithAmina();
+  letTokensExpire();
+  server.current.disturb({ path: '/auth/token', delay: 1500, times: 1 });
+  const token = getOwnedApiToken();
+  await authClient.signOutHere();
+  answers = ['remove-and-continue'];
+  await app.signInWithPassword(wanjiru);
+  expect(await token).toBeNull();
+  expect(await getOwnedApiToken()).toBe(app.keeper.getState().session?.access_token);
+});
+
 test('what somebody was still sending is refused for good once somebody else is in, and tried again for themselves', async () => {
   const app = await startWithAmina();
   const send = async (meanwhile: () => Promise<unknown>) => {

@@ -25,7 +25,10 @@ export function speakFor(session: AuthSession | null): void {
 
 /** Used for all following requests. Rejects if the phone can't tell whether somebody is signed in. */
 export async function getOwnedApiToken(): Promise<string | null> {
+  const asking = accountHere;
   const { session } = (await authClient.getSession()).data;
+  // Somebody else may have come in while the session was renewed, and would get what the one before was sending.
+  if (asking && asking !== accountHere) return null;
   const isHere = accountHere === undefined || session?.user.id === accountHere;
   const token = (isHere && session?.access_token) || null;
   if (token) setAuthToken(token);
