@@ -284,6 +284,13 @@ test.each([
   expect(await getSession()).toBeNull();
 });
 
+test('signing out works with a store that is busy for a moment', async () => {
+  await signInAnonymously();
+  phone.fail('keyValueStore.remove', new Error('busy'), { times: 1 });
+  expect(await authClient.signOut()).toEqual({ data: null, error: null });
+  expect(await getSession()).toBeNull();
+});
+
 test('a phone that cannot remove the session leaves it alive on the server, too', async () => {
   await signInAnonymously();
   phone.fail('secureStore.remove', new Error('keystore busy'));

@@ -108,6 +108,7 @@ async function bringBackSpare(): Promise<string | null> {
 
 async function removeRecord(): Promise<void> {
   isSpared = false;
-  await encryptedKeyValueStore.removeItem(SESSION_SPARE_KEY);
+  const removeSpare = () => encryptedKeyValueStore.removeItem(SESSION_SPARE_KEY);
+  await removeSpare().catch(removeSpare);
   await secureStoreAdapter.removeItem(SESSION_KEY);
 }
