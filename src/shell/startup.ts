@@ -10,6 +10,7 @@ import { lookUntilRead, readAgain } from '~/core/storage/readAgain';
 import { removeRetiredStorageKeys } from '~/core/storage/removeRetiredRecords';
 import { DRAFT_MIGRATION_V1_FLAG_KEY, RESTORE_UNDO_KEY } from '~/core/storage/storageKeys';
 import { removeLegacyCalculatorState } from '~/features/safety/legacyCalculatorState';
+import { renewSpareSession } from '~/features/session/storedSession';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { watchForWithdrawnModels } from './withdrawnModels';
 
@@ -78,6 +79,7 @@ async function tidyUp() {
   // None of them may keep a withdrawn model from going.
   const steps = [
     removeKeptAnswers,
+    renewSpareSession,
     hydrateRuntimeConfig,
     loadErrorLog,
     removeRetiredStorageKeys,

@@ -1,8 +1,10 @@
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
 import * as diagnostics from '~/core/diagnostics/privacyDiagnostics';
+import { SESSION_SPARE_KEY } from '~/core/storage/storageKeys';
 import { authClient, setAuthMailLocale } from './authClient';
 import { getAuthErrorMessage, isAuthNetworkError, shouldUseLocalGuestForAnonymousAuthError } from './authErrors';
+import { renewSpareSession } from './storedSession';
 
 jest.mock('~/core/diagnostics/privacyDiagnostics', () => ({
   ...jest.requireActual('~/core/diagnostics/privacyDiagnostics'),
@@ -259,6 +261,14 @@ test.each([
   const session = await signInAnonymously();
   expect(session.user.id).not.toBe(last.user.id);
   await getSession();
+  phone.secureItems.delete(RECORD);
+  expect(await getSession()).toEqual(session);
+});
+
+test('a session that the app was closed before copying is copied after the next start', async () => {
+  const session = await signInAnonymously();
+  phone.keyValues.delete(SESSION_SPARE_KEY);
+  await renewSpareSession();
   phone.secureItems.delete(RECORD);
   expect(await getSession()).toEqual(session);
 });

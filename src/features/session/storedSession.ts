@@ -17,8 +17,8 @@ const inTurn = createWriteQueue();
  * no longer accepts.
  */
 let unstored: AuthSession | null = null;
-/** The sealed copy is there, and no older one. A start doesn't know: the app may have been closed before it was stored. */
-let isSpared = false;
+/** The sealed copy is there, and no older one. Otherwise each read stores it. */
+let isSpared = true;
 
 /** Rejects while the phone can't read it: whoever takes that for "nobody" signs the person out. */
 export function readStoredSession(): Promise<AuthSession | null> {
@@ -28,6 +28,12 @@ export function readStoredSession(): Promise<AuthSession | null> {
     await write(session).catch(() => {});
     return session;
   });
+}
+
+/** After a start: the app may have been closed before the copy was stored. */
+export async function renewSpareSession(): Promise<void> {
+  isSpared = false;
+  await readStoredSession();
 }
 
 async function write(session: AuthSession): Promise<void> {
