@@ -70,7 +70,8 @@ test('everything of the person is gone, and nothing of anybody else', async () =
   expect([...phone.keyValues]).toEqual([['kora_lune_language_preference', 'sw']]);
   expect([...phone.secureItems.keys()]).toEqual([]);
   expect([...phone.files.keys()].sort()).toEqual([`${phone.documents}notes.json`, GALLERY]);
-  expect(report.secureStoreKeysDeleted).toContain('koralune_local_data_aes_key_v1');
+  const told = ['koralune_local_data_aes_key_v1', 'kora_lune_decoy_pin', 'koralune_auth_koralune_local_guest_session'];
+  expect(report.secureStoreKeysDeleted).toEqual(expect.arrayContaining(told));
   expect(phone.calls('files.remove').flat()).not.toContain(`${phone.documents}../databases`);
   expect(await DecoyPinManager.getInstance().canUnlockCalculator()).toBe(false);
   expect(await draftStorage.saveDraft({ id: 'b' })).toMatchObject({ id: 'b' });

@@ -139,9 +139,10 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
   await step('KeyValueStore stores', removeKeys);
   await step('secure store', async () => {
     const pinKeys = (await keyValueStore.keys()).filter((key) => answersFor(key)?.goesWith === 'calculator');
-    if (!(await removeOwner(failures.length === 0))) return;
+    const isAllGone = failures.length === 0;
+    if (!(await removeOwner(isAllGone))) return;
     for (const key of pinKeys) keys.add(key);
-    secureItems.push(...itemsThat(({ goesWith }) => goesWith === 'calculator'));
+    secureItems.push(...itemsThat(({ goesWith }) => goesWith === 'calculator' || (isAllGone && goesWith === 'last')));
   });
   await step('KeyValueStore stores', keyValueStore.purge);
 
