@@ -5,6 +5,7 @@ import { runAppReset } from '~/core/appReset';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { notificationCenter } from '~/core/notices/notificationCenter';
 import { runQuickExitClear } from '~/core/quickExitClearers';
+import { typography } from '../theme/tokens';
 import { ToastProvider, useToast } from './Toast';
 import type { ToastController } from './toastStack';
 
@@ -149,6 +150,18 @@ test('in large type one has the room for itself: the newest, then what went wron
   for (const next of ['Toast 2', 'Toast: not sent', 'Toast 1']) {
     expect(shown()).toEqual([next]);
     await fireEvent.press(screen.getByRole('button', { name: 'Dismiss notification' }));
+  }
+  await act(() => pretendAppearance.resize({ width: 360, height: 800, fontScale: 1 }));
+});
+
+test('on a small phone two notices have room for a title and three lines each', async () => {
+  await act(() => pretendAppearance.resize({ width: 360, height: 640, fontScale: 1 }));
+  await show('Toast 1', 'Toast 2');
+  for (const title of shown()) {
+    let texts = screen.getByText(title).parent;
+    while (texts && texts.type !== 'RCTScrollView') texts = texts.parent;
+    const needed = typography.bodyS.lineHeight + 2 + 3 * typography.caption.lineHeight;
+    expect(StyleSheet.flatten(texts?.props.style).maxHeight).toBeGreaterThanOrEqual(needed);
   }
   await act(() => pretendAppearance.resize({ width: 360, height: 800, fontScale: 1 }));
 });

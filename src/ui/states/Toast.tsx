@@ -70,9 +70,9 @@ export function ToastsOverPanel() {
 }
 
 /** Together they take no more of the window than this. */
-const MOST_OF_WINDOW = 1 / 4;
-/** Of a notice with two short lines, and the gap to the next one. */
-const USUAL_HEIGHT = 80;
+const MOST_OF_WINDOW = 0.3;
+/** Of a notice with a title and three lines. Less would cut a sentence off where nobody sees that it goes on. */
+const USUAL_HEIGHT = 96;
 /** Larger letters would leave no room for the page. Screen readers say the notice anyway. */
 const LARGEST_TYPE = 1.3;
 
