@@ -440,6 +440,21 @@ describe('when the reports cannot be removed', () => {
     await start();
     expect(await reports()).toEqual(['a']);
   });
+
+  test('whoever comes back is let in only once that is noted, so that nothing they write goes with what they had left', async () => {
+    const app = await startWithAmina();
+    breakStorage();
+    await app.signOut();
+    phone.fail('keyValueStore.set', new Error('disk full'));
+    await expect(app.signInWithPassword(amina)).rejects.toThrow('This phone is full');
+    expect(whoIsHere(app)).toBe('nobody');
+    phone.heal();
+    await app.signInWithPassword(amina);
+    jest.restoreAllMocks();
+    await authClient.signOut();
+    await start();
+    expect(await reports()).toEqual(['a']);
+  });
 });
 
 describe('reports written without a name', () => {

@@ -165,8 +165,10 @@ export function createIdentityKeeper({
     else if (comparison !== 'same') await leaveUnfinishedCases().catch(noteUnfinished);
 
     const marking = markOwner(session.user.id, isNamed(next));
+    // Signing in again ends an earlier leave: with its mark still there, the next start could take what they write now.
+    const mustBeMarked = comparison !== 'same' || (marks.leaving && take);
     // Otherwise errors are ignored, because the stored session leads to the same result.
-    await (isNamed(next) && comparison !== 'same' ? marking : marking.catch(() => undefined));
+    await (isNamed(next) && mustBeMarked ? marking : marking.catch(() => undefined));
     show(session);
     if (promptKeepReports) void askAboutGuestReports();
   }
