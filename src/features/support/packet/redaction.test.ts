@@ -29,6 +29,7 @@ test.each([
   ['I ran.\nCoordinates: -1.5, 36.25. \n\nHe too.', 'I ran.\n\nHe too.'],
   ['Coordinates: lat -1.5 lon 36.25', ''],
   ['I was at Coordinates: 1.286389S, 36.817223E then', 'I was at then'],
+  ['I was at Coordinates: S1.286389, E36.817223 then', 'I was at then'],
   ['see https://maps.example/?q=-1.28638%2C36.81722', 'see https://maps.example/?q=[redacted location]'],
 ])('no position is left in %p', (text, expected) => {
   expect(withoutPosition(text)).toBe(expected ?? text);

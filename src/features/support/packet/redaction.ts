@@ -27,7 +27,7 @@ const TYPED_PLATE = /\bk[a-z]{2,3}[\s.-]*\d{3}[a-z]\b/gi;
 const POSITION = /-?\d{1,3}\.\d{3,}(?:\s|%20|\+)*(?:,|%2C|!4d)(?:\s|%20|\+)*-?\d{1,3}\.\d{3,}/gi;
 /** What follows that word as far as it can belong to a position, in whatever form. The sentence's own stop and space stay. */
 const COORDINATES =
-  /[ \t|]*\bcoordinates:(?:[-+\d.,:=°º'’′"”″ \t]|(?<![a-z])(?:lat|latitude|lon|long|lng|longitude|[nsew])\b)+(?<![.,: \t])/gi;
+  /[ \t|]*\bcoordinates:(?:[-+\d.,:=°º'’′"”″ \t]|(?<![a-z])(?:lat|latitude|lon|long|lng|longitude|[nsew])(?![a-z]))+(?<![.,: \t])/gi;
 
 export function redactEscalationText(text: string, level: RedactionLevel): string {
   if (level === 'none') return text;
