@@ -403,6 +403,18 @@ describe('when the reports cannot be removed', () => {
     expect(await reports()).toEqual(['later']);
   });
 
+  test('a full phone that cannot even read them gets room to note that somebody has signed out', async () => {
+    const app = await startWithAmina();
+    const isFull = () => [...phone.keyValues.keys()].some((key) => key.startsWith('@offline_'));
+    phone.fail('keyValueStore.set', new Error('disk full'), { when: isFull });
+    jest.spyOn(draftStorage, 'getAllDrafts').mockRejectedValue(new Error('disk full'));
+    await app.signOut();
+    jest.restoreAllMocks();
+    expect([whoIsHere(app), await reports(), isFull()]).toEqual(['nobody', ['a'], false]);
+    await start();
+    expect([await reports(), photos()]).toEqual([[], []]);
+  });
+
   test.each<[string, (app: App) => Promise<unknown>]>([
     ['somebody with a name', (app) => app.signInWithPassword(amina)],
     ['the next guest', (app) => app.startLocalGuestOnly()],

@@ -243,8 +243,12 @@ export function createIdentityKeeper({
         if (isHereAgain || isNamed(person)) throw error;
       }
     }
-    // Without the mark, no later start would remove what is left. Now that something is gone, a full phone may have room for it.
-    await clearTheWay('sign-out').catch(() => markLeaving([]).catch(() => {}));
+    // Without the mark, no later start would remove what is left. Once something is gone, a full phone may have room for it.
+    // Nothing is gone yet if the reports could not be read.
+    await clearTheWay('sign-out')
+      .catch(() => markLeaving([]))
+      .catch(() => resetOfflineData().finally(() => markLeaving([])))
+      .catch(() => {});
   }
 
   /** Nothing else says who the reports of an anonymous account belong to. */
