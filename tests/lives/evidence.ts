@@ -116,6 +116,11 @@ export function evidence(whoIsHere: () => string | null, written: ReturnType<typ
       app?.pretendPickers.shots().splice(0);
       for (const piece of pieces) piece.mustBeThere = false;
     },
+    /** Whoever restores a backup sees its reports, and what was taken for them. */
+    noteRestore(drafts: ReadonlySet<string>) {
+      this.letGo();
+      for (const { draftId, owners } of pieces) if (drafts.has(draftId)) owners.add(whoIsHere() ?? '');
+    },
     share(from: string, to: string) {
       for (const { owners } of pieces) if (owners.has(from)) owners.add(to);
     },

@@ -26,9 +26,9 @@ function everyArea() {
   const taken = evidence(person.whoIsHere, written);
   const notes = caseNotes(person.whoIsHere);
   person.follow(written, chat, taken, notes);
-  const noteRestore = () => {
+  const noteRestore = (drafts: ReadonlySet<string>) => {
     chat.forget();
-    taken.letGo();
+    taken.noteRestore(drafts);
   };
   return [
     privacy(written, notes, person.leaveAll, noteRestore),

@@ -20,7 +20,7 @@ export function privacy(
   written: ReturnType<typeof reports>,
   notes: ReturnType<typeof caseNotes>,
   noteEverybodyLeft: () => void,
-  noteRestore: () => void,
+  noteRestore: (drafts: ReadonlySet<string>) => void,
 ): Area {
   let backup: Backup | undefined;
 
@@ -37,7 +37,7 @@ export function privacy(
       async restore() {
         if (!backup) return;
         const { text } = backup;
-        noteRestore();
+        noteRestore(new Set(backup.promises.keys()));
         const options = { passphrase, conflictPolicy: 'replace' } as const;
         const restore = () => load().restoreLocalEncryptedBackupFromString(text, options);
         const { notes: notesThen } = backup;
