@@ -32,6 +32,7 @@ export async function renderScreens(routes: Routes): Promise<Container> {
             hasChatWords={async () => false}
             countSentCases={countSentCases}
             deleteLocalReports={async () => ({ failures: [] })}
+            holdSending={() => () => {}}
             sendWithdrawals={async () => 0}
           >
             <OnboardingProvider>

@@ -61,6 +61,10 @@ const deleteLocalReports = async () => {
   await removeAllChats().catch(() => failures.push('chats'));
   return { failures };
 };
+const holdSending = () => {
+  offlineSyncManager.pauseForPrivacyDelete();
+  return () => offlineSyncManager.resumeAfterPrivacyDeleteCancel();
+};
 const sendWithdrawals = () => sendLastWithdrawals();
 const areChatWordsThere = () => hasChatWords();
 const countCases = () => countSentCases();
@@ -100,7 +104,7 @@ export function App() {
         <LanguageProvider>
           <OnlineProvider startFollowing={startAfterFirstScreen}>
             <AuthProvider
-              {...{ resetOfflineData, deleteLocalReports, sendWithdrawals }}
+              {...{ resetOfflineData, deleteLocalReports, holdSending, sendWithdrawals }}
               hasChatWords={areChatWordsThere}
               countSentCases={countCases}
             >

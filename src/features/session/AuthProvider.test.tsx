@@ -17,6 +17,7 @@ test('a link from a mail is held, from the start and while the app runs, until a
         hasChatWords={async () => false}
         countSentCases={async () => 0}
         deleteLocalReports={async () => ({ failures: [] })}
+        holdSending={() => () => {}}
         sendWithdrawals={async () => 0}
       >
         {null}

@@ -4,6 +4,7 @@ import { keptCookies } from 'tests/phone/cookies';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { runAppReset } from '~/core/appReset';
+import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { beginPrivacyTask } from '~/core/privacyTask';
@@ -62,6 +63,10 @@ function begin() {
     countSentCases,
     sendWithdrawals,
     deleteLocalReports: deleteLocalReportData,
+    holdSending() {
+      offlineSyncManager.pauseForPrivacyDelete();
+      return () => offlineSyncManager.resumeAfterPrivacyDeleteCancel();
+    },
   });
   stop = keeper.start();
   return { keeper, ...createAccountActions(keeper, ask) };
@@ -259,6 +264,29 @@ test('leaving waits until a restore has written everything, and takes it along',
   end?.();
   await leaving;
   expect(await reports()).toEqual([]);
+});
+
+test('what a guest agreed to send stays here until they have said whether they keep their reports', async () => {
+  const app = await start();
+  await app.startLocalGuestOnly();
+  const getFromServer = globalThis.fetch;
+  const config = jest.spyOn(globalThis, 'fetch');
+  config.mockImplementation(async () => Response.json({ features: { caseSubmission: true } }));
+  await refreshRemoteRuntimeConfig();
+  config.mockImplementation(getFromServer);
+  await writeReport('a');
+  await offlineSyncManager.sendReport({ draftId: 'a', pathway: 'escalate' }, 'auth_required');
+  await offlineSyncManager.startSync(true);
+  const sending: unknown[] = [];
+  offlineSyncManager.followQueue(() => sending.push(offlineSyncManager.getSendingView()?.sendingDraftId));
+  app.keeper.subscribe(() => app.keeper.getState().session && offlineSyncManager.startSync(true));
+  whileAsked = () => new Promise((resolve) => setTimeout(resolve, 100));
+  answers = ['remove', 'confirm-remove'];
+  await app.signInWithPassword(amina);
+  await waitFor(async () => expect(await reports()).toEqual([]));
+  whileAsked = async () => {};
+  expect(asked).toHaveLength(2);
+  expect(sending).not.toContain('a');
 });
 
 test('chats are a reason to ask before somebody else gets in, too', async () => {

@@ -72,6 +72,8 @@ export type IdentityKeeperOptions = {
   sendWithdrawals: () => Promise<number>;
   /** Returns what could not be deleted. */
   deleteLocalReports: () => Promise<{ failures: string[] }>;
+  /** No report is sent until the function that it returns is called. */
+  holdSending: () => () => void;
 };
 
 export type IdentityKeeper = ReturnType<typeof createIdentityKeeper>;
@@ -101,6 +103,7 @@ export function createIdentityKeeper({
   countSentCases,
   sendWithdrawals,
   deleteLocalReports,
+  holdSending,
 }: IdentityKeeperOptions) {
   let state: IdentityState = {
     session: null,
@@ -282,8 +285,9 @@ export function createIdentityKeeper({
     );
   }
 
-  /** Never rejects. Without an answer nothing is deleted. */
+  /** Never rejects. Without an answer nothing is deleted. What waits to be sent may be removed, so it stays here until then. */
   async function askAboutGuestReports() {
+    const letSendingGoOn = holdSending();
     const countReports = async () => (await draftStorage.getAllDrafts()).length;
     const removeReports = async () => {
       const { failures } = await deleteLocalReports();
@@ -292,6 +296,7 @@ export function createIdentityKeeper({
     await promptKeepGuestReports({ countReports, ask, removeReports }).catch((error) =>
       noteFailure('guest reports could not be removed', error),
     );
+    letSendingGoOn();
   }
 
   async function findOut(isStopped: () => boolean) {
