@@ -80,6 +80,8 @@ export function evidence(whoIsHere: () => string | null, written: ReturnType<typ
   };
 
   async function check() {
+    // What was made for a report whose key is gone gets one of its own once that report is removed, or a day later.
+    await written.endCutDeletion();
     expect(await app.captures.keepLeft()).toEqual([]);
     const drafts = await app.draftStorage.getAllDrafts();
     const items = drafts.flatMap(({ mediaFiles = [] }) => mediaFiles);

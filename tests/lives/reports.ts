@@ -118,14 +118,15 @@ export function reports(whoIsHere: () => string | null) {
     wait: () => new Promise((resolve) => setTimeout(resolve, 40_000)),
   };
 
-  async function check() {
-    let drafts = await app.draftStorage.getAllDrafts();
-    if (wasDeletionCut) {
-      // The key is gone, and the person was told to try again.
-      await app.draftStorage.removeUnreadableDrafts();
-      drafts = await app.draftStorage.getAllDrafts();
-    }
+  /** The key is gone, and the person was told to try again. */
+  async function endCutDeletion() {
+    if (wasDeletionCut) await app.draftStorage.removeUnreadableDrafts();
     wasDeletionCut = false;
+  }
+
+  async function check() {
+    await endCutDeletion();
+    const drafts = await app.draftStorage.getAllDrafts();
     expect([app.draftStorage.getUnreadableDraftCount(), app.draftStorage.areDraftsOutOfReach()]).toEqual([0, false]);
     await app.removeLeftFiles();
     if (instead) {
@@ -172,6 +173,7 @@ export function reports(whoIsHere: () => string | null) {
     wasRemoved: ({ draftId, id, checksum }: { draftId: string; id?: string; checksum?: string }) =>
       removed.has(draftId) || removed.has(id ?? checksum),
     check,
+    endCutDeletion,
     start: () => {
       app = loadReports();
     },

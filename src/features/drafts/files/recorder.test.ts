@@ -7,6 +7,8 @@ import type { captures as Captures } from './captures';
 import type { recorder as Recorder } from './recorder';
 
 const ENDED_AT = new Date(2026, 2, 1, 21, 5);
+const setClock = (now: Date | number) =>
+  jest.useFakeTimers({ now, doNotFake: ['nextTick', 'setImmediate', 'setTimeout', 'queueMicrotask'] });
 const filesIn = (folder: string) => [...phone.files.keys()].filter((uri) => uri.startsWith(phone.documents + folder));
 const onEnded = () => {};
 let recorder: typeof Recorder;
@@ -31,7 +33,7 @@ beforeEach(async () => {
 afterEach(() => jest.useRealTimers());
 
 async function recordAndDie() {
-  jest.useFakeTimers({ now: ENDED_AT, doNotFake: ['nextTick', 'setImmediate', 'setTimeout', 'queueMicrotask'] });
+  setClock(ENDED_AT);
   await recorder.start({ draftId: 'Matatu/33?', onEnded });
   jest.useRealTimers();
   startApp();
@@ -63,6 +65,20 @@ test.each([
   expect(sound?.in).not.toBe('Matatu/33?');
   expect(await draftStorage.getDraft(sound?.in ?? '')).toMatchObject({ currentStep: 'EvidenceDetail' });
   expect((await draftStorage.getDraft(sound?.in ?? ''))?.textEvidence).toBeUndefined();
+});
+
+test.each([
+  ['a day later', () => setClock(Date.now() + 24 * 3_600_000)],
+  ['once that report is removed', () => draftStorage.removeUnreadableDrafts()],
+])('the recording of a report whose key is lost waits, and gets a report of its own %s', async (_, goOn) => {
+  await recorder.start({ draftId: 'Matatu/33?', onEnded });
+  phone.secureItems.clear();
+  startApp();
+  expect(await captures.keepLeft()).toHaveLength(1);
+  await goOn();
+  expect(await captures.keepLeft()).toEqual([]);
+  expect(await sounds()).toMatchObject([{ type: 'audio', size: 8 }]);
+  expect([filesIn('Audio/').length, filesIn('koralune-evidence/').length]).toEqual([0, 1]);
 });
 
 test.each([
