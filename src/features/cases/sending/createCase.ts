@@ -98,7 +98,9 @@ class CaseSubmission {
       const { partnerSharing } = await this.report.check();
       return this.sendToKoraLuneOnly(partnerSharing ?? sharing);
     }
-    return this.routeToPartner(held);
+    // After a "no" that came meanwhile, not every consent was made.
+    const { partnerSharing: wish } = await this.report.check();
+    return wish?.requested && !wish.withdrawnAt ? this.routeToPartner(held) : this.sendWithdrawn(held);
   }
 
   private async sendWithdrawn(sharing: PartnerSharing): Promise<CreatedCase> {

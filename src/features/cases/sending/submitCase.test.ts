@@ -566,6 +566,17 @@ describe('sharing with a partner', () => {
     expect((await draft()).partnerSharing).toMatchObject(left);
   });
 
+  test('sharing turned off before the first consent is made: the report goes without the partner at once', async () => {
+    await share();
+    server.current.disturb({ path: '/api/privacy/consents', delay: 300, times: 1 });
+    const sending = submit('escalate');
+    await waitFor(() => expect(server.current.disturbances).toEqual([]));
+    await draftStorage.saveDraft({ id: ID, partnerSharing: { partnerStableId: 'omvera', requested: false } });
+    await sending;
+    expect([server.current.cases.length, partnerSees(), granted()]).toEqual([1, [], []]);
+    expect((await draft()).partnerSharing).toMatchObject({ requested: false });
+  });
+
   test.each([
     ['calls nobody back for now', { takesCallbacks: false }],
     ['takes it', {}],
