@@ -89,7 +89,7 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
           const partnerSharing = await stopPartnerSharing(report);
           await onDraftChange();
           // It may have been sent while the question stood open.
-          const stopped = (await draftStorage.getDraft(report.id)) ?? { partnerSharing };
+          const stopped = (await draftStorage.getDraft(report.id).catch(() => null)) ?? { ...report, partnerSharing };
           const message = wasWithPartner(stopped) ? copy.stopDoneBody : done;
           show({ title: copy.stopDoneTitle, message, variant: 'success' });
         },

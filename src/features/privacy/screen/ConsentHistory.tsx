@@ -156,7 +156,7 @@ export function HistoryCard() {
     try {
       const partnerSharing = await stopPartnerSharing(report);
       // It may have been sent while the question stood open.
-      const stopped = (await draftStorage.getDraft(report.id)) ?? { partnerSharing };
+      const stopped = (await draftStorage.getDraft(report.id).catch(() => null)) ?? { ...report, partnerSharing };
       const done = wasWithPartner(stopped) ? caseDetail.stopDoneBody : say(waitingDone);
       tell(report.id, { title: caseDetail.stopDoneTitle, message: done, variant: 'success' });
     } catch (error) {

@@ -110,8 +110,11 @@ describe('what is shared with a partner', () => {
   test('a report that waits can be kept from its partner', async () => {
     await authClient.signOut();
     await openWaiting();
+    // The phone is busy for a moment.
+    const reading = jest.spyOn(draftStorage, 'getDraft').mockRejectedValueOnce(new Error('busy'));
     await press("Don't share");
     await appears('OMVERA will not get this report.');
+    reading.mockRestore();
     expect((await draftStorage.getDraft('d'))?.partnerSharing).toHaveProperty('withdrawnAt');
     expect(screen.queryByText('OMVERA gets this report when it is sent.')).toBeNull();
   });
