@@ -16,6 +16,7 @@ import { countSentCases } from '~/features/cases/countSentCases';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
 import { hasChatWords } from '~/features/chat/storage/chatOwners';
+import { recordPathwayConsent } from '~/features/consents/consentLedger';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
@@ -266,7 +267,10 @@ test('leaving waits until a restore has written everything, and takes it along',
   expect(await reports()).toEqual([]);
 });
 
-test('what a guest agreed to send stays here until they have said whether they keep their reports', async () => {
+test.each([
+  ['goes then if they do', [], ['answered', 'a']],
+  ['never goes if they do not', ['remove', 'confirm-remove'], ['answered']],
+])('what a guest agreed to send waits until they have said whether they keep it, and %s', async (_, said, happens) => {
   const app = await start();
   await app.startLocalGuestOnly();
   const getFromServer = globalThis.fetch;
@@ -274,19 +278,28 @@ test('what a guest agreed to send stays here until they have said whether they k
   config.mockImplementation(async () => Response.json({ features: { caseSubmission: true } }));
   await refreshRemoteRuntimeConfig();
   config.mockImplementation(getFromServer);
-  await writeReport('a');
-  await offlineSyncManager.sendReport({ draftId: 'a', pathway: 'escalate' }, 'auth_required');
+  const pathway = 'escalate';
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway });
+  const pathwayConsent = { recordId, purpose: 'pathway_submission', version, pathway, grantedAt } as const;
+  await draftStorage.saveDraft({ id: 'a', currentStep: 'completed', selectedPathway: pathway, pathwayConsent });
+  await offlineSyncManager.sendReport({ draftId: 'a', pathway, consentId: recordId }, 'auth_required');
   await offlineSyncManager.startSync(true);
-  const sending: unknown[] = [];
-  offlineSyncManager.followQueue(() => sending.push(offlineSyncManager.getSendingView()?.sendingDraftId));
-  app.keeper.subscribe(() => app.keeper.getState().session && offlineSyncManager.startSync(true));
-  whileAsked = () => new Promise((resolve) => setTimeout(resolve, 100));
-  answers = ['remove', 'confirm-remove'];
+  const happened = new Set<unknown>();
+  offlineSyncManager.followQueue(() => {
+    const id = offlineSyncManager.getSendingView()?.sendingDraftId;
+    if (id) happened.add(id);
+  });
+  app.keeper.subscribe(() => app.keeper.getState().session && offlineSyncManager.sendWaiting());
+  whileAsked = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    happened.add('answered');
+  };
+  answers = [...said];
   await app.signInWithPassword(amina);
-  await waitFor(async () => expect(await reports()).toEqual([]));
+  await waitFor(async () =>
+    expect([[...happened], await reports()]).toEqual([happens, happens.filter((id) => id === 'a')]),
+  );
   whileAsked = async () => {};
-  expect(asked).toHaveLength(2);
-  expect(sending).not.toContain('a');
 });
 
 test('chats are a reason to ask before somebody else gets in, too', async () => {
