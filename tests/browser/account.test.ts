@@ -206,6 +206,8 @@ test('on a small phone a refused password leaves the page where it was', async (
   await type(page, 'Email', EMAIL);
   await type(page, 'Password', OLD_PASSWORD);
   const place = () => page.getByRole('button', { name: 'Sign In', exact: true }).last().boundingBox();
+  // While the shield against second taps is up, the test's own tap would scroll the page in search of the button.
+  await page.waitForTimeout(600);
   const before = await place();
   await press(page, 'Sign In');
   await page.getByText('The email or password is not right.').last().waitFor();
