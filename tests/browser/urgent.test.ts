@@ -7,14 +7,15 @@ import { press, sees, startWithoutAccount } from './hands.ts';
 
 type Role = 'button' | 'checkbox' | 'radio' | 'tab';
 
-/** The middle of it, if a finger could touch it there. */
+/** The middle of it, if a finger could touch it there. What has just gone is not in sight. */
 async function placeInSight(thing: Locator) {
-  return thing.evaluate((element) => {
+  const look = (element: Element) => {
     const { left, top, width, height } = element.getBoundingClientRect();
     const [x, y] = [left + width / 2, top + height / 2];
     const touched = document.elementFromPoint(x, y);
     return touched && (element.contains(touched) || touched.contains(element)) ? { x, y } : null;
-  });
+  };
+  return thing.evaluate(look, undefined, { timeout: 3000 }).catch(() => null);
 }
 
 /** The one of them that is in sight, after at most so many swipes up the page. */
