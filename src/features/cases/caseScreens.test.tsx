@@ -647,6 +647,17 @@ describe('after the sending', () => {
     screen.getByRole('button', { name: 'Review and send' });
   });
 
+  test('a referral that has arrived does not make an escalation that waits look sent', async () => {
+    phone.setNetwork({ isConnected: false });
+    await save('d', agreed({ caseId: CASE, casePathway: 'referral' }));
+    const queued = { id: 'q', type: 'submit', data: { draftId: 'd', pathway: 'escalate' }, maxRetries: 3 };
+    await offlineSyncManager.addToSyncQueue(queued);
+    await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
+    await screen.findByLabelText('Status: Queued on this phone');
+    await act(() => offlineSyncManager.removeQueueItemsForDraft('d'));
+    await screen.findByLabelText('Status: Not sent');
+  });
+
   test('a guest whose session has ended connects without an account; whoever has a name signs in again', async () => {
     await save('d', agreed());
     const item = {

@@ -58,15 +58,17 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
     routeIsOffline: isOffline || draftId !== undefined,
     routeCaseId: caseId,
   });
-  if (became && draft && ['not_sent', 'held_back', 'on_phone'].includes(became.kind) && !became.arrived) {
+  // An earlier next step has a case of its own, which says nothing of this one.
+  const isAnother = became?.arrived?.pathway !== draft?.pathwayConsent?.pathway;
+  const arrived = isAnother && !['on_phone', 'arrived'].includes(became?.kind ?? '') ? undefined : became?.arrived;
+  if (became && draft && ['not_sent', 'held_back', 'on_phone'].includes(became.kind) && !arrived) {
     return { look: 'trouble', draft, caseId: draft.id, ...describeTrouble(became) };
   }
-  if (became?.kind === 'on_its_way' && draft && !became.arrived) {
+  if (became?.kind === 'on_its_way' && draft && !arrived) {
     const { label, sentence } = describeReportState(became);
     const texts = only({ statusLabel: label, title: label, subtitle: sentence });
     return { look: 'waiting', draft, caseId: draft.id, texts };
   }
-  const arrived = became?.arrived;
   const missing = became?.onlyFiles && became.kind !== 'arrived' ? describeReportState(became) : null;
   const isQueued = arrived ? false : told.queued;
   const texts = buildSubmissionConfirmationCopy({
