@@ -3,6 +3,7 @@ import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { runQuickExitClear } from '~/core/quickExitClearers';
+import { hasUnsavedEdits, keepEdits } from '~/features/drafts/open/unsavedEdits';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { ownWordsOf } from '~/features/drafts/record/ownWords';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -84,6 +85,21 @@ test('nor when the app is closed, or the phone full, right after it was saved', 
   saving.mockRestore();
   restart();
   expect(await draftStorage.getDraft('d1')).not.toHaveProperty('unsavedStatement');
+});
+
+test('notes that a full phone had not taken before do not come back over a saved statement', async () => {
+  await draftStorage.saveDraft({ id: 'd1' });
+  phone.fail('database.run', new Error('full'));
+  await keepEdits('d1', { textEvidence: 'Notes.' }).catch(() => {});
+  await renderReport('StatementReview', { draftId: 'd1' });
+  await press('Edit Statement');
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'Notes. And more.');
+  phone.heal();
+  await press('Save Changes');
+  await screen.findByText('Statement saved');
+  await screen.unmount();
+  await waitFor(() => expect(hasUnsavedEdits('d1')).toBe(false));
+  expect(await stored()).toBe('Notes. And more.');
 });
 
 test('a saved statement is sent without what the app put there, and with all that was added since', async () => {

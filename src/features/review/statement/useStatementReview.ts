@@ -7,7 +7,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { confirm, notify } from '~/core/dialogs/dialogs';
 import { useIsHere } from '~/core/useIsHere';
 import { useKeptWords } from '~/core/useKeptWords';
-import { keepEdits } from '~/features/drafts/open/unsavedEdits';
+import { hasUnsavedEdits, keepEdits, storeEdits } from '~/features/drafts/open/unsavedEdits';
 import { useReport } from '~/features/drafts/open/useReport';
 import { type CompiledPart, withCompiledParts } from '~/features/drafts/record/ownWords';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -98,6 +98,8 @@ export function useStatementReview() {
   async function saveStatementToDraft(text: string): Promise<void> {
     // What nobody changed goes on following the report, and holds back none that is on its way.
     if (text === content.trim()) return;
+    // Older notes that the phone has not taken yet would be stored over it later.
+    if (opened && hasUnsavedEdits(opened.draftId)) await storeEdits(opened.draftId);
     const saved =
       opened &&
       (await draftStorage.updateExistingDraft(opened.draftId, ({ compiledParts }) => ({
