@@ -380,6 +380,19 @@ describe('a piece of evidence', () => {
     await waitFor(async () => expect(await stored()).toMatchObject([{ description: 'He had a blue jacket' }]));
   });
 
+  test('gets its notes as soon as there is room, though the person had to hide the app', async () => {
+    const container = await openStep({ mediaFiles: [photo] });
+    await openDetails();
+    phone.fail('database.run', new Error('disk full'));
+    await fireEvent.changeText(screen.getByLabelText('Notes'), 'He had a blue jacket');
+    await screen.findByText('Evidence save incomplete. Try again before continuing.');
+    await act(() => resetToCalculatorDecoy(container));
+    phone.heal();
+    await waitFor(async () => expect(await stored()).toMatchObject([{ description: 'He had a blue jacket' }]), {
+      timeout: 4500,
+    });
+  });
+
   test('is removed only for a yes, with its file', async () => {
     phone.files.set(photo.uri, new Uint8Array([1]));
     await openStep({ mediaFiles: [photo] });

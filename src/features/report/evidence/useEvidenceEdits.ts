@@ -13,6 +13,10 @@ type Edits = Record<string, Edit>;
  */
 const unsaved = new Map<string, Edit>();
 
+const RETRY_MS = 3000;
+/** Whoever has left the screen, or had to hide the app, can't try again. */
+let nextTry: ReturnType<typeof setTimeout> | undefined;
+
 const keepUnsaved = (id: string, change: Edit) => unsaved.set(id, { ...unsaved.get(id), ...change });
 
 /**
@@ -46,6 +50,8 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
       for (const [id, edit] of Object.entries(taken)) keepUnsaved(id, { ...edit, ...unsaved.get(id) });
       setEdits((shown) => ({ ...shown, ...Object.fromEntries(unsaved) }));
       setFailed(true);
+      clearTimeout(nextTry);
+      nextTry = setTimeout(() => save().catch(toldAlready), RETRY_MS);
       throw error;
     }
   }, [draftId]);
