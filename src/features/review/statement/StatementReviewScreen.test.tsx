@@ -87,11 +87,14 @@ test('nor when the app is closed, or the phone full, right after it was saved', 
   expect(await draftStorage.getDraft('d1')).not.toHaveProperty('unsavedStatement');
 });
 
-test('notes that a full phone had not taken before do not come back over a saved statement', async () => {
+test('notes that a full phone had not taken before are not called saved, and do not come back over a saved statement', async () => {
   await draftStorage.saveDraft({ id: 'd1' });
   phone.fail('database.run', new Error('full'));
   await keepEdits('d1', { textEvidence: 'Notes.' }).catch(() => {});
   await renderReport('StatementReview', { draftId: 'd1' });
+  await press('Save Statement');
+  await press('Save');
+  await screen.findByText('Save failed');
   await press('Edit Statement');
   await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'Notes. And more.');
   phone.heal();

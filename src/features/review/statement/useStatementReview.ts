@@ -96,10 +96,10 @@ export function useStatementReview() {
     setHistory((before) => [...before, historyEntry(String(Date.now()), action, note)]);
 
   async function saveStatementToDraft(text: string): Promise<void> {
+    // Older notes that the phone has not taken yet belong to what is saved now, and would be stored over it later.
+    if (opened && hasUnsavedEdits(opened.draftId)) await storeEdits(opened.draftId);
     // What nobody changed goes on following the report, and holds back none that is on its way.
     if (text === content.trim()) return;
-    // Older notes that the phone has not taken yet would be stored over it later.
-    if (opened && hasUnsavedEdits(opened.draftId)) await storeEdits(opened.draftId);
     const saved =
       opened &&
       (await draftStorage.updateExistingDraft(opened.draftId, ({ compiledParts }) => ({
