@@ -592,10 +592,9 @@ export const CONFIRMATION_COPY = {
     offline: 'Provider and channel are saved. Calls and SMS can still open from the next screen.',
     noChannel: 'Provider information is saved. Contact actions remain unavailable until this listing completes review.',
   },
-  /** Sending is switched on, but nobody is signed in. */
-  signInFirst: 'Nothing has left this phone. To send it once you are connected, tap Edit and confirm the report again.',
-  queueFailed:
-    'Nothing has left this phone, which may be full. Free some space, then confirm the report again to send it.',
+  /** Sending is switched on, but nobody is signed in. KoraLune may have the report from before, so nothing is said of that. */
+  signInFirst: 'To send it once you are connected, tap Edit and confirm the report again.',
+  queueFailed: 'This phone may be full. Free some space, then confirm the report again to send it.',
   changesSaved: {
     title: 'Changes saved on this phone',
     message: 'KoraLune already has a copy of this report. That copy stays as it was.',

@@ -284,12 +284,18 @@ test('a report that others have is not said to stay here, and leads to its case'
   await confirm('save-private', { draft: await draftStorage.saveDraft(sent), toasts });
   const partnerSharing = { ...DORVA, outcome };
   await confirm('save-private', { draft: await draftStorage.saveDraft({ ...sent, partnerSharing }), toasts });
+  expect(moves.slice(-3)).toEqual(['RESET', 'Cases', 'CaseDetail']);
+  // Another next step needs a new account, since the one that sent the report has ended.
+  session = null;
+  const stop = confirmCenter.attachHost((active) => active && setTimeout(() => confirmCenter.dismiss(active.key)));
+  await confirm('escalate', { draft: await draftStorage.saveDraft({ ...sent, casePathway: 'referral' }), toasts });
+  stop();
   expect(messages).toEqual([
     expect.stringMatching(/may already be with KoraLune/),
     expect.stringMatching(/^KoraLune already has a copy/),
     expect.stringMatching(/^KoraLune and DORVA already have a copy/),
+    expect.stringMatching(/^To send it/),
   ]);
-  expect(moves.slice(-3)).toEqual(['RESET', 'Cases', 'CaseDetail']);
 });
 
 test('a referral that only its partner gets is followed like any report that is sent', async () => {
@@ -313,7 +319,7 @@ test('a referral that only its partner gets is followed like any report that is 
   stop();
   expect(messages).toEqual([
     expect.not.stringContaining('Contact actions'),
-    expect.stringMatching(/^Nothing has left this phone\. .* Contact actions remain unavailable until this listing/),
+    expect.stringMatching(/^To send it .* Contact actions remain unavailable until this listing/),
   ]);
 });
 
