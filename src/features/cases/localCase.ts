@@ -142,7 +142,7 @@ export function buildDraftTimelineItems(
       isKeyEvent: state === 'failed_sync',
     });
   }
-  if (getReportState(draft, sending).arrived) {
+  if (draft.status === 'submitted' && getReportState(draft, sending).arrived) {
     items.push({
       id: 'draft-submitted',
       type: 'submission',
