@@ -649,11 +649,16 @@ describe('after the sending', () => {
 
   test('a referral that has arrived does not make an escalation that waits look sent', async () => {
     phone.setNetwork({ isConnected: false });
-    await save('d', agreed({ caseId: CASE, casePathway: 'referral' }));
+    const at = '2026-12-22T10:00:00.000Z';
+    const outcome = { status: 'routed', reference: 'R-77', partnerStatus: 'new', callbackShared: false, at } as const;
+    const partnerSharing = { partnerStableId: 'omvera', requested: true, outcome };
+    await save('d', agreed({ caseId: CASE, casePathway: 'referral', partnerSharing }));
     const queued = { id: 'q', type: 'submit', data: { draftId: 'd', pathway: 'escalate' }, maxRetries: 3 };
     await offlineSyncManager.addToSyncQueue(queued);
     await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
     await screen.findByLabelText('Status: Queued on this phone');
+    // The partner has the referral, and gets nothing of this.
+    screen.getByText("We'll send it to KoraLune when you're online.");
     await act(() => offlineSyncManager.removeQueueItemsForDraft('d'));
     await screen.findByLabelText('Status: Not sent');
   });

@@ -6,6 +6,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasCase } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { NotSignedInError } from '~/features/session/ownedApiToken';
+import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
 import {
   buildSubmissionConfirmationCopy,
   type SubmissionConfirmationCopy,
@@ -73,7 +74,9 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
   const isQueued = arrived ? false : told.queued;
   const texts = buildSubmissionConfirmationCopy({
     isOffline: isQueued,
-    sharing: draft?.partnerSharing ?? null,
+    // A partner that has an earlier next step gets nothing of this one.
+    sharing:
+      draft && (isQueued ? getRequestedPartnerSharing(draft, draft.pathwayConsent?.pathway) : draft.partnerSharing),
     // As long as the partner is being stopped, it neither has the report for good nor lost it.
     sharingKnown: draft !== null && !isAsked,
   });
