@@ -37,6 +37,8 @@ export const HOME_COPY = {
     saved: 'See your saved reports',
     /** As long as the other, so that nothing below moves. */
     unsent: 'See your unsent reports',
+    /** KoraLune has the reports, and only files of them are missing. */
+    unsentFiles: 'See your unsent files',
   },
   draftStatus: {
     none: 'Saved on this device',

@@ -1,6 +1,8 @@
 import { act, screen } from '@testing-library/react-native';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { parseSyncQueue } from '~/features/cases/syncQueueItem';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { FinishedReports } from './FinishedReports';
 
@@ -16,6 +18,14 @@ test('Home tells of a report that should have left and did not, until it has', a
   await screen.findByRole('button', { name: 'See your saved reports' });
   await act(() => draftStorage.saveDraft({ id: 'agreed', currentStep: 'completed', pathwayConsent }));
   await screen.findByRole('button', { name: 'See your unsent reports' });
-  await act(() => draftStorage.saveDraft({ id: 'agreed', caseId: 'k', casePathway: 'escalate', status: 'submitted' }));
+  const photo = { id: 'p', type: 'photo', uri: 'p.jpg', fileName: 'p.jpg', size: 1, timestamp: new Date() } as const;
+  const sent = { id: 'agreed', caseId: 'k', casePathway: 'escalate', status: 'submitted' } as const;
+  const held = { id: 's', type: 'submit', data: { draftId: 'agreed' }, blockedReason: 'max_retries' };
+  const items = parseSyncQueue(JSON.stringify([held]));
+  const sending = jest.spyOn(offlineSyncManager, 'getSendingView').mockReturnValue({ items, sendingDraftId: null });
+  await act(() => draftStorage.saveDraft({ ...sent, mediaFiles: [photo] }));
+  await screen.findByRole('button', { name: 'See your unsent files' });
+  sending.mockRestore();
+  await act(() => draftStorage.saveDraft({ ...sent, mediaFiles: [] }));
   await screen.findByRole('button', { name: 'See your saved reports' });
 });
