@@ -394,6 +394,20 @@ test('what a full phone could not queue goes once there is room', async () => {
   await waitFor(() => expect(sent).toEqual(['a']));
 });
 
+test('the last agreement takes the place of an earlier one, also if the app was closed before that', async () => {
+  await queue('a');
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'referral' });
+  const pathwayConsent = { recordId, version, grantedAt, purpose: 'pathway_submission', pathway: 'referral' } as const;
+  await draftStorage.saveDraft({
+    id: 'a',
+    pathwayConsent: { ...pathwayConsent, agreedTo: 'send', isToBeQueued: true },
+  });
+  const pathways: string[] = [];
+  const next = new OfflineSyncManager(async ({ pathway }) => pathways.push(pathway));
+  void next.startSync();
+  await waitFor(() => expect(pathways).toEqual(['referral']));
+});
+
 test('a queue that could not be read is never written over', async () => {
   await queue('a');
   phone.fail('keyValueStore.get', new Error('busy'), { times: 2, when: (key) => key === '@sync_queue' });

@@ -143,7 +143,9 @@ export class OfflineSyncManager extends OfflineRecords {
       const agreement = getAgreementToQueue(draft);
       if (!agreement) continue;
       const { recordId: consentId, pathway } = agreement;
-      if (this.queue.items.some((item) => isSubmitOf(item, draft.id))) await noteQueuingEnded(draft.id, consentId);
+      // What waits there may come from an earlier agreement, which is refused now.
+      const isQueued = this.queue.items.some((item) => isSubmitOf(item, draft.id) && item.data.consentId === consentId);
+      if (isQueued) await noteQueuingEnded(draft.id, consentId);
       else await this.sendReport({ draftId: draft.id, pathway, consentId });
     }
   }
