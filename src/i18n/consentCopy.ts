@@ -479,6 +479,13 @@ export const CONSENT_GATE_COPY = {
       message: 'To ask somebody else for help, change the provider.',
       action: 'Change provider',
     },
+    referredBefore: {
+      title: 'DORVA does not have this report',
+      description: 'KoraLune already has a referral of it, and takes only one.',
+      message: 'To share it with them too, escalate it and turn on sharing.',
+      action: 'Change provider',
+      escalate: 'Escalate',
+    },
     sharingStopped: {
       title: 'You stopped sharing this report with DORVA',
       description: 'It cannot be shared with DORVA again.',

@@ -72,7 +72,10 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       countSentCases: async () => loadPeople().countSentCases(),
       sendWithdrawals: async () => 0,
       deleteLocalReports: async () => ({ failures: [] }),
-      holdSending: () => () => {},
+      holdSending() {
+        offlineSyncManager.pauseForPrivacyDelete();
+        return () => offlineSyncManager.resumeAfterPrivacyDeleteCancel();
+      },
     });
     let { person } = keeper.getState();
     keeper.subscribe(() => {

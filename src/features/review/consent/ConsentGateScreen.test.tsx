@@ -246,6 +246,18 @@ test.each([
   },
 );
 
+test('help from a partner after a referral to somebody else was sent is not said to be saved, and leads on', async () => {
+  await configure(PARTNER);
+  const sent = { caseId: 'c1', casePathway: 'referral', currentStep: 'completed', status: 'submitted' } as const;
+  const chosen = { selectedPathway: 'referral', selectedProvider: 'ke-coast-dorva' } as const;
+  await open({ ...ESCALATED, ...sent, ...chosen }, { editCompleted: true });
+  await screen.findByText('DORVA does not have this report');
+  expect(screen.queryByRole('checkbox')).toBeNull();
+  expect(screen.queryByRole('button', { name: 'Save changes' })).toBeNull();
+  await press('Escalate');
+  await screen.findByRole('radio', { name: /^Escalate for action/, checked: true });
+});
+
 test('before the agreement is ticked its button says so, and confirms nothing', async () => {
   await configure(PARTNER);
   await open(ESCALATED);

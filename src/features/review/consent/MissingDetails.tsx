@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { getPartnerConsentEntry, getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { IncidentStep, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
@@ -28,6 +28,9 @@ export function missingDetails(draft: ReportDraft, pathway: ReportPathway | null
     const kind = sharing.withdrawnAt ? 'sharingStopped' : 'sharedBefore';
     return { kind, icon: 'people-outline', route: 'ReferralPicker', partnerId: providerId };
   }
+  if (providerId && getPartnerConsentEntry(providerId) && !hadReport && !channel && hasArrivedAs(draft, 'referral')) {
+    return { kind: 'referredBefore', icon: 'people-outline', route: 'ReferralPicker', partnerId: providerId };
+  }
   const hasProvider = Boolean(providerId);
   const hasChannel = Boolean(channel) || selection?.contactStatus === 'pending';
   return hasProvider && hasChannel ? null : { kind: 'referral', icon: 'headset-outline', route: 'ReferralPicker' };
@@ -36,7 +39,8 @@ export function missingDetails(draft: ReportDraft, pathway: ReportPathway | null
 /** What they are. The button that leads to them stands at the bottom of the screen. */
 export function MissingDetails({ kind, icon, partnerId, onEscalate }: Missing & { onEscalate: () => void }) {
   const { colors } = useTheme();
-  const { title, description, message } = COPY.details[kind];
+  const details = COPY.details[kind];
+  const { title, description, message } = details;
   const say = (text: string) => withPartnerName(text, getPartnerSharingCopyFor(partnerId).partnerShortName);
   return (
     <TitledCard variant="elevated" title={say(title)} description={say(description)} contentStyle={styles.content}>
@@ -46,9 +50,7 @@ export function MissingDetails({ kind, icon, partnerId, onEscalate }: Missing & 
           {message}
         </AppText>
       </View>
-      {kind === 'sharingStopped' && (
-        <Button title={COPY.details[kind].escalate} variant="outline" onPress={onEscalate} />
-      )}
+      {'escalate' in details && <Button title={details.escalate} variant="outline" onPress={onEscalate} />}
     </TitledCard>
   );
 }
