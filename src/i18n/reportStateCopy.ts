@@ -9,6 +9,8 @@ export const REPORT_STATE_COPY = {
     sentence: 'Only on this phone. KoraLune has not received it.',
     action: 'Review and send',
   },
+  /** Instead of that sentence, if another next step of the report was sent. */
+  notSentLast: 'KoraLune has an earlier step of this report, but not what you agreed to last.',
   waiting: { label: 'Waiting to be sent', sentence: 'It goes by itself when there is a connection.' },
   onItsWay: { label: 'Sending', sentence: 'It is on its way. Keep KoraLune open.' },
   arrived: { label: 'Sent', sentence: 'Sent to KoraLune.' },

@@ -43,7 +43,7 @@ function wordsFor(state: ReportState): ReportStateText {
     case 'on_phone':
       return COPY.onPhone;
     case 'not_sent':
-      return COPY.notSent;
+      return state.arrived ? { ...COPY.notSent, sentence: COPY.notSentLast } : COPY.notSent;
     case 'waiting':
       return COPY.waiting;
     case 'on_its_way':

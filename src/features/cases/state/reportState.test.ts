@@ -129,6 +129,13 @@ test('an answer that is still asked for raises no doubt; one that nobody asks fo
   expect(tell(waits({ blockedReason: 'max_retries' }))).toContain('It may already be with KoraLune.');
 });
 
+test('a next step that was not sent is not said to leave the report on this phone alone if KoraLune has an earlier one', () => {
+  const draft = { ...base, ...consent('send'), caseId: 'k', casePathway: 'referral' as const };
+  const { label, sentence, action } = describeReportState(getReportState(draft, { items: [], sendingDraftId: null }));
+  expect([label, action]).toEqual(['Not sent', 'Review and send']);
+  expect(sentence).toMatch(/^KoraLune has an earlier step/);
+});
+
 test('it is called queued while it waits, and failed only after a try', () => {
   const nameOf = (item: SyncQueueItem) =>
     presentReport({ ...base, ...consent('send') }, { items: [item], sendingDraftId: null }).label;
