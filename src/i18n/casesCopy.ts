@@ -419,6 +419,7 @@ export const STOP_SHARING_COPY = {
   tryNow: 'Try now',
   waitingTitle: "Don't share with DORVA?",
   waitingBody: 'This report has not been sent yet. DORVA will not get it. It still goes to KoraLune.',
+  waitingReferralBody: 'This report has not been sent yet. Without DORVA it goes to nobody.',
   waitingAction: "Don't share",
   waitingDone: 'DORVA will not get this report.',
   lost: 'This phone is no longer signed in to the account that sent this report, so it cannot stop the sharing. If that account has an email address, sign in to it again and stop here. Otherwise only DORVA can tell you what it does with the report.',

@@ -2,6 +2,7 @@
 import type { SyncStatus } from '~/core/onlineStatus';
 import { readTime } from '~/core/readTime';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { describePartnerCaseEvent } from '~/features/support/partners/partnerTimeline';
@@ -61,17 +62,19 @@ export function buildCaseTimeline({
   const items: Dated[] = localRecord
     ? buildDraftTimelineItems(localRecord, queue, syncStatus).map((item) => ({ isKeyEvent: false, ...item }))
     : buildSentItems({ ...sent, record });
-  return [...items, ...describeStop(sharing, isStopAsked)]
+  return [...items, ...describeStop(sharing, isStopAsked, localRecord)]
     .sort((a, b) => b.at.getTime() - a.at.getTime())
     .map(({ at, ...item }) => ({ ...item, time: formatCaseDateTime(at) }));
 }
 
-function describeStop(sharing: PartnerSharing | undefined, isAsked: boolean): Dated[] {
+function describeStop(sharing: PartnerSharing | undefined, isAsked: boolean, unsent: ReportDraft | null): Dated[] {
   const at = readTime(sharing?.withdrawnAt);
   if (!at) return [];
   const { status, caseDetail, review, partnerShortName } = getPartnerSharingCopyFor(sharing?.partnerStableId);
-  const done = sharing?.outcome?.status === 'routed' ? caseDetail.stopDoneBody : review.turnedOffToastBody;
-  const body = isAsked ? withPartnerName(STOP_SHARING_COPY.asked, partnerShortName) : done;
+  const say = (text: string) => withPartnerName(text, partnerShortName);
+  const kept = unsent && isReferralByPartner(unsent) ? say(STOP_SHARING_COPY.waitingDone) : review.turnedOffToastBody;
+  const done = sharing?.outcome?.status === 'routed' ? caseDetail.stopDoneBody : kept;
+  const body = isAsked ? say(STOP_SHARING_COPY.asked) : done;
   const title = isAsked ? caseDetail.stopPendingTitle : status.withdrawn;
   return [{ id: 'sharing-stopped', type: 'consent', at, title, body, chips: [], isKeyEvent: true }];
 }

@@ -13,6 +13,7 @@ import {
   stopPartnerSharing,
 } from '~/features/consents/partnerConsents';
 import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
+import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { wasWithPartner } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -109,8 +110,10 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
   }
 
   async function stopWaiting() {
-    const { waitingTitle, waitingBody, waitingAction, waitingDone } = STOP_SHARING_COPY;
-    if (!draft || !(await isWanted(say(waitingTitle), say(waitingBody), waitingAction))) return;
+    const { waitingTitle, waitingBody, waitingReferralBody, waitingAction, waitingDone } = STOP_SHARING_COPY;
+    if (!draft) return;
+    const body = isReferralByPartner(draft) ? waitingReferralBody : waitingBody;
+    if (!(await isWanted(say(waitingTitle), say(body), waitingAction))) return;
     await stop(draft, say(waitingDone));
   }
 

@@ -1,5 +1,6 @@
 // What became of a report: is it on the phone, waiting, held back, on its way, or with KoraLune? Whoever shows or tells it asks here.
 
+import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
@@ -131,6 +132,10 @@ function heldBackBy(
   lacksFiles: boolean,
 ): readonly [HeldBackReason, Remedy] | undefined {
   if (!isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
+  // Its partner was turned down since, and it goes to nobody else.
+  if (draft.partnerSharing?.withdrawnAt && isReferralByPartner(draft) && !getCaseIdFor(draft, 'referral')) {
+    return HELD_BACK.needs_consent;
+  }
   const { blockedReason, retryCount } = item;
   const outcome = draft.partnerSharing?.outcome;
   const isPartnerClosed = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';

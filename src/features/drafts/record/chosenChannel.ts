@@ -6,3 +6,10 @@ export function chosenChannel(
 ): ReferralChannel | undefined {
   return draft.referralSelection?.selectedChannel ?? draft.selectedChannel;
 }
+
+/** A referral that only a partner's sharing takes to its provider: without that it isn't sent at all. */
+export function isReferralByPartner(
+  draft: Pick<ReportDraft, 'selectedPathway' | 'referralSelection' | 'selectedChannel'>,
+): boolean {
+  return draft.selectedPathway === 'referral' && !chosenChannel(draft);
+}

@@ -25,6 +25,7 @@ import {
 } from '~/features/consents/privacyHistory';
 import { fetchRightsRequests, type RightsRequest } from '~/features/consents/rightsRequests';
 import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
+import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { wasWithPartner } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -148,9 +149,9 @@ export function HistoryCard() {
 
   async function keepFromPartner(report: ReportDraft) {
     const { caseDetail, partnerShortName } = getPartnerSharingCopyFor(report.partnerSharing?.partnerStableId);
-    const { waitingTitle, waitingBody, waitingAction, waitingDone } = STOP_SHARING_COPY;
+    const { waitingTitle, waitingBody, waitingReferralBody, waitingAction, waitingDone } = STOP_SHARING_COPY;
     const say = (text: string) => withPartnerName(text, partnerShortName);
-    const message = `${nameOf(report)}\n\n${say(waitingBody)}`;
+    const message = `${nameOf(report)}\n\n${say(isReferralByPartner(report) ? waitingReferralBody : waitingBody)}`;
     const question = { title: say(waitingTitle), message, confirmLabel: waitingAction, destructive: true };
     if (!(await confirm({ ...question, cancelLabel: caseDetail.stopCancel }))) return;
     try {

@@ -189,6 +189,10 @@ test('while nothing is sent no partner is promised, and who can only get it by s
   await screen.findByText('What DORVA will see');
   expect(screen.getByText(/^DORVA learns that you ask for help, and nothing of what you reported/)).toBeTruthy();
   expect(screen.queryByText("DORVA can't get this report right now")).toBeNull();
+
+  await press("Don't share with DORVA");
+  await screen.findByText('DORVA will not get this report.');
+  expect(screen.queryByText(/to KoraLune only/)).toBeNull();
 });
 
 test('what a partner has already stays agreed as it was', async () => {

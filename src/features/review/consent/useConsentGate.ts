@@ -9,6 +9,7 @@ import { useOnline } from '~/core/onlineStatus';
 import { useIsHere } from '~/core/useIsHere';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
+import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { IncidentStep, ReportPathway } from '~/features/drafts/record/draftRecord';
 import {
   getLatestEditableReportDraft,
@@ -179,7 +180,7 @@ export function useConsentGate() {
     try {
       const outcome = await declineSharing(draft, pathway ?? 'escalate');
       isRefusing.current = false;
-      show(describeDecline(outcome, requested.partnerStableId));
+      show(describeDecline(outcome, requested.partnerStableId, isReferralByPartner(draft)));
       readAnew();
     } catch (error) {
       noteFailure('partner sharing opt-out save failed', error);
@@ -262,10 +263,16 @@ export function useConsentGate() {
   };
 }
 
-function describeDecline(outcome: Awaited<ReturnType<typeof declineSharing>>, partnerId: string): ToastRequest {
+function describeDecline(
+  outcome: Awaited<ReturnType<typeof declineSharing>>,
+  partnerId: string,
+  isForPartner: boolean,
+): ToastRequest {
   const { review, caseDetail, partnerShortName } = getPartnerSharingCopyFor(partnerId);
   if (outcome === 'off') {
-    return { title: review.turnedOffToastTitle, message: review.turnedOffToastBody, variant: 'info' };
+    const notForPartner = withPartnerName(STOP_SHARING_COPY.waitingDone, partnerShortName);
+    const message = isForPartner ? notForPartner : review.turnedOffToastBody;
+    return { title: review.turnedOffToastTitle, message, variant: 'info' };
   }
   if (outcome === 'stopped')
     return { title: caseDetail.stopDoneTitle, message: caseDetail.stopDoneBody, variant: 'info' };
