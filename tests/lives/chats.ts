@@ -101,6 +101,8 @@ export function chats(whoIsHere: () => string | null, account: () => string | un
       count += 1;
       const file = `secret file ${count}.`;
       chat.pretendPickers.willPick({ name: `secret-${count}.txt`, bytes: new TextEncoder().encode(file) });
+      // Files are named by the millisecond, and nobody chooses twice within one.
+      jest.advanceTimersByTime(1);
       const adding = chat.desk.attachFiles();
       const made = promise(chat, `secret-${count}.txt`, file);
       await leaveMeanwhile(chat, random);
