@@ -44,12 +44,14 @@ export function privacy(
         await written.replaceBy(backup, () => notes.replaceBy(notesThen, restore));
       },
       async deleteEverything() {
-        await written.deleteAll(async () => {
+        const deletion = written.deleteAll(async () => {
           noteEverybodyLeft();
           const { failures } = await load().deleteAndTell();
           if (failures.length > 0) throw new Error(failures.join());
           notes.allGone();
         });
+        // The app knows by its time what was written after a deletion, and nobody writes within the same millisecond.
+        await deletion.finally(() => jest.advanceTimersByTime(1));
       },
     },
     /** As the app's shell does it. */
