@@ -60,8 +60,8 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
     routeCaseId: caseId,
   });
   // An earlier next step has a case of its own, which says nothing of this one.
-  const isAnother = became?.arrived?.pathway !== draft?.pathwayConsent?.pathway;
-  const arrived = isAnother && !['on_phone', 'arrived'].includes(became?.kind ?? '') ? undefined : became?.arrived;
+  const isAnother = became?.kind !== 'arrived' && became?.arrived?.pathway !== draft?.pathwayConsent?.pathway;
+  const arrived = isAnother ? undefined : became?.arrived;
   if (became && draft && ['not_sent', 'held_back', 'on_phone'].includes(became.kind) && !arrived) {
     return { look: 'trouble', draft, caseId: draft.id, ...describeTrouble(became) };
   }

@@ -362,7 +362,8 @@ describe('a piece of evidence', () => {
     expect(await stored()).toMatchObject([{ description: 'Back seat' }]);
   });
 
-  test('has its notes again where the phone could not save them before the screen was left', async () => {
+  /** The phone has room again afterwards. */
+  async function hideAfterNotesOnFullPhone() {
     const container = await openStep({ mediaFiles: [photo] });
     await openDetails();
     phone.fail('database.run', new Error('disk full'));
@@ -370,6 +371,11 @@ describe('a piece of evidence', () => {
     await screen.findByText('Evidence save incomplete. Try again before continuing.');
     await act(() => resetToCalculatorDecoy(container));
     phone.heal();
+    return container;
+  }
+
+  test('has its notes again where the phone could not save them before the screen was left', async () => {
+    const container = await hideAfterNotesOnFullPhone();
     releaseDecoyHold();
     await act(() => container.reset({ index: 0, routes: [{ name: 'MainTabs' }] }));
     await act(() => container.dispatch(StackActions.push('EvidenceDetail', { draftId: 'a' })));
@@ -381,13 +387,7 @@ describe('a piece of evidence', () => {
   });
 
   test('gets its notes as soon as there is room, though the person had to hide the app', async () => {
-    const container = await openStep({ mediaFiles: [photo] });
-    await openDetails();
-    phone.fail('database.run', new Error('disk full'));
-    await fireEvent.changeText(screen.getByLabelText('Notes'), 'He had a blue jacket');
-    await screen.findByText('Evidence save incomplete. Try again before continuing.');
-    await act(() => resetToCalculatorDecoy(container));
-    phone.heal();
+    await hideAfterNotesOnFullPhone();
     await waitFor(async () => expect(await stored()).toMatchObject([{ description: 'He had a blue jacket' }]), {
       timeout: 4500,
     });
