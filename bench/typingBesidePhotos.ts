@@ -10,7 +10,7 @@ import { ratioOfMedians } from './ratio.ts';
 export const row = 'Typing a letter beside 50 photos, on a processor slowed four times, against beside none';
 
 /** More means that each letter draws the photos' cards anew. */
-export const limit = 2;
+export const limit = 1.5;
 
 export async function measure() {
   const standIn = await startStandIn();

@@ -386,11 +386,25 @@ describe('a piece of evidence', () => {
     await waitFor(async () => expect(await stored()).toMatchObject([{ description: 'He had a blue jacket' }]));
   });
 
-  test('gets its notes as soon as there is room, though the person had to hide the app', async () => {
-    await hideAfterNotesOnFullPhone();
-    await waitFor(async () => expect(await stored()).toMatchObject([{ description: 'He had a blue jacket' }]), {
-      timeout: 4500,
-    });
+  test('gets its notes as soon as there is room, in each report, though the person had to hide the app', async () => {
+    await draftStorage.saveDraft({ id: 'b', mediaFiles: [{ ...photo, id: 'other' }] });
+    const container = await hideAfterNotesOnFullPhone();
+    phone.fail('database.run', new Error('disk full'));
+    releaseDecoyHold();
+    await act(() => container.reset({ index: 0, routes: [{ name: 'MainTabs' }] }));
+    await act(() => container.dispatch(StackActions.push('EvidenceDetail', { draftId: 'b' })));
+    await openDetails();
+    await fireEvent.changeText(screen.getByLabelText('Notes'), 'The conductor saw it');
+    await screen.findByText('Evidence save incomplete. Try again before continuing.');
+    phone.heal();
+    const notes = async (id: string) => (await draftStorage.getDraft(id))?.mediaFiles?.[0]?.description;
+    await waitFor(
+      async () =>
+        expect([await notes('a'), await notes('b')]).toEqual(['He had a blue jacket', 'The conductor saw it']),
+      { timeout: 4500 },
+    );
+    // The message beside the notes goes too.
+    expect(screen.queryByText('Evidence save incomplete. Try again before continuing.')).toBeNull();
   });
 
   test('is removed only for a yes, with its file', async () => {

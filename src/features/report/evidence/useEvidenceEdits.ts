@@ -14,10 +14,43 @@ type Edits = Record<string, Edit>;
 const unsaved = new Map<string, Edit>();
 
 const RETRY_MS = 3000;
-/** Whoever has left the screen, or had to hide the app, can't try again. */
-let nextTry: ReturnType<typeof setTimeout> | undefined;
+/** By report. Whoever has left the screen, or had to hide the app, can't try again. */
+const nextTries = new Map<string, ReturnType<typeof setTimeout>>();
 
 const keepUnsaved = (id: string, change: Edit) => unsaved.set(id, { ...unsaved.get(id), ...change });
+
+/**
+ * Returns false if the draft is gone. Rejects if the phone can't save now, and then tries again by itself; `tell` hears of each try.
+ * It stands outside the hook, because the React Compiler leaves a hook alone in which a function names itself.
+ */
+async function store(draftId: string, tell: (hasFailed: boolean) => void): Promise<boolean> {
+  let isStored = false;
+  const taken: Edits = {};
+  try {
+    await draftStorage.updateExistingDraft(draftId, ({ mediaFiles = [] }) => {
+      isStored = true;
+      // Collected only now, so that one write holds everything typed while it waited.
+      for (const { id } of mediaFiles) {
+        const edit = unsaved.get(id);
+        if (edit) taken[id] = edit;
+        unsaved.delete(id);
+      }
+      if (Object.keys(taken).length === 0) return null;
+      return { mediaFiles: mediaFiles.map((item) => ({ ...item, ...taken[item.id] })) };
+    });
+    tell(false);
+    return isStored;
+  } catch (error) {
+    for (const [id, edit] of Object.entries(taken)) keepUnsaved(id, { ...edit, ...unsaved.get(id) });
+    tell(true);
+    clearTimeout(nextTries.get(draftId));
+    nextTries.set(
+      draftId,
+      setTimeout(() => store(draftId, tell).catch(toldAlready), RETRY_MS),
+    );
+    throw error;
+  }
+}
 
 /**
  * The evidence of a draft, with what is changed on this screen. A change is laid over the stored items one by one, so that
@@ -30,30 +63,10 @@ export function useEvidenceEdits(draftId: string | null, draft: ReportDraft | nu
   /** Returns false if the draft is gone. Rejects if the phone can't save now; the next call tries the same again. */
   const save = useCallback(async (): Promise<boolean> => {
     if (!draftId) return false;
-    let isStored = false;
-    const taken: Edits = {};
-    try {
-      await draftStorage.updateExistingDraft(draftId, ({ mediaFiles = [] }) => {
-        isStored = true;
-        // Collected only now, so that one write holds everything typed while it waited.
-        for (const { id } of mediaFiles) {
-          const edit = unsaved.get(id);
-          if (edit) taken[id] = edit;
-          unsaved.delete(id);
-        }
-        if (Object.keys(taken).length === 0) return null;
-        return { mediaFiles: mediaFiles.map((item) => ({ ...item, ...taken[item.id] })) };
-      });
-      setFailed(false);
-      return isStored;
-    } catch (error) {
-      for (const [id, edit] of Object.entries(taken)) keepUnsaved(id, { ...edit, ...unsaved.get(id) });
-      setEdits((shown) => ({ ...shown, ...Object.fromEntries(unsaved) }));
-      setFailed(true);
-      clearTimeout(nextTry);
-      nextTry = setTimeout(() => save().catch(toldAlready), RETRY_MS);
-      throw error;
-    }
+    return store(draftId, (isUnsaved) => {
+      if (isUnsaved) setEdits((shown) => ({ ...shown, ...Object.fromEntries(unsaved) }));
+      setFailed(isUnsaved);
+    });
   }, [draftId]);
 
   function edit(id: string, change: Edit): Promise<boolean> {
