@@ -72,8 +72,9 @@ export function TipsRightsScreen() {
   const actions: TipActions = {
     open: setOpened,
     async copySteps(tip) {
+      const steps = (tip.copySteps ?? []).join('\n');
       try {
-        await copyText((tip.copySteps ?? []).join('\n'));
+        await copyText(steps);
         show({ title: COPY.stepsCopied, variant: 'success' });
       } catch {
         show({ title: COPY.copyFailed, variant: 'error' });

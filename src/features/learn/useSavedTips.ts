@@ -47,13 +47,16 @@ export function useSavedTips(onReset: () => void) {
 
   async function toggle(id: string) {
     const saved = !latest.current.includes(id);
+    const title = saved ? TIPS_COPY.savedToast : TIPS_COPY.removedToast;
     const generation = getSavedTipsResetGeneration();
     put(withSavedTip(latest.current, id, saved));
     tappedEarly.current?.set(id, saved);
     try {
       const stored = await setSavedTip(id, saved);
-      if (!stored || generation !== getSavedTipsResetGeneration()) return;
-      show({ title: saved ? TIPS_COPY.savedToast : TIPS_COPY.removedToast, variant: 'info' });
+      // With `||` or `?:` in a `try`, the React Compiler would leave this hook alone.
+      if (!stored) return;
+      if (generation !== getSavedTipsResetGeneration()) return;
+      show({ title, variant: 'info' });
     } catch {
       if (generation !== getSavedTipsResetGeneration()) return;
       put(withSavedTip(latest.current, id, !saved));
