@@ -203,18 +203,35 @@ test('a question that was opened to be changed can be left as it is', async () =
   const question = desk.getState().messages.find(({ role }) => role === 'user');
   if (!question) throw new Error('no question');
   const byPencil = () => desk.startPromptEdit(question);
-  for (const leave of [byPencil, () => desk.composer.set('')]) {
+  const leaveEmptyField = () => {
+    desk.leaveEmptyEdit();
+    expect(desk.getState().editingMessageId).toBe(question.id);
+    desk.composer.set('');
+    desk.leaveEmptyEdit();
+  };
+  for (const leave of [byPencil, leaveEmptyField]) {
     desk.startPromptEdit(question);
     expect([desk.getState().editingMessageId, desk.composer.get()]).toEqual([question.id, 'hello']);
     expect(toasts.at(-1)?.title).toBe('Editing latest prompt');
     leave();
-    // Whoever holds the delete key a little longer must not delete what was being typed before.
-    expect(desk.composer.get()).toBe(leave === byPencil ? 'he said' : '');
-    await until(() => desk.getState().editingMessageId === null);
+    expect(desk.getState().editingMessageId).toBeNull();
     expect([desk.composer.get(), toasts.at(-1)?.title]).toEqual(['he said', 'Saved on this phone']);
   }
   await ask('he said');
   expect(said()).toHaveLength(5);
+});
+
+test('whoever empties the field and thinks for a while still changes the question', async () => {
+  await ask('hello');
+  desk.composer.set('he said');
+  const question = desk.getState().messages.find(({ role }) => role === 'user');
+  if (question) desk.startPromptEdit(question);
+  desk.composer.set('');
+  await new Promise((resolve) => setTimeout(resolve, 1200));
+  expect(desk.composer.get()).toBe('');
+  await ask('medical');
+  expect(said()).toEqual(['< General s', '> medical local-only', '< Health su']);
+  expect(desk.composer.get()).toBe('he said');
 });
 
 test('the latest question can be asked anew, and keeps the files that followed', async () => {

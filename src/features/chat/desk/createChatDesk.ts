@@ -497,6 +497,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
       if (open) replies.answerLeftPrompt(open);
     },
     startPromptEdit: replies.startPromptEdit,
+    leaveEmptyEdit: replies.leaveEmptyEdit,
     retryAssistantReply: replies.retryAssistantReply,
     processQueue: replies.processQueue,
   };

@@ -31,8 +31,6 @@ type Options = {
   refreshQueuedCount: () => Promise<number>;
 };
 
-const LEAVE_EMPTY_EDIT_AFTER_MS = 1000;
-
 export function createReplies(options: Options) {
   const { context, composer, getOpen, getEditing, setEditing, refreshQueuedCount } = options;
   const finder = createReplyFinder(options.onlineRequests, context);
@@ -142,13 +140,10 @@ export function createReplies(options: Options) {
     composer.giveBack();
     context().dismiss(editNotice);
   }
-  let emptied: ReturnType<typeof setTimeout> | undefined;
-  composer.subscribe(() => {
-    clearTimeout(emptied);
-    if (!getEditing() || composer.get() !== '') return;
-    // Not at once: whoever still holds the delete key would delete what comes back too.
-    emptied = setTimeout(() => getEditing() && leavePromptEdit(), LEAVE_EMPTY_EDIT_AFTER_MS);
-  });
+  /** Called when the field loses its focus. Whoever has only emptied it still wants to write the question anew. */
+  function leaveEmptyEdit(): void {
+    if (getEditing() && composer.get().trim() === '') leavePromptEdit();
+  }
 
   /** The second time for the same question leaves it as it is. */
   function startPromptEdit({ id, content }: ChatMessage): void {
@@ -247,6 +242,7 @@ export function createReplies(options: Options) {
     submitMessage,
     startPromptEdit,
     leavePromptEdit,
+    leaveEmptyEdit,
     retryAssistantReply,
     stopActiveReply,
     processQueue: server.processQueue,

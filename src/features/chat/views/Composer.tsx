@@ -21,12 +21,24 @@ type ComposerProps = {
   isAvailable: boolean;
   isBusy: boolean;
   isEditing: boolean;
+  /** The field has lost its focus. */
+  onLeave: () => void;
   onAttach: () => void;
   onSend: () => void;
   onStop: () => void;
 };
 
-export function Composer({ text, copy, isAvailable, isBusy, isEditing, onAttach, onSend, onStop }: ComposerProps) {
+export function Composer({
+  text,
+  copy,
+  isAvailable,
+  isBusy,
+  isEditing,
+  onLeave,
+  onAttach,
+  onSend,
+  onStop,
+}: ComposerProps) {
   const { colors } = useTheme();
   const value = useSyncExternalStore(text.subscribe, text.get);
   const input = useRef<ComponentRef<typeof TextInput>>(null);
@@ -75,7 +87,10 @@ export function Composer({ text, copy, isAvailable, isBusy, isEditing, onAttach,
         placeholderTextColor={colors.textSecondary}
         accessibilityLabel={copy.messageInput}
         onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
+        onBlur={() => {
+          setFocused(false);
+          onLeave();
+        }}
         style={[typography.bodyMedium, styles.input, growsWithText, { color: colors.foreground }]}
       />
       <View>

@@ -115,6 +115,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
             isAvailable={conversation !== null}
             isBusy={state.isBusy}
             isEditing={state.editingMessageId !== null}
+            onLeave={desk.leaveEmptyEdit}
             onAttach={() => void desk.attachFiles()}
             onSend={() => void desk.submitMessage()}
             onStop={desk.stopActiveReply}
