@@ -62,20 +62,28 @@ export async function setAssistantReplyPreference(mode: AssistantReplyPreference
   notifyOnlineAssistantSettingsChanged(mode);
 }
 
+/** A choice that the phone had no room for. It holds until the app closes or the person leaves. */
+let unstoredChoice: AssistantSetupChoice | null = null;
+
 export async function getAssistantSetupChoice(): Promise<AssistantSetupChoice | null> {
-  const text = await keyValueStore.get(ASSISTANT_SETUP_CHOICE_KEY).catch(() => null);
+  const text = unstoredChoice ?? (await keyValueStore.get(ASSISTANT_SETUP_CHOICE_KEY).catch(() => null));
   return ASSISTANT_SETUP_CHOICES.find((choice) => choice === text) ?? null;
 }
 
-/** Never fails; if it can't be stored, the question is asked again. */
+/** Never fails; if it can't be stored, the question is asked again when the app is next opened. */
 export async function setAssistantSetupChoice(choice: AssistantSetupChoice): Promise<void> {
-  await keyValueStore
-    .set(ASSISTANT_SETUP_CHOICE_KEY, choice)
-    .catch((error) => warnOfFailure('assistant setup choice save failed', error));
+  unstoredChoice = choice;
+  try {
+    await keyValueStore.set(ASSISTANT_SETUP_CHOICE_KEY, choice);
+    unstoredChoice = null;
+  } catch (error) {
+    warnOfFailure('assistant setup choice save failed', error);
+  }
   notifyOnlineAssistantSettingsChanged(await getAssistantReplyPreference());
 }
 
 export async function clearAssistantSetupChoice(): Promise<void> {
+  unstoredChoice = null;
   await keyValueStore
     .remove(ASSISTANT_SETUP_CHOICE_KEY)
     .catch((error) => warnOfFailure('assistant setup choice removal failed', error));

@@ -165,7 +165,10 @@ export function useAssistantChooser({ model, settings, setupState, onlineRequest
     }),
     cancelDownload: afterClosing(() => cancelLocalModelDownload({ copy, show })),
     chooseBasicAnswers: afterClosing(async () => {
-      await setAssistantReplyPreference('phone');
+      await setAssistantReplyPreference('phone').catch((error) => {
+        // On a full phone nothing has to be stored to stay offline, unless replies were to come from there.
+        if (settings.preference !== 'phone') throw error;
+      });
       await setAssistantSetupChoice('basic');
     }),
     usePhoneReplies: afterClosing(async () => {
