@@ -115,6 +115,39 @@ test.each([
   expect(said()).toEqual(['< General s', '> I need he sent-online', '< Kenya sup']);
 });
 
+test.each([
+  ['the phone answers in any case', 'phone', false],
+  ['the phone is ready to answer', 'auto', true],
+] as const)('no answer waits for an account where %s', async (_, preference, isReadyNow) => {
+  await useOnline();
+  await setAssistantReplyPreference(preference);
+  context.isReadyNow = isReadyNow;
+  const looked = jest.spyOn(authClient, 'getSession').mockReturnValue(new Promise(() => {}));
+  await ask('I was raped last night');
+  expect(said().at(-1)).toMatch(/^< /);
+  expect(said()).toHaveLength(3);
+  looked.mockRestore();
+});
+
+test('a choice to stay on the phone holds for the question too that still waits for the account', async () => {
+  await useOnline();
+  const session = await authClient.getSession();
+  let find = () => {};
+  const looked = jest.spyOn(authClient, 'getSession').mockImplementationOnce(
+    () =>
+      new Promise((resolve) => {
+        find = () => resolve(session);
+      }),
+  );
+  const asked = ask('medical');
+  await until(() => looked.mock.calls.length > 0);
+  await setAssistantReplyPreference('phone');
+  find();
+  await asked;
+  expect(said().slice(1)).toEqual(['> medical local-only', '< Health su']);
+  looked.mockRestore();
+});
+
 test('a notice covers a reply only when replies come another way than before, and nobody who is elsewhere', async () => {
   const told = () => toasts.splice(0).map(({ title }) => title);
   await ask('one');
@@ -143,6 +176,14 @@ test('what was being typed is there again after the app was closed, until it is 
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(desk.composer.get()).toBe('');
   expect(keptWords().filter((key) => key.includes('unsent'))).toEqual([]);
+});
+
+test('words that a guest has sent do not come back into the field once their chat is in an account', async () => {
+  await ask('he said');
+  close();
+  await until(() => threadsInHand().length === 0);
+  await openDesk('account');
+  expect([said().length, desk.composer.get()]).toEqual([3, '']);
 });
 
 test('what was being typed is not lost if the store is busy as the chat opens', async () => {
@@ -501,6 +542,7 @@ test('a store out of reach keeps everything, and the chat tells', async () => {
   expect([said().length, desk.getState().conversation?.id === older?.id]).toEqual([1, false]);
   await ask('one');
   await ask('two');
+  await until(() => threadsInHand().every(({ saving }) => !saving));
   expect(toasts.filter(({ title }) => title === 'Not saved on this phone')).toHaveLength(1);
   phone.heal();
   desk.saveLeftovers();

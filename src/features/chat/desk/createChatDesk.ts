@@ -417,8 +417,12 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   }
 
   async function isSaid(conversationId: string, id: string, content: string): Promise<boolean> {
-    const messages = getThreadInHand(conversationId)?.messages ?? (await readStored({ id: conversationId }, 'queued'));
-    return messages.some((message) => message.id === id && message.content === content);
+    // A guest's conversation has another id once it is in their account.
+    for (const place of new Set([conversationId, ...state.conversations.map((session) => session.id)])) {
+      const messages = getThreadInHand(place)?.messages ?? (await readStored({ id: place }, 'queued'));
+      if (messages.some((message) => message.id === id && message.content === content)) return true;
+    }
+    return false;
   }
 
   let isUnsentBack = false;
@@ -429,6 +433,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     // It may hold what a conversation has got meanwhile.
     storedText = null;
     composer.set(text);
+    saveUnsent();
   }
 
   /** Saves the unsent text, and the conversations whose last save has failed. */

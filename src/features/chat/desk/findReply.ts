@@ -52,9 +52,13 @@ export function createReplyFinder(onlineRequests: OnlineAssistantChatSession, co
   async function shouldAnswerOnline(thread: Thread): Promise<boolean> {
     const { isOnline, isReadyNow } = context();
     if (!isLocalChatSession(thread.session) || !isOnline || onlineRequests.isClosed()) return false;
-    if (!getCurrentOnlineAssistantOffer().available || !(await hasOwnedApiSession())) return false;
     const preference = await getAssistantReplyPreference();
-    return (await resolveAssistantReplyRouteNow({ isOnline, preference }, isReadyNow)).route === 'online';
+    // Finding the account's token may take half a minute, and only an online reply needs it.
+    if (preference === 'phone' || (preference === 'auto' && isReadyNow)) return false;
+    if (!getCurrentOnlineAssistantOffer().available || !(await hasOwnedApiSession())) return false;
+    // Read again, because it may have been changed meanwhile.
+    const now = { isOnline, preference: await getAssistantReplyPreference() };
+    return (await resolveAssistantReplyRouteNow(now, isReadyNow)).route === 'online';
   }
 
   /**
