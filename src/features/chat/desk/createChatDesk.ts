@@ -318,7 +318,7 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
     if (thread) thread.isGone = true;
     try {
       if (!isLocal) await deleteChatSession(session.id);
-      await deleteLocalChat(session);
+      await deleteLocalChat(session, owner.id);
       if (!isLocal) await deleteLocalChatSessionRecordForRemoteSession(owner.id, session.id);
     } catch (error) {
       noteFailure('conversation delete failed', error);

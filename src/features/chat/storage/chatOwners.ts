@@ -116,8 +116,12 @@ export async function listChatsOf(owner: string): Promise<LocalChatSessionRecord
   return [...own, ...left];
 }
 
-/** Rejects when something of it stays. */
-export async function deleteLocalChat({ id, ownerId }: Pick<LocalChatSessionRecord, 'id' | 'ownerId'>): Promise<void> {
+/** `person` is who is here: a chat that they wrote as a guest may still have its owner. Rejects when something of it stays. */
+export async function deleteLocalChat(
+  { id, ownerId }: Pick<LocalChatSessionRecord, 'id' | 'ownerId'>,
+  person: string,
+): Promise<void> {
+  await removeCutOffCopy(id, ownerId, person);
   // What it was copied from goes first, or it would be brought along again.
   const own = await listLocalChatSessionRecords(ownerId);
   for (const guest of await readGuests(ownerId)) {
@@ -128,11 +132,24 @@ export async function deleteLocalChat({ id, ownerId }: Pick<LocalChatSessionReco
   await removeChat({ id, ownerId });
 }
 
+/** A full phone may have kept a part of a guest's chat from coming along. A copy that is listed is a whole conversation. */
+async function removeCutOffCopy(id: string, guest: string, person: string): Promise<void> {
+  if (normalizeLocalOwnerId(guest) === normalizeLocalOwnerId(person)) return;
+  const record = (await listLocalChatSessionRecords(guest)).find((each) => each.id === id);
+  const own = await listLocalChatSessionRecords(person);
+  const copyId = record && idWith(person, own, record, guest);
+  if (copyId && own.every((mine) => mine.id !== copyId)) await removeContent(copyId);
+}
+
 async function removeChat({ id, ownerId }: Pick<LocalChatSessionRecord, 'id' | 'ownerId'>): Promise<void> {
+  await removeContent(id);
+  await deleteLocalChatSessionRecord(ownerId, id);
+}
+
+async function removeContent(id: string): Promise<void> {
   await removeAttachmentFolder(id);
   await ChatErrorHandler.clearOfflineMessages(id);
   await ChatErrorHandler.clearRetryQueue(id);
-  await deleteLocalChatSessionRecord(ownerId, id);
 }
 
 /** The old id belongs to the next guest. */
@@ -170,7 +187,8 @@ async function copyConversation(record: LocalChatSessionRecord, messages: unknow
     moved = JSON.parse(JSON.stringify(messages).replaceAll(from, to));
   }
   const isSaved = await addMissing(copy.id, moved);
-  await upsertLocalChatSessionRecord(copy);
+  // Listed without its words, it would hide the one that has them.
+  if (isSaved) await upsertLocalChatSessionRecord(copy);
   const isListed = (await listLocalChatSessionRecords(owner)).some(({ id }) => id === copy.id);
   if (!isSaved || !isListed) throw new Error('A conversation could not be brought along.');
 }

@@ -6,7 +6,7 @@ import { type ChatMessage, mapStoredChatMessage } from '../chatMessage';
 import { ChatErrorHandler } from './ChatErrorHandler';
 import { keepPickedFiles, removeAttachmentsOf } from './chatAttachments';
 import { endChatWrites } from './chatEntries';
-import { removeAllChats, settleChatOwner } from './chatOwners';
+import { deleteLocalChat, listChatsOf, removeAllChats, settleChatOwner } from './chatOwners';
 import {
   createLocalChatSessionRecord,
   deleteLocalChatSessionRecord,
@@ -251,12 +251,12 @@ describe('files', () => {
 });
 
 describe('chats of a guest', () => {
-  async function chatAs(owner: string, content: string) {
+  async function chatAs(owner: string, content: string, more: readonly ChatMessage[] = []) {
     const id = getLocalChatSessionId(owner);
     const uri = `${phone.documents}koralune-chat-attachments/${id}/1_0_a`;
     phone.files.set(uri, new Uint8Array([1]));
     const attachments = [{ id: 'a', uri, fileName: 'a', createdAt: '', localOnly: true }];
-    await ChatErrorHandler.persistMessageSnapshot(id, [said(content, { attachments })]);
+    await ChatErrorHandler.persistMessageSnapshot(id, [said(content, { attachments }), ...more]);
     await upsertLocalChatSessionRecord({ ...createLocalChatSessionRecord(owner), id });
   }
 
@@ -284,6 +284,20 @@ describe('chats of a guest', () => {
     expect([...phone.keyValues.keys(), ...phone.files.keys()].filter((key) => key.includes(before))).toEqual([
       `chat_local_sessions:${before}`,
     ]);
+  });
+
+  test('are listed with their words on a nearly full phone, and leave nothing of a cut-off copy when they are deleted', async () => {
+    // So many that some are stored apart.
+    const more = Array.from({ length: 130 }, (_, number) => said(`${number}`));
+    await chatAs('local-device', 'mine', more);
+    const isCopy = (key: unknown) => String(key).startsWith('chat_messages:local-legal-aid-account');
+    phone.fail('keyValueStore.set', new Error('full'), { when: isCopy });
+    await settleChatOwner('account', false).catch(() => undefined);
+    const [found, ...others] = await listChatsOf('account');
+    expect([(await readContents(found?.id ?? '')).length, others]).toEqual([131, []]);
+    if (found) await deleteLocalChat(found, 'account');
+    const left = [...phone.keyValues.keys(), ...phone.files.keys()].filter((key) => key.includes('local-legal-aid'));
+    expect([left, await listChatsOf('account')]).toEqual([[], []]);
   });
 
   test('are one conversation again for whoever comes back, though the phone could not remove the first copy', async () => {
