@@ -16,7 +16,7 @@ import {
 } from '~/features/consents/consentLedger';
 import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
 import { managedEvidenceFolder } from '~/features/drafts/files/managedEvidence';
-import type { EvidenceMediaFile, PathwayConsentCheckpoint } from '~/features/drafts/record/draftRecord';
+import type { EvidenceMediaFile, PathwayConsentCheckpoint, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { workflowManager } from '~/features/drafts/store/workflowManager';
 import { serializeOnboardingStore, updatePersistedOnboardingState } from '~/features/onboarding/onboardingDocument';
@@ -317,6 +317,81 @@ test('a report that was taken back from its partner since the backup says so', a
   const { withdrawnAt } = await withdrawConsent('s');
   await back(text, 'replace');
   expect((await draftStorage.getDraft('d'))?.partnerSharing).toEqual({ ...partnerSharing, withdrawnAt });
+});
+
+test('a report whose agreement was taken back since the backup says so', async () => {
+  const pathway = 'escalate';
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway });
+  const pathwayConsent = { recordId, purpose: 'pathway_submission', version, pathway, grantedAt } as const;
+  await draftStorage.saveDraft({ id: 'd', currentStep: 'completed', pathwayConsent });
+  const text = await backUp();
+  const { withdrawnAt } = await withdrawConsent(recordId);
+  await back(text, 'replace');
+  expect((await draftStorage.getDraft('d'))?.pathwayConsent).toEqual({ ...pathwayConsent, withdrawnAt });
+  // The phone holds the same, so nobody is asked.
+  await back(await backUp());
+});
+
+describe('what KoraLune has of a report', () => {
+  const photo = {
+    id: 'p',
+    type: 'photo',
+    uri: 'file:///gone.jpg',
+    fileName: 'a.jpg',
+    size: 1,
+    timestamp: now,
+  } as const;
+  const upload = { uploadStatus: 'uploaded', attachmentId: 'x', uploadedAt: now } as const;
+  const sent: Partial<ReportDraft> = {
+    caseId: 'k2',
+    casePathway: 'escalate',
+    earlierCases: [{ caseId: 'k1', pathway: 'referral' }],
+    partnerSharing: { partnerStableId: 'p', requested: true, outcome: { status: 'unavailable', at: '' } },
+    status: 'submitted',
+    currentStep: 'completed',
+  };
+
+  test.each<[string, Partial<ReportDraft>]>([
+    ['was being written', { currentStep: 'EvidenceDetail', unansweredConsentId: 'c' }],
+    ['had gone to another next step', { caseId: 'k1', casePathway: 'referral', status: 'submitted' }],
+    ['was with a case that was left since', { caseId: 'left', casePathway: 'escalate', status: 'queued' }],
+  ])('stays known after an older backup, from when the report %s', async (_, before) => {
+    await draftStorage.saveDraft({ id: 'd', incidentDescription: 'old', ...before, mediaFiles: [photo] });
+    const text = await backUp();
+    const since = { unansweredConsentId: undefined, incidentDescription: 'new', mediaFiles: [{ ...photo, ...upload }] };
+    await draftStorage.saveDraft({ id: 'd', ...sent, ...since });
+    await back(text, 'replace');
+    const restored = await draftStorage.getDraft('d');
+    expect(restored).toMatchObject({ ...sent, incidentDescription: 'old', mediaFiles: [upload] });
+    expect(restored?.mediaFiles?.[0]?.isMissing).toBeUndefined();
+    expect(restored?.unansweredConsentId).toBeUndefined();
+  });
+
+  test.each<[string, Partial<ReportDraft>]>([
+    ['nothing', { currentStep: 'EvidenceDetail' }],
+    ['an earlier case', { caseId: 'k1', casePathway: 'referral', status: 'submitted' }],
+    ['a case that was left since', { caseId: 'left', casePathway: 'escalate', status: 'queued' }],
+  ])('is what a newer backup says, on a phone that knows of %s', async (_, before) => {
+    await draftStorage.saveDraft({ id: 'd', ...before });
+    const older = await backUp();
+    await draftStorage.saveDraft({ id: 'd', ...sent });
+    const newer = await backUp();
+    newPhone();
+    await back(older);
+    await back(newer, 'replace');
+    expect(await draftStorage.getDraft('d')).toMatchObject(sent);
+  });
+});
+
+test('a restore that only adds reports asks nothing', async () => {
+  await draftStorage.saveDraft({ id: 'a' });
+  const older = await backUp();
+  await draftStorage.saveDraft({ id: 'b' });
+  const newer = await backUp();
+  newPhone();
+  await back(older);
+  await back(newer);
+  expect((await draftStorage.getAllDrafts()).map(({ id }) => id).sort()).toEqual(['a', 'b']);
 });
 
 test('what the server holds since the backup can still be withdrawn, and is by nobody but its person', async () => {

@@ -21,6 +21,7 @@ import { keepWithdrawals, withdrawnIn } from '~/features/consents/consentLedger'
 import { markWithdrawals } from '~/features/consents/partnerConsents';
 import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hasCase } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { onboardingFromCopy } from '~/features/onboarding/onboardingDocument';
 import { armQuickExit } from '~/features/safety/armQuickExit';
@@ -80,13 +81,14 @@ export async function restoreLocalEncryptedBackupFromString(
     const payload = await openBackup(text, options);
     const { backup, phone } = await runStep(options, 'checking', async () => {
       const backup = parseBackupPayload(payload);
-      for (const draft of backup.drafts) {
-        if (draft.mediaFiles) draft.mediaFiles = await noteMissingFiles(draft.mediaFiles);
-      }
       await ensureRestoreBackendsAvailable(backup);
       // Otherwise what that one left half done would be taken for the state to go back to.
       await undoInterruptedRestore();
       const phone = await readPhoneContent();
+      keepCases(backup, phone);
+      for (const draft of backup.drafts) {
+        if (draft.mediaFiles) draft.mediaFiles = await noteMissingFiles(draft.mediaFiles);
+      }
       keepLaterWithdrawals(backup, phone);
       keepQuickExit(backup, phone);
       keepOtherPeople(backup, phone);
@@ -119,6 +121,28 @@ async function ensureRestoreBackendsAvailable({ values, drafts }: BackupContent)
   }
 }
 
+/** A report that was sent since the backup stays sent. If it looked unsent, its person would make a second case of it. */
+function keepCases({ drafts }: BackupContent, phone: PhoneContent): void {
+  for (const draft of drafts) {
+    const here = phone.drafts.find(({ id }) => id === draft.id);
+    if (!here || !hasMoreCases(here, draft)) continue;
+    const isBackupNewer = draft.updatedAt > here.updatedAt;
+    if (isBackupNewer && hasMoreCases(draft, here)) continue;
+    const { caseId, casePathway, earlierCases, unansweredConsentId, partnerSharing, status, currentStep } = here;
+    const sent = { caseId, casePathway, earlierCases, unansweredConsentId, partnerSharing, status, currentStep };
+    const mediaFiles = draft.mediaFiles?.map((file) => {
+      const { uploadStatus, uploadedAt, uploadError, attachmentId, storagePath } =
+        here.mediaFiles?.find(({ id }) => id === file.id) ?? file;
+      return { ...file, uploadStatus, uploadedAt, uploadError, attachmentId, storagePath };
+    });
+    Object.assign(draft, sent, { mediaFiles });
+  }
+}
+
+/** Whether it names a case that the other state of the report lacks. */
+const hasMoreCases = ({ caseId, earlierCases = [] }: ReportDraft, other: ReportDraft) =>
+  [caseId, ...earlierCases.map((earlier) => earlier.caseId)].some((id) => id && !hasCase(other, id));
+
 /** Consents that were withdrawn after the backup stay withdrawn, and the reports say so. */
 function keepLaterWithdrawals({ values, drafts }: BackupContent, { keyValues }: PhoneContent): void {
   const current = keyValues.find(({ key }) => key === PRIVACY_CONSENT_LEDGER_KEY)?.text;
@@ -128,6 +152,10 @@ function keepLaterWithdrawals({ values, drafts }: BackupContent, { keyValues }: 
   const withdrawn = withdrawnIn(ledger);
   for (const draft of drafts) {
     if (draft.partnerSharing) draft.partnerSharing = markWithdrawals(draft.partnerSharing, withdrawn);
+    const { pathwayConsent } = draft;
+    const takenBack = withdrawn.find(({ id }) => id === pathwayConsent?.recordId);
+    if (!pathwayConsent || !takenBack) continue;
+    draft.pathwayConsent = { ...pathwayConsent, withdrawnAt: pathwayConsent.withdrawnAt ?? takenBack.withdrawnAt };
   }
 }
 
@@ -154,20 +182,20 @@ function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): Res
   const keyValues = phone.keyValues.filter(({ key }) => key !== DRAFT_STORAGE_KEY);
   const readable = joinPieces(new Map(keyValues.flatMap(({ key, text }) => (text === null ? [] : [[key, text]]))));
   const lost = keyValues.filter(({ text }) => text === null).map(({ key }) => [key, null] as const);
+  const kept = new Set(backup.drafts.map((draft) => JSON.stringify(draft)));
+  const replaced = phone.drafts.filter((draft) => !kept.has(JSON.stringify(draft)));
   const current: [key: string, text: string | null | undefined, restored: string | undefined][] = [
-    [DRAFTS_RECORD_KEY, drafts(phone.drafts), drafts(backup.drafts)],
+    [DRAFTS_RECORD_KEY, drafts(replaced), drafts(backup.drafts)],
     ...[...new Map<string, string | null>([...readable, ...lost])].map(
       ([key, text]): [string, string | null, string | undefined] => [key, text, backup.values.get(key)],
     ),
     [SETTINGS_RECORD_KEY, phone.settings ?? undefined, backup.values.get(SETTINGS_RECORD_KEY)],
   ];
-  const kept = new Set(backup.drafts.map((draft) => JSON.stringify(draft)));
-  const count = phone.drafts.filter((draft) => !kept.has(JSON.stringify(draft))).length;
   const conflicts = current
     .filter(([, text, restored]) => text !== undefined && text !== restored)
     .map(([key, , restored]): RestoreConflict => {
       const reason = restored === undefined ? 'would_remove' : 'would_replace';
-      return { key, reason, ...(key === DRAFTS_RECORD_KEY && { count }) };
+      return { key, reason, ...(key === DRAFTS_RECORD_KEY && { count: replaced.length }) };
     })
     .sort((a, b) => compareText(a.key, b.key));
   return conflicts.every(isOnlySetting) ? [] : conflicts;
