@@ -3,6 +3,7 @@ import { restart } from 'tests/restart';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { Storage } from '~/core/storage/settingsStore';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { database } from '~/phone/database';
 import { createPrivacyDataExport, type PrivacyDataExportDocument } from './createPrivacyDataExport';
 import { sharePrivacyDataExportFile } from './fileHandoff';
 
@@ -11,6 +12,7 @@ const read = (uri: string): PrivacyDataExportDocument => JSON.parse(new TextDeco
 const media = { type: 'photo', fileName: '1.jpg', size: 1, timestamp: now } as const;
 
 beforeEach(restart);
+afterEach(() => jest.restoreAllMocks());
 
 test('a fresh phone gives an empty copy', async () => {
   const { filePath, itemCount } = await createPrivacyDataExport({ now });
@@ -61,6 +63,19 @@ test('the copy holds what the person wrote in words they can read, and no secret
     { error: 'media URI missing' },
   ]);
 });
+
+test.each(['with', 'without'])(
+  'a place that its person removed is not in the copy, on a phone %s a database',
+  async (how) => {
+    if (how === 'without') jest.spyOn(database, 'open').mockResolvedValue(null);
+    const parts = { compiledParts: [{ text: 'Moi Avenue' }], unsavedCompiledParts: [{ text: 'Moi Avenue' }] };
+    await draftStorage.saveDraft({ id: 'a', location: { address: 'elsewhere' }, ...parts });
+    const { filePath } = await createPrivacyDataExport();
+    expect(JSON.stringify(read(filePath))).not.toMatch(/Moi Avenue|ompiledParts/);
+    expect(JSON.stringify(read(filePath))).toContain('elsewhere');
+    expect(await draftStorage.getDraft('a')).toMatchObject(parts);
+  },
+);
 
 test('what cannot be read leaves no half copy, and a folder that fails leaves the whole one', async () => {
   phone.fail('secureStore.get', new Error('closed'));
