@@ -50,6 +50,13 @@ test('a list that cannot be read for now is not written over', async () => {
   expect(await loadSavedTipIds()).toEqual(['1', '2', '3']);
 });
 
+test('on a phone that has lost its keys for good, a tip can be saved', async () => {
+  await setSavedTip('1', true);
+  phone.secureItems.clear();
+  restart();
+  expect(await setSavedTip('2', true)).toEqual(['2']);
+});
+
 test('damaged text counts as nothing saved', async () => {
   await encryptedKeyValueStore.setItem(SAVED_TIPS_KEY, 'not JSON');
   expect(await loadSavedTipIds()).toEqual([]);

@@ -1,6 +1,7 @@
 import { registerAppResetHandler } from '~/core/appReset';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { absentIfKeyLost } from '~/core/storage/localDataKey';
 import { SAVED_TIPS_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 
@@ -40,7 +41,7 @@ export const getSavedTipsResetGeneration = () => resetGeneration;
 
 /** Rejects when the store can't be read for now. Damaged text counts as nothing saved. */
 async function readStored(): Promise<string[]> {
-  const text = await encryptedKeyValueStore.getItem(SAVED_TIPS_KEY);
+  const text = await encryptedKeyValueStore.getItem(SAVED_TIPS_KEY).catch(absentIfKeyLost);
   if (!text) return [];
   try {
     return normalizeSavedTipIds(JSON.parse(text));

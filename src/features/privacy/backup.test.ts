@@ -21,10 +21,12 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { workflowManager } from '~/features/drafts/store/workflowManager';
 import { serializeOnboardingStore, updatePersistedOnboardingState } from '~/features/onboarding/onboardingDocument';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
+import { files } from '~/phone/files';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { sealBackup } from './backupEnvelope';
 import { collectBackupStores } from './backupStores';
 import { createLocalEncryptedBackup } from './createLocalEncryptedBackup';
+import { createPrivacyDataExport } from './createPrivacyDataExport';
 import { finishPrivacyDelete } from './deleteOutcome';
 import { collectKeyValueStoreExportStores, readOpened } from './exportStores';
 import { undoInterruptedRestore } from './phoneContent';
@@ -292,6 +294,22 @@ test('with the phone’s key lost, a backup still comes back, and unreadable rep
   await back(text, 'replace');
   expect(await found()).toMatchObject({ drafts: [['draft old', 'old']] });
   expect(phone.keyValues.get('incident_drafts_unreadable_v1')).toBeDefined();
+});
+
+test('on a phone that has lost its keys for good, what was written since can be backed up and copied', async () => {
+  await live('old');
+  await keep('kora_lune_privacy_retention_policy', 'local-manual-v1');
+  phone.secureItems.clear();
+  restart();
+  await live('new');
+  const text = await backUp();
+  expect((await createPrivacyDataExport()).itemCount).toBeGreaterThan(0);
+  newPhone();
+  await back(text);
+  expect(await found()).toMatchObject({
+    keys: ['@offline_case_detail_1', 'chat_messages:new', 'onboarding_state_v1'],
+    drafts: [['draft new', 'new']],
+  });
 });
 
 test('what was withdrawn since the backup stays withdrawn', async () => {
@@ -619,6 +637,18 @@ test('nothing to back up, a weak passphrase or weak settings: no file', async ()
   });
   expect(phone.files.size).toBe(0);
   await createLocalEncryptedBackup({ passphrase: '😀😀😀😀' });
+});
+
+test('a backup that does not fit leaves no half of it, and the older one', async () => {
+  await live('old');
+  await backUp();
+  const before = [...phone.files.keys()];
+  jest.spyOn(files, 'write').mockImplementationOnce(async (uri) => {
+    phone.files.set(uri, new Uint8Array(1));
+    throw new Error('disk full');
+  });
+  await expect(createLocalEncryptedBackup({ passphrase })).rejects.toThrow('disk full');
+  expect([...phone.files.keys()]).toEqual(before);
 });
 
 describe('a file that', () => {

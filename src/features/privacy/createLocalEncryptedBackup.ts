@@ -87,7 +87,13 @@ async function writeBackup({ now, fileName, ...options }: BackupOptions): Promis
   }
   return runStep(options, 'writing', async () => {
     const filePath = documents + (fileName ?? `koralune_local_backup_${timeInFileName(createdAt)}.klbackup`);
-    await files.write(filePath, text);
+    try {
+      await files.write(filePath, text);
+    } catch (error) {
+      // Half of it opens nowhere, and takes room on a phone that has none left.
+      await files.remove(filePath).catch((failure) => noteFailure('unfinished backup could not be removed', failure));
+      throw error;
+    }
     const { size } = await files.info(filePath);
     await removeOlderBackups(filePath).catch((error) => noteFailure('older backups could not be removed', error));
     return { filePath, ...(size !== undefined && { size }), itemCount: stores.length, ...BACKUP_SCOPE };

@@ -1,5 +1,6 @@
 // The records that an export contains, with their names in it.
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { absentIfKeyLost } from '~/core/storage/localDataKey';
 import { isEncryptedActivePersistenceKey } from '~/core/storage/localEncryption';
 import { resilientGetItem } from '~/core/storage/resilientSecureStore';
 import { answersFor, answersForItem, itemsThat, ONBOARDING_STORAGE_KEY } from '~/core/storage/storageKeys';
@@ -30,7 +31,7 @@ export async function collectKeyValueStoreExportStores(): Promise<PrivacyExportS
 export async function readForFile(isWanted: (key: string) => boolean, tries = 3): Promise<Map<string, string>> {
   const keys = (await keyValueStore.keys()).filter(isWanted);
   const read = await Promise.all(
-    keys.map((key) => (key === ONBOARDING_STORAGE_KEY ? readOwnOnboarding() : readOpened(key))),
+    keys.map((key) => (key === ONBOARDING_STORAGE_KEY ? readOwnOnboarding() : readOpened(key).catch(absentIfKeyLost))),
   );
   const texts = new Map(keys.flatMap((key, at) => (read[at] == null ? [] : [[key, read[at]]])));
   return tries > 1 && lacksPieces(texts) ? readForFile(isWanted, tries - 1) : joinPieces(texts);

@@ -1,6 +1,7 @@
 // How long the person wants their data kept on this phone. Nothing deletes by age yet: the policies that would wait for a
 // legal approval.
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { absentIfKeyLost } from '~/core/storage/localDataKey';
 import { createPersonalWriteQueue } from '~/core/storage/personalWriteQueue';
 import { LEGACY_PRIVACY_RETENTION_PREFERENCE_KEY, PRIVACY_RETENTION_POLICY_KEY } from '~/core/storage/storageKeys';
 import { keyValueStore } from '~/phone/keyValueStore';
@@ -18,7 +19,7 @@ const inTurn = createPersonalWriteQueue();
 export const getPrivacyRetentionPreference = () => inTurn(readPreference);
 
 async function readPreference(): Promise<PrivacyRetentionPolicyId> {
-  const stored = await encryptedKeyValueStore.getItem(PRIVACY_RETENTION_POLICY_KEY);
+  const stored = await encryptedKeyValueStore.getItem(PRIVACY_RETENTION_POLICY_KEY).catch(absentIfKeyLost);
   if (isPolicy(stored)) return stored;
   const days = await keyValueStore.get(LEGACY_PRIVACY_RETENTION_PREFERENCE_KEY);
   const policy = days === '30' || days === '90' ? (`local-${days}-days-v1` as const) : MANUAL_RETENTION;
