@@ -33,11 +33,52 @@ const SAID = [
   'customTags',
 ] as const satisfies readonly (keyof ReportDraft)[];
 
+/**
+ * The other fields from when these lists were made. They never join: reports that wait would be held back until their people
+ * agree again.
+ */
+type LeftOut =
+  | 'id'
+  | 'createdAt'
+  | 'updatedAt'
+  | 'lastAutoSave'
+  | 'status'
+  | 'currentStep'
+  | 'completedSteps'
+  | 'autoSaveEnabled'
+  | 'addingFiles'
+  | 'compiledParts'
+  | 'unsavedStatement'
+  | 'unsavedCompiledParts'
+  | 'selectedPathway'
+  | 'pathwayConsent'
+  | 'consentedReport'
+  | 'anonymousAggregateConsent'
+  | 'fallbackNumber'
+  | 'unsavedEscalation'
+  | 'partnerSharing'
+  | 'caseId'
+  | 'casePathway'
+  | 'earlierCases'
+  | 'unansweredConsentId'
+  | 'caseSubmissionError';
+/** These count in their own way. */
+type CountedBelow = 'answered' | 'mediaFiles';
+type AddedField = Exclude<keyof ReportDraft, (typeof SAID)[number] | LeftOut | CountedBelow>;
+
+/** What each field holds that was added since: an answer of the person, which the consent covers too, or a note of the app. */
+export const ADDED_FIELDS: { [Field in AddedField]: 'answer' | 'note' } = {};
+
 export function fingerprintReport(draft: ReportDraft): string {
   // An emptied field counts like a missing one.
   const said: unknown[] = SAID.map((field) => (isEmpty(draft[field]) ? null : draft[field]));
   // Left out where it is missing: what older reports agreed to stays agreed to.
   if (draft.answered?.length) said.push(draft.answered);
+  const added = Object.entries<'answer' | 'note'>(ADDED_FIELDS).flatMap(([field, kind]) => {
+    const value = draft[field as keyof ReportDraft];
+    return kind === 'answer' && isGiven(value) ? [[field, value]] : [];
+  });
+  if (added.length > 0) said.push(Object.fromEntries(added));
   const files = (draft.mediaFiles ?? []).map(({ id, uri, fileName, description, transcript }) => [
     id,
     uri,
@@ -54,6 +95,9 @@ export function withoutValidConsent(draft: ReportDraft): ReportDraft {
 }
 
 const isEmpty = (value: unknown) => !value || (typeof value === 'object' && Object.keys(value).length === 0);
+
+/** A "No" is an answer too, and so is a time. */
+const isGiven = (value: unknown) => value === false || value === 0 || value instanceof Date || !isEmpty(value);
 
 const sortKeys = (_key: string, value: unknown) =>
   value && typeof value === 'object' && !Array.isArray(value)
