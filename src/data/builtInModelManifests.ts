@@ -86,6 +86,7 @@ export const GEMMA_4_E2B_LITERTLM_PROTOTYPE_MANIFEST: LocalAiModelManifest = {
   ],
   prompting: {
     systemPromptId: 'koralune-litert-runtime-smoke-v1',
+    // The files in docs/ai/ that are named from here on aren't in this repository.
     systemPromptRevision: 'docs/ai/safe-assistant-policy.md',
     chatTemplateId: `${BASE_MODEL_ID}:chat_template.jinja`,
     chatTemplateRevision: SOURCE_REVISIONS.chatTemplate,

@@ -1,3 +1,4 @@
+// Only the start of the app and a restore call this file.
 // Turns a failure into a record without content, and into something the person can understand and act on.
 import { z } from 'zod';
 import { crypto } from '~/phone/crypto';

@@ -12,7 +12,8 @@ const text = z
   .string()
   .nullish()
   .catch(null)
-  .transform((value) => value ?? undefined);
+  .transform((value) => value ?? undefined)
+  .optional();
 const details = z
   .record(z.string(), z.unknown())
   .nullish()

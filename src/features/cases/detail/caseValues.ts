@@ -77,7 +77,7 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const own = (source.localDraftFallbackAllowed && draft ? reportFacts(draft) : null) as Fields | null;
 
   /** The value from the summary, or else from the draft. A map record has neither. */
-  function find<Value>(field: string, read: (value: unknown) => Value | null): Value | null {
+  function find<Value>(field: keyof ReportDraft, read: (value: unknown) => Value | null): Value | null {
     return isMap ? null : (read(summary[field]) ?? read(own?.[field]));
   }
 

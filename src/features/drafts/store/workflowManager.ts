@@ -1,3 +1,4 @@
+// Only the start of the app and a restore call this file.
 // Stores tasks that have several steps, encrypted on the phone, so that a restored backup can continue them.
 import { registerAppResetHandler } from '~/core/appReset';
 import { ErrorCategory, ErrorSeverity, errorHandler } from '~/core/diagnostics/errorHandler';
