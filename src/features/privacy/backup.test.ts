@@ -5,6 +5,7 @@ import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { destroyDeviceBoundLocalEncryptionKey } from '~/core/storage/localDataKey';
 import { Storage } from '~/core/storage/settingsStore';
 import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
+import { getReportState } from '~/features/cases/state/reportState';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
 import { listChatsOf, settleChatOwner } from '~/features/chat/storage/chatOwners';
 import { createLocalChatSessionRecord, upsertLocalChatSessionRecord } from '~/features/chat/storage/localChatSessions';
@@ -369,8 +370,19 @@ describe('what KoraLune has of a report', () => {
     currentStep: 'completed',
   };
 
+  const agreed: PathwayConsentCheckpoint = {
+    recordId: 'c',
+    purpose: 'pathway_submission',
+    version: 'v1',
+    pathway: 'escalate',
+    grantedAt: now.toISOString(),
+    agreedTo: 'send',
+    isToBeQueued: true,
+  };
+
   test.each<[string, Partial<ReportDraft>]>([
     ['was being written', { currentStep: 'EvidenceDetail', unansweredConsentId: 'c' }],
+    ['was to be sent', { currentStep: 'completed', pathwayConsent: agreed }],
     ['had gone to another next step', { caseId: 'k1', casePathway: 'referral', status: 'submitted' }],
     ['was with a case that was left since', { caseId: 'left', casePathway: 'escalate', status: 'queued' }],
   ])('stays known after an older backup, from when the report %s', async (_, before) => {
@@ -382,7 +394,8 @@ describe('what KoraLune has of a report', () => {
     const restored = await draftStorage.getDraft('d');
     expect(restored).toMatchObject({ ...sent, incidentDescription: 'old', mediaFiles: [upload] });
     expect(restored?.mediaFiles?.[0]?.isMissing).toBeUndefined();
-    expect(restored?.unansweredConsentId).toBeUndefined();
+    const state = restored && getReportState(restored, { items: [], sendingDraftId: null });
+    expect(state).toEqual({ kind: 'arrived', arrived: expect.objectContaining({ caseId: 'k2' }) });
   });
 
   test.each<[string, Partial<ReportDraft>]>([
