@@ -22,7 +22,9 @@ export function askBeforeSending(backup: BackupContent, phone: PhoneContent): Ba
     const draft = backup.drafts.find(isOfDraft);
     return !isTakenBack && draft !== undefined && isToBeSent(draft, data.pathway);
   };
-  const waiting = readQueue(backup.values.get(SYNC_QUEUE_KEY)).filter(isMeant);
+  // Also what waits here: KoraLune may have begun to receive it since the backup, and the rest would never be offered again.
+  const queued = [...readQueue(backup.values.get(SYNC_QUEUE_KEY)), ...queuedHere].filter(isMeant);
+  const waiting = [...new Map(queued.map((item) => [item.data.draftId, item])).values()];
 
   const values = new Map([...backup.values].flatMap(keepChatHere));
   values.delete(SYNC_QUEUE_KEY);

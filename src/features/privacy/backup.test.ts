@@ -361,7 +361,17 @@ describe('what KoraLune has of a report', () => {
     timestamp: now,
   } as const;
   const upload = { uploadStatus: 'uploaded', attachmentId: 'x', uploadedAt: now } as const;
+  const agreed: PathwayConsentCheckpoint = {
+    recordId: 'c',
+    purpose: 'pathway_submission',
+    version: 'v1',
+    pathway: 'escalate',
+    grantedAt: now.toISOString(),
+    agreedTo: 'send',
+  };
   const sent: Partial<ReportDraft> = {
+    selectedPathway: 'escalate',
+    pathwayConsent: agreed,
     caseId: 'k2',
     casePathway: 'escalate',
     earlierCases: [{ caseId: 'k1', pathway: 'referral' }],
@@ -370,19 +380,13 @@ describe('what KoraLune has of a report', () => {
     currentStep: 'completed',
   };
 
-  const agreed: PathwayConsentCheckpoint = {
-    recordId: 'c',
-    purpose: 'pathway_submission',
-    version: 'v1',
-    pathway: 'escalate',
-    grantedAt: now.toISOString(),
-    agreedTo: 'send',
-    isToBeQueued: true,
-  };
+  const toBeSent = { currentStep: 'completed', pathwayConsent: { ...agreed, isToBeQueued: true } };
+  const toBeReferred = { currentStep: 'completed', pathwayConsent: { ...agreed, pathway: 'referral' } } as const;
 
   test.each<[string, Partial<ReportDraft>]>([
     ['was being written', { currentStep: 'EvidenceDetail', unansweredConsentId: 'c' }],
-    ['was to be sent', { currentStep: 'completed', pathwayConsent: agreed }],
+    ['was to be sent', toBeSent],
+    ['was to go to another next step', toBeReferred],
     ['had gone to another next step', { caseId: 'k1', casePathway: 'referral', status: 'submitted' }],
     ['was with a case that was left since', { caseId: 'left', casePathway: 'escalate', status: 'queued' }],
   ])('stays known after an older backup, from when the report %s', async (_, before) => {
@@ -396,6 +400,57 @@ describe('what KoraLune has of a report', () => {
     expect(restored?.mediaFiles?.[0]?.isMissing).toBeUndefined();
     const state = restored && getReportState(restored, { items: [], sendingDraftId: null });
     expect(state).toEqual({ kind: 'arrived', arrived: expect.objectContaining({ caseId: 'k2' }) });
+  });
+
+  test.each<[string, Partial<ReportDraft>]>([
+    ['was being written', { currentStep: 'EvidenceDetail' }],
+    ['was to be sent', toBeSent],
+    ['had gone to another next step', { ...toBeReferred, caseId: 'k1', casePathway: 'referral', status: 'submitted' }],
+  ])(
+    'stays known if some files are missing, and they are offered again, after a backup from when it %s',
+    async (_, before) => {
+      const second = { ...photo, id: 'q', uri: `${phone.documents}q.jpg` };
+      phone.files.set(second.uri, new Uint8Array(1));
+      await draftStorage.saveDraft({ id: 'd', ...before, mediaFiles: [photo, second] });
+      const text = await backUp();
+      await draftStorage.saveDraft({
+        id: 'd',
+        ...sent,
+        status: 'queued',
+        mediaFiles: [{ ...photo, ...upload }, second],
+      });
+      const item = {
+        id: 'i',
+        type: 'submit',
+        data: { draftId: 'd', pathway: 'escalate' },
+        blockedReason: 'retry_pending',
+      };
+      await keep('@sync_queue', JSON.stringify([item]));
+      await back(text, 'replace');
+      const restored = await draftStorage.getDraft('d');
+      const items = offlineSyncManager.getSyncQueueItems();
+      expect(restored && getReportState(restored, { items, sendingDraftId: null })).toMatchObject({
+        kind: 'held_back',
+        why: 'changed',
+        remedy: 'review',
+        onlyFiles: true,
+        arrived: { caseId: 'k2', files: { arrived: 1, all: 2 } },
+      });
+      await offlineSyncManager.reset();
+    },
+  );
+
+  test('stays known of files that arrived since', async () => {
+    await draftStorage.saveDraft({ id: 'd', ...sent, status: 'queued', mediaFiles: [photo] });
+    const older = await backUp();
+    await draftStorage.saveDraft({ id: 'd', ...sent, mediaFiles: [{ ...photo, ...upload }] });
+    const newer = await backUp();
+    await back(older, 'replace');
+    expect((await draftStorage.getDraft('d'))?.mediaFiles).toMatchObject([upload]);
+    newPhone();
+    await back(older);
+    await back(newer, 'replace');
+    expect((await draftStorage.getDraft('d'))?.mediaFiles).toMatchObject([upload]);
   });
 
   test.each<[string, Partial<ReportDraft>]>([

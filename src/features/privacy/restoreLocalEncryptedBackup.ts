@@ -21,6 +21,7 @@ import { keepWithdrawals, withdrawnIn } from '~/features/consents/consentLedger'
 import { markWithdrawals } from '~/features/consents/partnerConsents';
 import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { hasCase } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { onboardingFromCopy } from '~/features/onboarding/onboardingDocument';
@@ -121,21 +122,33 @@ async function ensureRestoreBackendsAvailable({ values, drafts }: BackupContent)
   }
 }
 
+/** All that a report says of being sent belongs together. */
+const SENDING = [
+  'selectedPathway',
+  'pathwayConsent',
+  'consentedReport',
+  'partnerSharing',
+  'status',
+  'currentStep',
+  'caseId',
+  'casePathway',
+  'earlierCases',
+  'unansweredConsentId',
+] as const satisfies readonly (keyof ReportDraft)[];
+
 /** A report that was sent since the backup stays sent. If it looked unsent, its person would make a second case of it. */
 function keepCases({ drafts }: BackupContent, phone: PhoneContent): void {
   for (const draft of drafts) {
     const here = phone.drafts.find(({ id }) => id === draft.id);
-    if (!here || !hasMoreCases(here, draft)) continue;
-    const isBackupNewer = draft.updatedAt > here.updatedAt;
-    if (isBackupNewer && hasMoreCases(draft, here)) continue;
-    const { caseId, casePathway, earlierCases, unansweredConsentId, partnerSharing, status, currentStep } = here;
-    const sent = { caseId, casePathway, earlierCases, unansweredConsentId, partnerSharing, status, currentStep };
-    const mediaFiles = draft.mediaFiles?.map((file) => {
-      const { uploadStatus, uploadedAt, uploadError, attachmentId, storagePath } =
-        here.mediaFiles?.find(({ id }) => id === file.id) ?? file;
-      return { ...file, uploadStatus, uploadedAt, uploadError, attachmentId, storagePath };
-    });
-    Object.assign(draft, sent, { mediaFiles });
+    if (!here || (draft.updatedAt > here.updatedAt && hasMoreCases(draft, here))) continue;
+    if (hasMoreCases(here, draft))
+      Object.assign(draft, Object.fromEntries(SENDING.map((field) => [field, here[field]])));
+    for (const file of draft.mediaFiles ?? []) {
+      const known = here.mediaFiles?.find(({ id }) => id === file.id);
+      if (!known || hasFileArrived(file)) continue;
+      const { uploadStatus, uploadedAt, uploadError, attachmentId, storagePath } = known;
+      Object.assign(file, { uploadStatus, uploadedAt, uploadError, attachmentId, storagePath });
+    }
   }
 }
 
