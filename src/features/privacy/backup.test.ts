@@ -469,13 +469,18 @@ describe('what KoraLune has of a report', () => {
   });
 });
 
-test('a restore that only adds reports asks nothing', async () => {
+test('a restore that only adds reports asks nothing, unless a setting would go', async () => {
+  await Storage.saveSettings({ autoLocation: true });
   await draftStorage.saveDraft({ id: 'a' });
   const older = await backUp();
   await draftStorage.saveDraft({ id: 'b' });
   const newer = await backUp();
   newPhone();
   await back(older);
+  await Storage.saveSettings({ autoLocation: false });
+  const conflicts = [{ key: 'secure_store:app_settings', reason: 'would_replace' }];
+  await expect(back(newer)).rejects.toMatchObject({ conflicts });
+  await Storage.saveSettings({ autoLocation: true });
   await back(newer);
   expect((await draftStorage.getAllDrafts()).map(({ id }) => id).sort()).toEqual(['a', 'b']);
 });

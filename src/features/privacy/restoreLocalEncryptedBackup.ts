@@ -211,7 +211,7 @@ function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): Res
       return { key, reason, ...(key === DRAFTS_RECORD_KEY && { count: replaced.length }) };
     })
     .sort((a, b) => compareText(a.key, b.key));
-  return conflicts.every(isOnlySetting) ? [] : conflicts;
+  return phone.drafts.length === 0 && conflicts.every(isOnlySetting) ? [] : conflicts;
 }
 
 async function write(phone: PhoneContent, { drafts, values }: BackupContent): Promise<void> {
