@@ -218,18 +218,15 @@ describe('evidence', () => {
     expect(names()).toEqual(['photo-1.jpg']);
   });
 
-  test('one that stalls ends with its time, and the next ones go', async () => {
-    await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+  test('one on a slow line is not cut off, however long it takes', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1)] });
     const later = globalThis.setTimeout;
     const hurried = jest
       .spyOn(globalThis, 'setTimeout')
       .mockImplementation(((work: () => void, ms = 0) => later(work, ms > 60_000 ? 300 : ms)) as typeof setTimeout);
-    server.current.disturb({ path: '/storage/evidence', delay: 2000, times: 1 });
-    await expect(submit('escalate')).rejects.toMatchObject({ failedCount: 1, kind: 'unreachable' });
-    hurried.mockRestore();
-    expect(names()).toEqual(['photo-2.jpg']);
-    await submit('escalate');
-    expect(names().sort()).toEqual(['photo-1.jpg', 'photo-2.jpg']);
+    server.current.disturb({ path: '/storage/evidence', delay: 1000, times: 1 });
+    await submit('escalate').finally(() => hurried.mockRestore());
+    expect(names()).toEqual(['photo-1.jpg']);
   });
 
   test('edits and removals made meanwhile stay', async () => {

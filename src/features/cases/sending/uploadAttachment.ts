@@ -2,7 +2,6 @@
 // confirms it. The file is never read into memory as a whole.
 import { z } from 'zod';
 import { keepAwakeDuring } from '~/core/keepAwakeDuring';
-import { abortAfter } from '~/core/server/abortAfter';
 import { ApiError, request } from '~/core/server/request';
 import type {
   EvidenceMediaFile,
@@ -20,14 +19,8 @@ import { isTakenBack, UnreachableError } from '../submissionErrors';
 import { buildGenericEvidenceName, guessMimeType } from './evidenceMimeTypes';
 
 const RETENTION_POLICY = 'submitted-case-pending-legal-v1';
-/** The time limit: at least this long, and longer for large files on a very slow connection. */
-const LEAST_UPLOAD_MS = 2 * 60_000;
-const SLOWEST_BYTES_PER_SECOND = 8 * 1024;
-
 /** A large file may be on its way for hours. */
 const LOOK_MS = 3000;
-
-export const uploadTimeLimit = (bytes: number) => LEAST_UPLOAD_MS + (bytes / SLOWEST_BYTES_PER_SECOND) * 1000;
 
 const announcedReply = z.object({
   upload: z.object({
@@ -106,7 +99,7 @@ export async function uploadAttachmentToApi({
   );
   await onAnnounced?.(attachment.id);
   await check();
-  const { status } = await transfer(upload, { uri: media.uri, name: displayName, mimeType }, sizeBytes, check);
+  const { status } = await transfer(upload, { uri: media.uri, name: displayName, mimeType }, check);
   if (status < 200 || status > 299) {
     // The address alone allows the upload, so a refusal says nothing about who is signed in.
     throw new ApiError(`Evidence upload failed with ${status}`, { status: status === 401 ? 403 : status });
@@ -147,10 +140,10 @@ async function measure({ uri, size }: EvidenceMediaFile): Promise<number> {
   return info.size;
 }
 
+/** No time limit: on a slow line a photo takes as long as it takes. The phone ends an upload that stands still. */
 async function transfer(
   to: z.infer<typeof announcedReply>['upload'],
   file: { uri: string; name: string; mimeType: string },
-  sizeBytes: number,
   check: () => Promise<unknown>,
 ): Promise<{ status: number }> {
   const takenBack = new AbortController();
@@ -163,13 +156,11 @@ async function transfer(
       takenBack.abort();
     });
   const looking = setInterval(look, LOOK_MS);
-  const { signal, stop } = abortAfter(uploadTimeLimit(sizeBytes), takenBack.signal);
   try {
-    return await keepAwakeDuring(() => transfers.upload(to, file, signal));
+    return await keepAwakeDuring(() => transfers.upload(to, file, takenBack.signal));
   } catch (error) {
     throw reason ?? new UnreachableError(error);
   } finally {
     clearInterval(looking);
-    stop();
   }
 }
