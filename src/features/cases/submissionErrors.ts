@@ -22,8 +22,11 @@ export class ReportGoneError extends Error {
   }
 }
 
-/** What a failed attempt means for the next one; the first that applies to any part of the report. */
-const FAILURE_KINDS = ['signed_out', 'refused', 'too_large', 'busy', 'unreachable'] as const;
+/**
+ * What a failed attempt means for the next one; the first that applies to any part of the report. What can pass comes first, so
+ * that one refused file doesn't keep the others here.
+ */
+const FAILURE_KINDS = ['signed_out', 'busy', 'unreachable', 'refused', 'too_large'] as const;
 export type FailureKind = (typeof FAILURE_KINDS)[number];
 
 /** The case exists, but some of its files are still on this phone alone. */

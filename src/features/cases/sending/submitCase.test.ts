@@ -180,6 +180,17 @@ describe('evidence', () => {
     expect(server.current.cases).toHaveLength(1);
   });
 
+  test.each([
+    ['one that was cut off', { drop: true }, { status: 413 }, 'unreachable'],
+    ['one for which the server has no time', { status: 503 }, { status: 400 }, 'busy'],
+    ['one that may be taken next time', { status: 500 }, { status: 413 }, 'refused'],
+  ])('%s is tried again by itself, also beside one that is refused', async (_what, passing, lasting, kind) => {
+    await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+    server.current.disturb({ path: '/storage/evidence', ...lasting, times: 1 });
+    server.current.disturb({ path: '/storage/evidence', ...passing, times: 1 });
+    await expect(submit('escalate')).rejects.toMatchObject({ failedCount: 2, kind });
+  });
+
   test('the smallest goes first, under the number of its place in the report', async () => {
     const mediaFiles = [photo(3), photo(1), photo(2)].map((file, index) => ({
       ...file,
