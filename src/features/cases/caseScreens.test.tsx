@@ -579,6 +579,26 @@ describe('one case', () => {
     expect([...phone.files.keys()].sort()).toEqual([uris[1], outside].sort());
   });
 
+  test('a file that was tried several times stands there once; what was uploaded always does', async () => {
+    await haveCase(await signIn());
+    const hold = (minute: number, displayName: string, status: 'pending' | 'uploaded', size_bytes = 3) =>
+      server.current.attachments.push({
+        ...{ id: String(minute), caseId: CASE, fileName: displayName, status, size_bytes, metadata: { displayName } },
+        ...{ mime_type: 'image/jpeg', sha256: '', retention_policy_id: '' },
+        created_at: new Date(Date.UTC(2026, 1, 1, 10, minute)).toISOString(),
+      });
+    hold(1, 'photo-1.jpg', 'pending');
+    hold(2, 'photo-1.jpg', 'uploaded');
+    hold(3, 'photo-1.jpg', 'uploaded');
+    hold(4, 'photo-2.jpg', 'pending');
+    hold(5, 'photo-2.jpg', 'pending');
+    hold(6, 'photo-2.jpg', 'pending', 4);
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findAllByText('photo-1.jpg');
+    const rows = screen.getAllByText(/^photo-\d\.jpg$/).map(({ props }) => props.children);
+    expect(rows).toEqual(['photo-1.jpg', 'photo-1.jpg', 'photo-2.jpg', 'photo-2.jpg']);
+  });
+
   test('no share sheet opens over the calculator', async () => {
     const accountId = await signIn();
     await haveCase(accountId);

@@ -29,6 +29,16 @@ type Props = {
   isHere: () => boolean;
 };
 
+const nameOf = ({ metadata: { displayName } }: CaseAttachment) => (typeof displayName === 'string' ? displayName : '');
+
+/** Each failed try leaves an entry of its own at the server; the next one takes its place. */
+const withoutEarlierTries = (attachments: readonly CaseAttachment[]) =>
+  attachments.filter((one) => {
+    const isSameFile = (other: CaseAttachment) => nameOf(other) === nameOf(one) && other.sizeBytes === one.sizeBytes;
+    const isTriedAgain = attachments.some((other) => isSameFile(other) && other.createdAt > one.createdAt);
+    return one.status === 'uploaded' || !nameOf(one) || !isTriedAgain;
+  });
+
 export function EvidenceAttachmentsCard({ caseId, attachments, values: { source }, isHere }: Props) {
   const { isOnline } = useOnline();
   const { show } = useToast();
@@ -74,14 +84,13 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
 
   function body() {
     if (attachments.length > 0) {
-      return attachments.map((attachment, index) => {
-        const { id, mimeType, sizeBytes, createdAt, metadata, status } = attachment;
+      return withoutEarlierTries(attachments).map((attachment, index) => {
+        const { id, mimeType, sizeBytes, createdAt, status } = attachment;
         const { available, label } = getAttachmentAvailability(attachment);
-        const name = typeof metadata.displayName === 'string' ? metadata.displayName : '';
         return (
           <EvidenceFile
             key={id}
-            name={name || COPY.item(index + 1)}
+            name={nameOf(attachment) || COPY.item(index + 1)}
             lines={[
               `${mimeType ?? COPY.unknownType} • ${formatEvidenceSize(sizeBytes)}`,
               (status === 'uploaded' ? COPY.uploaded : COPY.added)(formatCaseDateTime(createdAt)),
