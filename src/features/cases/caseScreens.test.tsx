@@ -562,6 +562,24 @@ describe('one case', () => {
     expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
   });
 
+  test('a report for the safety map that lies only on this phone shows all of it, and says of nothing that it was sent', async () => {
+    const mediaFiles = [
+      { id: 'f', type: 'photo', uri: 'f', fileName: 'seat.jpg', size: 1, timestamp: new Date() },
+    ] as const;
+    const place = { type: 'bus', address: 'Kencom' };
+    await save('a', {
+      currentStep: 'completed',
+      selectedPathway: 'anonymous-map',
+      location: place,
+      mediaFiles: [...mediaFiles],
+    });
+    await open('CaseDetail', { caseId: 'a' });
+    await screen.findByText('What happened');
+    for (const told of ['Report a', 'Kencom', 'seat.jpg']) expect(screen.getAllByText(told)).not.toEqual([]);
+    screen.getByText('Where it happened');
+    expect(screen.queryByText(/\bsent\b|Submitted|uploaded/)).toBeNull();
+  });
+
   test('deleting a report spares the files that another one uses', async () => {
     const folder = `${phone.documents}koralune-evidence/`;
     const uris = ['0a', '0b'].map((name) => `${folder}evidence-${name}.jpg`);

@@ -71,7 +71,14 @@ const inWords = (kind: ReportWordKind, value: string | null) => value && wordFor
 
 export function readCaseValues(record: CaseRecord, attachments: readonly CaseAttachment[], draft: Draft): CaseValues {
   const summary = normalizeCaseSummaryPayload(record.summary);
-  const source = buildCaseDetailSource({ casePathway: record.pathway, summary, localDraft: draft, attachments });
+  // A report for the safety map that lies only on this phone was sent to nobody: it shows the usual details.
+  const isOnPhone = record.id === draft?.id;
+  const source = buildCaseDetailSource({
+    casePathway: isOnPhone ? null : record.pathway,
+    summary: isOnPhone ? { ...summary, pathway: '' } : summary,
+    localDraft: draft,
+    attachments,
+  });
   const isMap = source.isAnonymousMapRecord;
   const signal = source.anonymousMapSignal;
   const own = (source.localDraftFallbackAllowed && draft ? reportFacts(draft) : null) as Fields | null;
