@@ -308,6 +308,29 @@ describe('what became of a report', () => {
     expect(server.current.consents.at(-1)?.status).toBe('withdrawn');
   });
 
+  test('a "stop" that neither the full phone nor KoraLune could note is not said to be under way', async () => {
+    speakFor((await authClient.signInAnonymously()).data.session);
+    const agreedAt = '2026-12-22T10:00:00.000Z';
+    const followUpConsent = { version: 'partner-follow-up.omvera.v1', textId: 't', agreedAt };
+    const sharing = { partnerStableId: 'omvera', requested: true, followUpConsent };
+    await save('a', agreed({ partnerSharing: sharing, unansweredConsentId: 'r' }));
+    await ensurePartnerConsentRecords({ draftId: 'a', sharing, pathway: 'escalate' });
+    await open('CaseDetail', { caseId: 'a' });
+    for (const write of ['keyValueStore.set', 'database.run'] as const) phone.fail(write, new Error('full'));
+    server.current.disturb({ path: '/api', drop: true });
+    const stop = async () => {
+      await press('Stop sharing with OMVERA');
+      await answer('Stop sharing with OMVERA?', 'Stop sharing');
+    };
+    await stop();
+    await screen.findByText('Withdrawal not saved');
+    expect(screen.queryByText(/^You asked to stop/)).toBeNull();
+    server.current.calm();
+    await stop();
+    await screen.findByText('Sharing stopped');
+    expect(server.current.consents.at(-1)?.status).toBe('withdrawn');
+  });
+
   test('an open page follows it until it has arrived', async () => {
     await haveCase(await signIn());
     phone.setNetwork({ isConnected: false });

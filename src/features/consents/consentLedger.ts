@@ -60,14 +60,6 @@ export const REMOTE_WITHDRAWAL_PURPOSES: readonly string[] = [
 const SHARING_WARNING = 'Information already shared outside KoraLune cannot be recalled by this withdrawal.';
 const ONLINE_REPLY_WARNING = 'Messages already sent for an online reply cannot be recalled by this withdrawal.';
 
-export class ConsentRecordNotFoundError extends Error {
-  override name = 'ConsentRecordNotFoundError';
-
-  constructor() {
-    super('Consent record not found.');
-  }
-}
-
 /** The whole list is read and written each time, so nobody may come between the two. */
 const inTurn = createPersonalWriteQueue();
 
@@ -348,7 +340,7 @@ function change(id: string, update: (record: ConsentRecord) => ConsentRecord): P
   return inTurn(async () => {
     const entries = await readLedger();
     const record = findConsent(entries, id);
-    if (!record) throw new ConsentRecordNotFoundError();
+    if (!record) throw new Error('Consent record not found.');
     const next = update(record);
     if (next !== record) await writeLedger(entries.map((entry) => (entry === record ? next : entry)));
     return next;

@@ -208,6 +208,29 @@ test('sharing one report stops with both consents, or stays as it was', async ()
   expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
 });
 
+describe('on a phone that is too full to note anything', () => {
+  const fill = () => {
+    for (const write of ['keyValueStore.set', 'database.run'] as const) phone.fail(write, new Error('full'));
+  };
+  const stop = async () => stopPartnerSharing((await draftStorage.getDraft('d')) ?? ({} as never));
+
+  test.each([
+    ['has the report', { caseId: 'c1' }],
+    ['may have it, because the answer got lost', { unansweredConsentId: 'c' }],
+  ])('sharing with a partner who %s ends all the same', async (_what, report) => {
+    await ensure();
+    await draftStorage.saveDraft({ id: 'd', ...report });
+    fill();
+    expect(await stop()).toHaveProperty('withdrawnAt');
+    expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+  });
+
+  test('nobody is told that a report which has not left goes without its partner', async () => {
+    fill();
+    await expect(stop()).rejects.toThrow('full');
+  });
+});
+
 test('a partner who has the report has to hear of it, also when its person has chosen another next step since', async () => {
   const outcome = { status: 'routed', reference: 'R', partnerStatus: 'new', callbackShared: true, at: '' } as const;
   const partnerSharing = { ...(await ensure()), outcome };

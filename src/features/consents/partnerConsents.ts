@@ -230,11 +230,11 @@ export async function releaseUnusedPartnerConsents(sharing: PartnerSharing): Pro
 
 /**
  * A report that has not been sent yet goes without the partner from now on, also when the server can't be asked. It fails as long
- * as a partner that has the report, or may have it, can still read it.
+ * as a partner that has the report, or may have it, can still read it, and only then: a full phone may be unable to note it.
  */
 export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSharing> {
   let held = draft.partnerSharing;
-  const unsent = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing, ...stored }) => {
+  const marking = draftStorage.updateExistingDraft(draft.id, ({ partnerSharing, ...stored }) => {
     // It may have been sent since the page read it.
     held = partnerSharing ?? held;
     const isSent =
@@ -243,6 +243,10 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
       ? { partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up') }
       : null;
   });
+  const unsent = await marking.catch((error) => {
+    if (mayBeWithPartner(draft)) return null;
+    throw error;
+  });
   if (unsent?.partnerSharing && !mayBeWithPartner(unsent)) {
     void releaseUnusedPartnerConsents(unsent.partnerSharing);
     return unsent.partnerSharing;
@@ -250,11 +254,12 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
   const sharing = unsent?.partnerSharing ?? held;
   const ids = partnerConsentIds(sharing);
   if (!sharing?.followUpConsent?.recordId || ids.length === 0) throw new PartnerSharingConsentUnknownError();
-  await noteHeldConsents(draft.id, sharing);
+  await noteHeldConsents(draft.id, sharing).catch(() => {});
   await allOf(ids.map(withdrawPartnerConsent));
-  const saved = await draftStorage.updateExistingDraft(draft.id, ({ partnerSharing = sharing }) => ({
+  const saving = draftStorage.updateExistingDraft(draft.id, ({ partnerSharing = sharing }) => ({
     partnerSharing: markPartnerSharingWithdrawn(partnerSharing, 'follow_up'),
   }));
+  const saved = await saving.catch(() => null);
   return saved?.partnerSharing ?? markPartnerSharingWithdrawn(sharing, 'follow_up');
 }
 

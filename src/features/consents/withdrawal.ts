@@ -2,7 +2,6 @@
 import { withStartupFallback } from '~/core/startupTiming';
 import {
   type ConsentRecord,
-  ConsentRecordNotFoundError,
   confirmRemoteConsentWithdrawal,
   isConsentRecord,
   listPrivacyHistory,
@@ -69,12 +68,12 @@ export async function withdrawAllOnServer(ids: readonly string[], token: string)
   return withStartupFallback(hasHeard, LAST_TRY_MS, false);
 }
 
-/** Also for a consent that was given on another phone. */
+/** Also for a consent that was given on another phone, and on a phone that is too full to note it: then only the server can hear. */
 export async function withdrawPartnerConsent(id: string): Promise<void> {
   try {
     await withdrawConsentForFutureProcessing(id);
   } catch (error) {
-    if (!(error instanceof ConsentRecordNotFoundError)) throw error;
+    if (error instanceof RemoteConsentWithdrawalPendingError) throw error;
     await withdrawServerConsent(id);
   }
 }

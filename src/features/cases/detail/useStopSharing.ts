@@ -20,7 +20,9 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { useAuth } from '~/features/session/AuthProvider';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { type PartnerCopy, withPartnerName } from '~/i18n/partnerCopy';
+import { HISTORY_COPY } from '~/i18n/privacyCopy';
 import { useToast } from '~/ui';
+import type { ToastRequest } from '~/ui/states/toastStack';
 import type { StopAsked } from './useStopAsked';
 
 const isNotFound = (error: unknown) => error instanceof ApiError && error.status === 404;
@@ -53,7 +55,8 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
   const isWanted = (title: string, message: string, confirmLabel: string) =>
     confirm({ title, message, confirmLabel, cancelLabel: copy.stopCancel, destructive: true });
 
-  async function run(work: () => Promise<void>, pending: string) {
+  /** `unnoted` is said when neither this phone nor the server has noted the wish. */
+  async function run(work: () => Promise<void>, pending: string, unnoted?: ToastRequest) {
     setBusy(true);
     try {
       await work();
@@ -63,10 +66,12 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
         reason: getPrivacySafeErrorReason(error),
         status: getPrivacySafeHttpStatus(error),
       });
-      const isUnknown = error instanceof RemoteConsentWithdrawalPendingError && isNotFound(error.cause);
+      const isNoted = error instanceof RemoteConsentWithdrawalPendingError;
+      const isUnknown = isNoted && isNotFound(error.cause);
       setOfAnother(isUnknown);
       const message = isSignedIn && !isUnknown ? pending : say(STOP_SHARING_COPY.lost);
-      pendingNotice.current = show({ title: copy.stopPendingTitle, message, variant: 'warning' });
+      const notice = { title: copy.stopPendingTitle, message, variant: 'warning' } as const;
+      pendingNotice.current = show(isNoted || !isSignedIn || !unnoted ? notice : unnoted);
     } finally {
       await lookAgain();
       setBusy(false);
@@ -95,6 +100,7 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
           show({ title: copy.stopDoneTitle, message, variant: 'success' });
         },
         say(`${STOP_SHARING_COPY.asked} ${STOP_SHARING_COPY.goesByItself}`),
+        HISTORY_COPY.failed,
       );
     } catch {
       // This phone doesn't know which consent belongs to this report.
