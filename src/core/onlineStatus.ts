@@ -21,8 +21,8 @@ export type OnlineStatus = {
   syncMessage?: string;
   /** Whether reports may be sent at all, as last asked. */
   caseSubmissionEnabled: boolean;
-  /** Sends what waits, now; never fails. */
-  syncNow(): Promise<void>;
+  /** Sends what waits, now; never fails. False if something that was to go is left. */
+  syncNow(): Promise<boolean>;
   /** "sending_off": nothing was queued, the report stays on this phone. */
   enqueueSubmit(report: SubmitRequest): Promise<'queued' | 'sending_off'>;
 };
@@ -33,7 +33,7 @@ export const NOTHING_TO_SEND: OnlineStatus = {
   queueSize: 0,
   syncStatus: 'idle',
   caseSubmissionEnabled: false,
-  syncNow: async () => {},
+  syncNow: async () => true,
   enqueueSubmit: async () => 'sending_off',
 };
 

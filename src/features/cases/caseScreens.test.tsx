@@ -3,11 +3,12 @@ import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
-import { standInForTests } from 'tests/server/inJest';
+import { applyServerConfiguration, standInForTests } from 'tests/server/inJest';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { NOTHING_TO_SEND, OnlineStatusContext } from '~/core/onlineStatus';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
+import { recordPathwayConsent } from '~/features/consents/consentLedger';
 import { ensurePartnerConsentRecords, sendWaitingWithdrawals } from '~/features/consents/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -414,6 +415,54 @@ describe('what became of a report', () => {
     await screen.findByText('Some reports could not be sent yet. They are still saved on this phone.');
     expect(screen.queryByText(SYNC_RECOVERY_COPY.sendingPaused)).toBeNull();
     await settle();
+  });
+
+  test('another try that was refused too is not said to have worked, in the list and on its own page', async () => {
+    await applyServerConfiguration(server.current, { features: { caseSubmission: true } });
+    await signIn();
+    const failed = { type: 'submit', blockedReason: 'max_retries', retryCount: 3, maxRetries: 3, timestamp: 0 };
+    const queue: object[] = [];
+    for (const draftId of ['a', 'b']) {
+      const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'escalate' });
+      const consent = { recordId, version, grantedAt, purpose: 'pathway_submission', pathway: 'escalate' } as const;
+      await save(draftId, agreed({ pathwayConsent: { ...consent, agreedTo: 'send' } }));
+      queue.push({ ...failed, id: draftId, data: { draftId, pathway: 'escalate' } });
+    }
+    await encryptedKeyValueStore.setItem('@sync_queue', JSON.stringify(queue));
+    await offlineSyncManager.rehydrateFromStorage();
+    server.current.disturb({ path: '/api/cases', status: 500 });
+    await renderScreens({ Cases: CaseTrackerScreen });
+    await press(/^Try again: Report a/);
+    await screen.findByText('Please try again.');
+    expect(screen.queryByText('Sync checked')).toBeNull();
+    await settle();
+    await screen.unmount();
+
+    const left = () => offlineSyncManager.getSyncQueueItems().map(({ id }) => id);
+    server.current.calm();
+    server.current.disturb({ path: '/api/cases', status: 500, times: 1 });
+    const container = await open('CaseDetail', { caseId: 'a' });
+    await press('Try again');
+    await waitFor(() => expect(left()).toEqual(['b']));
+    await settle();
+    expect(screen.queryByText('Please try again.')).toBeNull();
+    server.current.disturb({ path: '/api/cases', status: 500 });
+    await act(() => container.navigate('CaseDetail', { caseId: 'b' }));
+    await press('Try again');
+    await screen.findByText('Please try again.');
+    await act(() => applyServerConfiguration(server.current, { features: {} }));
+  });
+
+  test('where only connecting helps, the notice below the list offers that', async () => {
+    await save('a', agreed());
+    const waits = { id: 'q', type: 'submit', blockedReason: 'auth_required', timestamp: 0 };
+    await encryptedKeyValueStore.setItem('@sync_queue', JSON.stringify([{ ...waits, data: { draftId: 'a' } }]));
+    await offlineSyncManager.rehydrateFromStorage();
+    await renderScreens({ Cases: StuckCases });
+    await screen.findByText('Sending needs attention');
+    await press('Connect without an account');
+    await screen.findByText('Connected without an account');
+    expect(screen.queryByText('Try again')).toBeNull();
   });
 
   test('a case that asks its person something can be answered, from the list and on its page', async () => {

@@ -3,31 +3,44 @@ import { useAuth } from '~/features/session/AuthProvider';
 import { authClient } from '~/features/session/authClient';
 import { connectLocalGuest, connectOutcomeToast } from '~/features/session/guestPrompts';
 import { LOCAL_ONLY_CONNECTING } from '~/i18n/accountCopy';
+import { CASES_TRACKER_COPY as COPY } from '~/i18n/casesCopy';
 import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/reportNavigation';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
+import { offlineSyncManager } from './offlineSyncManager';
 import type { Remedy } from './state/reportState';
+import { isSubmitOf } from './syncQueueItem';
 
-/** Does what helps a report that was not sent. `sync` tries to send what waits. */
+/** Tries to send what waits. If it gives `false`, something is left. */
+type Sync = () => Promise<unknown> | undefined;
+
+/** Does what helps a report that was not sent. */
 export function useRemedy(navigation: NavigationHandle) {
   const { connectWithoutAccount } = useAuth();
   const toasts = useToast();
   const [, connectOnce] = useBusy();
 
+  async function trySending(draftId: string, sync: Sync) {
+    const isAnyLeft = (await sync()) === false;
+    // It may be another report.
+    const isLeft = isAnyLeft && offlineSyncManager.getSyncQueueItems().some((item) => isSubmitOf(item, draftId));
+    if (isLeft) toasts.show({ ...COPY.syncFailed, variant: 'error' });
+  }
+
   /** What waits goes by itself once somebody is connected. */
-  async function connect(sync: () => void) {
+  async function connect(draftId: string, sync: Sync) {
     // Another account would lead to none of their cases.
-    if (await authClient.hasStoredSession().catch(() => true)) return sync();
+    if (await authClient.hasStoredSession().catch(() => true)) return trySending(draftId, sync);
     const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
     const toast = connectOutcomeToast(await connectLocalGuest(connectWithoutAccount));
     toasts.dismiss(connecting);
     if (toast && !isDecoyHeld()) toasts.show(toast);
   }
 
-  return (remedy: Remedy | undefined, draftId: string, sync: () => void) => {
+  return (remedy: Remedy | undefined, draftId: string, sync: Sync) => {
     if (remedy === 'review') resetReportStackToRoute(navigation, 'ConsentGate', { draftId, editCompleted: true });
     if (remedy === 'sign_in') navigation.navigate('Auth', { action: 'sign-in' });
-    if (remedy === 'connect') void connectOnce(() => connect(sync));
-    if (remedy === 'try_again') sync();
+    if (remedy === 'connect') void connectOnce(() => connect(draftId, sync));
+    if (remedy === 'try_again') void trySending(draftId, sync);
   };
 }

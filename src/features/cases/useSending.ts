@@ -108,7 +108,11 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
 
     async syncNow() {
       const isOn = isCaseSubmissionEnabled();
-      if (!isOn && !stopListening.current) return setQueue(NOTHING);
+      const tried = goingItems().map(({ id }) => id);
+      if (!isOn && !stopListening.current) {
+        setQueue(NOTHING);
+        return tried.length === 0;
+      }
       if (isOn) show('syncing');
       let hasFailed = false;
       try {
@@ -117,8 +121,10 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
         // The queue remembers the reason and explains it in its status text.
         hasFailed = isOn;
       }
-      const isLeft = goingItems().length > 0;
-      show(hasFailed || isLeft ? 'error' : isOn ? 'success' : 'idle');
+      const isDone = !hasFailed && goingItems().length === 0;
+      show(isDone ? (isOn ? 'success' : 'idle') : 'error');
+      // One that was refused again may need its person's decision by now.
+      return isDone && !offlineSyncManager.getSyncQueueItems().some(({ id }) => tried.includes(id));
     },
 
     async enqueueSubmit({ draftId, pathway, payload }: SubmitRequest) {

@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react-native';
 import { NOTHING_TO_SEND, type OnlineStatus, OnlineStatusContext } from '~/core/onlineStatus';
 import { NetworkStatusBanner } from './NetworkStatusBanner';
 
-const syncNow = jest.fn(async () => {});
+const syncNow = jest.fn(async () => true);
 const connected: OnlineStatus = { ...NOTHING_TO_SEND, syncNow };
 const banner = (status: Partial<OnlineStatus>, place?: 'top' | 'end') => (
   <OnlineStatusContext value={{ ...connected, ...status }}>

@@ -232,7 +232,7 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
   const text = unsent && describeReportState(unsent);
   const remedy = unsent?.kind === 'not_sent' ? 'review' : unsent?.kind === 'held_back' ? unsent.remedy : 'try_again';
   const isDone = unsent?.kind === 'on_its_way' || remedy === null || (unsent?.onlyFiles && !text?.action);
-  const sync = () => (isSyncing ? undefined : void syncNow());
+  const sync = () => (isSyncing ? undefined : syncNow());
   return (
     <FootNotices>
       {!isOnline && !isCached && <StatusBanner title={COPY.offline} tone="offline" icon="cloud-offline-outline" />}

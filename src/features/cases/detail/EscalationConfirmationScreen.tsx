@@ -48,7 +48,7 @@ export function EscalationConfirmationScreen() {
   ];
   const act = () => {
     if (status.retry) status.retry();
-    else if (draft) applyRemedy(remedy, draft.id, () => void syncNow());
+    else if (draft) applyRemedy(remedy, draft.id, syncNow);
   };
 
   return (

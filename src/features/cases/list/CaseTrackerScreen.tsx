@@ -203,14 +203,17 @@ export function CaseTrackerScreen() {
     </View>
   ) : undefined;
 
+  const resend = banner?.action === 'retrySync';
+  // As long as nobody is connected, no other try helps.
+  const cutOff = collection.active.find(({ presentation: { remedy } }) => remedy === 'connect' || remedy === 'sign_in');
   const notice = banner && (
     <StatusBanner
       title={banner.title}
       message={banner.message}
       tone={banner.tone}
       icon={banner.tone === 'destructive' ? 'alert-circle-outline' : 'cloud-offline-outline'}
-      actionLabel={banner.actionLabel}
-      onAction={banner.action === 'retrySync' ? tracker.sync : tracker.refresh}
+      actionLabel={resend && cutOff ? cutOff.presentation.nextActionLabel : banner.actionLabel}
+      onAction={resend ? (cutOff ? () => act('remedy', cutOff) : tracker.sync) : tracker.refresh}
     />
   );
   return (

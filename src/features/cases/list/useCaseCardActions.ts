@@ -76,7 +76,7 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
 
   const actions: Record<CaseCardAction, (item: CaseListItem) => unknown> = {
     continue: resume,
-    remedy: ({ draftId, presentation }) => draftId && applyRemedy(presentation.remedy, draftId, () => void sync()),
+    remedy: ({ draftId, presentation }) => draftId && applyRemedy(presentation.remedy, draftId, sync),
     view: (item) => (item.presentation.state === 'draft' ? resume(item) : openCase(item.detailId)),
     edit(item) {
       if (!isLocalCaseItem(item)) return show({ ...COPY.editUnavailable, variant: 'info' });

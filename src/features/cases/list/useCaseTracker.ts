@@ -139,13 +139,9 @@ export function useCaseTracker() {
 
   async function sync() {
     setRefreshing(true);
-    try {
-      await syncNow();
-      await load({ isQuiet: true });
-      show({ ...COPY.synced, variant: 'success' });
-    } catch {
-      show({ ...COPY.syncFailed, variant: 'error' });
-    }
+    const isDone = await syncNow();
+    await load({ isQuiet: true });
+    show(isDone ? { ...COPY.synced, variant: 'success' } : { ...COPY.syncFailed, variant: 'error' });
     setRefreshing(false);
   }
 
