@@ -3,6 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { confirm, showDialog } from '~/core/dialogs/dialogs';
 import { useRunningPrivacyTask } from '~/core/privacyTask';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { buildDraftCaseListItem } from '~/features/cases/list/caseListModel';
 import type { SendingView } from '~/features/cases/state/reportState';
@@ -69,12 +70,13 @@ export function RightsCard() {
   );
 }
 
-type History = { entries: LedgerEntry[]; reports: ReportDraft[]; sending: SendingView | null };
+/** `entries` is `null` until it could be read. */
+type History = { entries: LedgerEntry[] | null; reports: ReportDraft[]; sending: SendingView | null };
 
 export function HistoryCard() {
   const { show, dismiss } = useToast();
   const told = useRef(new Map<string, string>());
-  const [{ entries, reports, sending }, setHistory] = useState<History>({ entries: [], reports: [], sending: null });
+  const [{ entries, reports, sending }, setHistory] = useState<History>({ entries: null, reports: [], sending: null });
   const [isBusy, run] = useBusy();
   const isBlocked = useRunningPrivacyTask() !== null || isBusy;
 
@@ -88,13 +90,22 @@ export function HistoryCard() {
   }, []);
   useEffect(() => void load(), [load]);
   useReportChanges(load);
+  const isRead = entries !== null;
+  useEffect(() => {
+    if (isRead) return;
+    return lookUntilRead(listPrivacyHistory, (found) => {
+      setHistory((before) => ({ ...before, entries: found }));
+      // The reports may have been out of reach, too.
+      void load();
+    });
+  }, [isRead, load]);
   const waiting = findWaitingSharings(reports, sending);
   const shown = waiting.map(({ id }) => id).join();
   useEffect(() => {
-    // What stands below a report moves up when it has been sent.
-    void shown;
+    // What stands below moves down when the list comes, and up when a report has been sent.
+    void [shown, isRead];
     shieldForAMoment();
-  }, [shown]);
+  }, [shown, isRead]);
 
   const nameOf = (report: ReportDraft) => COPY.report(buildDraftCaseListItem(report).title);
   function nameReport(consent: ConsentRecord): string | undefined {
@@ -115,7 +126,7 @@ export function HistoryCard() {
   /** The consents to withdraw; none if the person thinks better of it. */
   async function ask(consent: ConsentRecord): Promise<string[]> {
     const message = [describe(consent), COPY.question.message].join('\n\n');
-    const sharing = findSharingBeside(consent, entries, reports);
+    const sharing = findSharingBeside(consent, entries ?? [], reports);
     if (!sharing) {
       return (await confirm({ ...COPY.question, message, destructive: true })) ? [consent.id] : [];
     }
@@ -186,8 +197,8 @@ export function HistoryCard() {
           </View>
         );
       })}
-      {entries.length === 0 && <Line text={COPY.none} />}
-      {selectPrivacyHistoryForDisplay(entries).map((entry) =>
+      {entries?.length === 0 && <Line text={COPY.none} />}
+      {selectPrivacyHistoryForDisplay(entries ?? []).map((entry) =>
         isConsentRecord(entry) ? (
           <View key={entry.id} style={styles.entry}>
             <Line text={describeConsentEntry(entry, formatDate)} />

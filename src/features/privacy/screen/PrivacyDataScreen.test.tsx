@@ -6,7 +6,10 @@ import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { runNextPrivacyTask } from '~/core/privacyTask';
+import { wait } from '~/core/startupTiming';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { READ_AGAIN_MS } from '~/core/storage/readAgain';
+import { PRIVACY_CONSENT_LEDGER_KEY } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import {
   listPrivacyHistory,
@@ -58,6 +61,18 @@ test('a consent that the server did not hear of stays listed until it has', asyn
   await appears(/^Sharing a report with OMVERA: withdrawn/);
   expect(screen.queryByText('Retry remote withdrawal')).toBeNull();
   expect(server.current.consents.find((consent) => consent.id === id)?.status).toBe('withdrawn');
+});
+
+test('a history that can not be read for a while is not called empty, and comes by itself', async () => {
+  await recordPathwayConsent({ pathway: 'referral' });
+  phone.fail('keyValueStore.get', new Error('busy'), { when: (key) => key === PRIVACY_CONSENT_LEDGER_KEY });
+  await open();
+  await act(() => wait(READ_AGAIN_MS + 300));
+  const none = 'No local consent or policy-acceptance records yet.';
+  expect(screen.queryByText(none)).toBeNull();
+  phone.heal();
+  await screen.findByText(/^Report pathway choice: active/, {}, { timeout: 4000 });
+  expect(screen.queryByText(none)).toBeNull();
 });
 
 describe('what is shared with a partner', () => {
