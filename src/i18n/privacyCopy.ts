@@ -126,7 +126,6 @@ export const BACKUP_COPY = {
     restore_conflict: 'Restoring this backup would replace or remove local KoraLune data.',
     empty_backup: 'There is no local KoraLune data to back up on this device.',
     file_cancelled: 'No backup file was selected.',
-    backup_too_large: 'This file is too large for a KoraLune backup.',
   },
 } as const;
 

@@ -24,6 +24,14 @@ test('each step shows where it stands and opens with its draft', async () => {
   expect(container.getCurrentRoute()).toMatchObject({ name: 'WhereWhen', params: { draftId: 'd1' } });
 });
 
+test('a draft that can not be read says so, and that it is still there', async () => {
+  await draftStorage.saveDraft({ id: 'd1', patterns: ['stalking'] });
+  const reading = jest.spyOn(draftStorage, 'getDraft').mockRejectedValue(new Error('busy'));
+  await renderReport('DraftOverview', { draftId: 'd1' });
+  await screen.findByText(/^Failed to load draft data\. It is on this phone\. /);
+  reading.mockRestore();
+});
+
 test('a draft that is gone says so, and going on leads to the cases', async () => {
   const container = await renderReport('DraftOverview', { draftId: 'gone' });
   await waitFor(() => expect(screen.getByText('This local draft is no longer available on this phone.')).toBeTruthy());

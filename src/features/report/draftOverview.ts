@@ -42,8 +42,9 @@ export function cardDetails(card: OverviewCard, progress: ReportProgressSnapshot
 }
 
 export function saveLine(report: OpenReport): string {
-  if (report.presence === 'unreadable') return REPORT_STEP_COPY.unreadableMessage;
-  if (report.error) return report.error;
+  if (report.error) {
+    return report.presence === 'unreadable' ? `${report.error}. ${REPORT_STEP_COPY.unreadableMessage}` : report.error;
+  }
   if (report.presence === 'opening') return COPY.opening;
   if (report.isSaving || report.hasUnsavedChanges) return COPY.saving;
   const clock = formatClock(report.lastSaved ?? report.draftData?.updatedAt);

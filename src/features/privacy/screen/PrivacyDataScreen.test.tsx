@@ -236,8 +236,17 @@ describe('restoring', () => {
     await fireEvent.changeText(dialogField(), word);
     choose(file, 3e9);
     await press('Choose backup file');
-    await appears('This file is too large for a KoraLune backup.');
+    await appears('The selected backup file is too large.');
     expect([phone.files.size, phone.calls('files.readText').length]).toEqual([0, 0]);
+  });
+
+  test('who chooses no file reads that nothing was restored, and can still choose one', async () => {
+    await open();
+    await press('Restore from backup');
+    await fireEvent.changeText(dialogField(), word);
+    await press('Choose backup file');
+    await appears('Restore cancelled');
+    expect(screen.getByRole('button', { name: 'Choose backup file' })).toBeEnabled();
   });
 
   test('a restore that fails while the calculator is in front is told afterwards', async () => {

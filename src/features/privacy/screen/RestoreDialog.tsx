@@ -79,7 +79,8 @@ function RestoreSteps({ restore, onClose, onRestored }: RestoreStepsProps) {
 
   async function tell(error: unknown, text = '') {
     const code = error instanceof LocalBackupError ? error.code : null;
-    if (code === 'file_cancelled' || code === 'cancelled') return;
+    if (code === 'cancelled') return;
+    if (code === 'file_cancelled') return void show({ title: COPY.cancelledTitle, variant: 'info' });
     if (error instanceof LocalBackupError && code === 'restore_conflict') {
       return setHeld({ text, loss: describeLoss(error.conflicts) });
     }
