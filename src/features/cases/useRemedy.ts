@@ -30,7 +30,7 @@ export function useRemedy(navigation: NavigationHandle) {
   /** What waits goes by itself once somebody is connected. */
   async function connect(draftId: string, sync: Sync) {
     // Another account would lead to none of their cases.
-    if (await authClient.hasStoredSession().catch(() => true)) return trySending(draftId, sync);
+    if (await authClient.hasStoredSession().catch(() => true)) return void trySending(draftId, sync);
     const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
     const toast = connectOutcomeToast(await connectLocalGuest(connectWithoutAccount));
     toasts.dismiss(connecting);

@@ -230,7 +230,7 @@ export async function releaseUnusedPartnerConsents(sharing: PartnerSharing): Pro
 
 /**
  * A report that has not been sent yet goes without the partner from now on, also when the server can't be asked. It fails as long
- * as a partner that has the report, or may have it, can still read it, and only then: a full phone may be unable to note it.
+ * as a partner that has the report, or may have it, can still read it. Once it can't, a full phone need not note that.
  */
 export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSharing> {
   let held = draft.partnerSharing;

@@ -203,17 +203,20 @@ export function CaseTrackerScreen() {
     </View>
   ) : undefined;
 
-  const resend = banner?.action === 'retrySync';
+  const isAboutSending = banner?.action === 'retrySync';
   // As long as nobody is connected, no other try helps.
-  const cutOff = collection.active.find(({ presentation: { remedy } }) => remedy === 'connect' || remedy === 'sign_in');
+  const disconnected = isAboutSending
+    ? collection.active.find(({ presentation: { remedy } }) => remedy === 'connect' || remedy === 'sign_in')
+    : undefined;
+  const sendAgain = disconnected ? () => act('remedy', disconnected) : tracker.sync;
   const notice = banner && (
     <StatusBanner
       title={banner.title}
       message={banner.message}
       tone={banner.tone}
       icon={banner.tone === 'destructive' ? 'alert-circle-outline' : 'cloud-offline-outline'}
-      actionLabel={resend && cutOff ? cutOff.presentation.nextActionLabel : banner.actionLabel}
-      onAction={resend ? (cutOff ? () => act('remedy', cutOff) : tracker.sync) : tracker.refresh}
+      actionLabel={disconnected?.presentation.nextActionLabel ?? banner.actionLabel}
+      onAction={isAboutSending ? sendAgain : tracker.refresh}
     />
   );
   return (
