@@ -332,6 +332,17 @@ describe('what became of a report', () => {
     expect(server.current.consents.at(-1)?.status).toBe('withdrawn');
   });
 
+  test('nor is a waiting report of somebody without an account called sent', async () => {
+    await authClient.signOut();
+    await save('a', agreed({ partnerSharing: { partnerStableId: 'omvera', requested: true } }));
+    await open('CaseDetail', { caseId: 'a' });
+    for (const write of ['keyValueStore.set', 'database.run'] as const) phone.fail(write, new Error('full'));
+    await press('Stop sharing with OMVERA');
+    await answer("Don't share with OMVERA?", "Don't share");
+    await screen.findByText('Withdrawal not saved');
+    expect(screen.queryByText(/account that sent this report/)).toBeNull();
+  });
+
   test('an open page follows it until it has arrived', async () => {
     await haveCase(await signIn());
     phone.setNetwork({ isConnected: false });

@@ -217,11 +217,19 @@ describe('on a phone that is too full to note anything', () => {
   test.each([
     ['has the report', { caseId: 'c1' }],
     ['may have it, because the answer got lost', { unansweredConsentId: 'c' }],
+    ['was refused it for now', {}],
   ])('sharing with a partner who %s ends all the same', async (_what, report) => {
     await ensure();
     await draftStorage.saveDraft({ id: 'd', ...report });
     fill();
     expect(await stop()).toHaveProperty('withdrawnAt');
+    expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
+  });
+
+  test('so does all sharing', async () => {
+    await ensure();
+    fill();
+    expect(await stopAllPartnerSharing()).toBe(2);
     expect(statuses()).toEqual(['partner_follow_up withdrawn', 'partner_callback withdrawn']);
   });
 

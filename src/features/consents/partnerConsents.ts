@@ -244,7 +244,8 @@ export async function stopPartnerSharing(draft: ReportDraft): Promise<PartnerSha
       : null;
   });
   const unsent = await marking.catch((error) => {
-    if (mayBeWithPartner(draft)) return null;
+    // Without its consent the partner can't get it any more, either.
+    if (held?.followUpConsent?.recordId) return null;
     throw error;
   });
   if (unsent?.partnerSharing && !mayBeWithPartner(unsent)) {
@@ -290,7 +291,9 @@ export async function stopAllPartnerSharing(partnerStableId?: string): Promise<n
     await allOf(
       ids.map(async (id) => {
         await withdrawPartnerConsent(id);
-        await markDraftsForWithdrawnPartnerConsent(id);
+        await markDraftsForWithdrawnPartnerConsent(id).catch((error) =>
+          warnOfFailure('partner draft withdrawal marking failed', error),
+        );
       }),
     );
     return ids.length;

@@ -71,7 +71,7 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
       setOfAnother(isUnknown);
       const message = isSignedIn && !isUnknown ? pending : say(STOP_SHARING_COPY.lost);
       const notice = { title: copy.stopPendingTitle, message, variant: 'warning' } as const;
-      pendingNotice.current = show(isNoted || !isSignedIn || !unnoted ? notice : unnoted);
+      pendingNotice.current = show(isNoted || !unnoted ? notice : unnoted);
     } finally {
       await lookAgain();
       setBusy(false);
