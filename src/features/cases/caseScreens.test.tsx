@@ -784,6 +784,44 @@ describe('after the sending', () => {
     await screen.findByLabelText('Status: Not sent');
   });
 
+  test('a partner that got the referral is not said to have the escalation as well', async () => {
+    await haveCase(await signIn());
+    const escalation = CASE.replace('1111', '2222');
+    const [held] = server.current.cases;
+    if (held) server.current.cases.push({ ...held, id: escalation, idempotencyKey: 'e' });
+    const at = '2026-12-22T10:00:00.000Z';
+    const followUpConsent = { version: 'v', textId: 'v.referral', agreedAt: at, recordId: CASE };
+    const outcome = { status: 'routed', reference: 'R-77', partnerStatus: 'new', callbackShared: false, at } as const;
+    const partnerSharing = { partnerStableId: 'omvera', requested: true, followUpConsent, outcome };
+    await save('d', agreed({ caseId: CASE, casePathway: 'referral', partnerSharing }));
+    phone.setNetwork({ isConnected: false });
+    const queued = { id: 'q', type: 'submit', data: { draftId: 'd', pathway: 'escalate' }, maxRetries: 3 };
+    await offlineSyncManager.addToSyncQueue(queued);
+    const container = await open('CaseDetail', { caseId: CASE });
+    await screen.findByRole('button', { name: 'Stop sharing with OMVERA' });
+    await settle();
+    expect(screen.queryByText('Waiting to be sent')).toBeNull();
+    await act(() => container.setParams({ caseId: 'd' }));
+    await screen.findAllByText('Waiting to be sent');
+    expect(screen.queryByText(/OMVERA/)).toBeNull();
+
+    const earlierCases = [{ caseId: CASE, pathway: 'referral' as const }];
+    await act(async () => {
+      await save('d', { caseId: escalation, casePathway: 'escalate', earlierCases, status: 'submitted' });
+      await offlineSyncManager.removeQueueItemsForDraft('d');
+    });
+    await screen.findByText(/^Sent to KoraLune\. Escalation packet/);
+    await settle();
+    expect(screen.queryByText(/OMVERA/)).toBeNull();
+    await act(() => container.setParams({ caseId: CASE }));
+    await screen.findByRole('button', { name: 'Stop sharing with OMVERA' });
+    await settle();
+    await screen.unmount();
+    await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
+    await screen.findByLabelText('Status: Sent to KoraLune');
+    screen.getByText('Your report was sent to KoraLune.');
+  });
+
   test('a guest whose session has ended connects without an account; whoever has a name signs in again', async () => {
     await save('d', agreed());
     const item = {

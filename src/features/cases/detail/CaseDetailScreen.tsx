@@ -30,6 +30,7 @@ import { cachedCaseNotice } from './caseDetailLoad';
 import { buildCaseTimeline } from './caseTimeline';
 import { readCaseValues } from './caseValues';
 import { EvidenceAttachmentsCard } from './EvidenceAttachmentsCard';
+import { getSharingOfCase } from './getSharingOfCase';
 import { PartnerSharingCard } from './PartnerSharingCard';
 import { ReportDetailsCard } from './ReportDetailsCard';
 import { SupportContextCard } from './SupportContextCard';
@@ -45,7 +46,8 @@ export function CaseDetailScreen() {
   const detail = useCaseDetail(caseId);
   const { record, attachments, events, draft, sending, info, kind, isRemote, isFromReport } = detail;
   const state = draft && sending ? getReportState(draft, sending) : null;
-  const asked = useStopAsked(draft?.partnerSharing);
+  const sharing = getSharingOfCase(draft, record?.id);
+  const asked = useStopAsked(sharing);
   const [isInfoOpen, setInfoOpen] = useState(openAddInfo);
   useEffect(() => {
     getTypedCaseInfo(caseId).then(
@@ -103,6 +105,8 @@ export function CaseDetailScreen() {
         isOwnCopy && state?.arrived ? presentArrived(state.arrived) : presentCase(record, events, draft),
         state?.arrived?.caseId === record.id ? state : null,
       );
+  /** Another next step that waits has no case yet, or one of its own. */
+  const isOfCase = localRecord !== null || (state?.onlyFiles && state.arrived?.caseId === record.id);
   const canAddInfo = !localRecord && takesInfo(presentation.state);
   const timeline = buildCaseTimeline({
     record,
@@ -111,7 +115,7 @@ export function CaseDetailScreen() {
     events,
     info,
     localRecord,
-    sharing: draft?.partnerSharing,
+    sharing,
     isStopAsked: asked.isAsked,
     queue: getQueueItemsForDraft(sending?.items ?? [], draft?.id ?? ''),
     syncStatus,
@@ -145,6 +149,7 @@ export function CaseDetailScreen() {
         />
         <PartnerSharingCard
           events={events}
+          sharing={sharing}
           draft={draft}
           asked={asked}
           navigation={navigation}
@@ -204,7 +209,7 @@ export function CaseDetailScreen() {
         isCached={isCached || isFromReport}
         onRetry={isRemote ? detail.refresh : undefined}
         draft={draft}
-        state={state}
+        state={isOfCase ? state : null}
         navigation={navigation}
       />
     </ShellScreen>

@@ -1,6 +1,6 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import { mayBeWithPartner } from '~/features/drafts/record/partnerSharing';
+import { mayBeWithPartner, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getPartnerStableIdForCase, summarizePartnerSharing } from '~/features/support/partners/partnerSummary';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
@@ -13,6 +13,8 @@ import { useStopSharing } from './useStopSharing';
 
 type Props = {
   events: readonly CaseEvent[];
+  /** What the report on this phone says of this case's partner. */
+  sharing: PartnerSharing | undefined;
   draft: ReportDraft | null;
   asked: StopAsked;
   navigation: NavigationHandle;
@@ -20,8 +22,7 @@ type Props = {
   onDraftChange: () => Promise<void>;
 };
 
-export function PartnerSharingCard({ events, draft, asked, navigation, onDraftChange }: Props) {
-  const sharing = draft?.partnerSharing ?? null;
+export function PartnerSharingCard({ events, sharing, draft, asked, navigation, onDraftChange }: Props) {
   const partnerId = getPartnerStableIdForCase({ sharing, events });
   const partner = getPartnerSharingCopyFor(partnerId);
   const stopping = useStopSharing({ asked, partnerId, partner, draft, onDraftChange });

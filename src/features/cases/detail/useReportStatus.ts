@@ -19,6 +19,7 @@ import { describeReportState } from '../state/describeReportState';
 import { describeMissingFiles } from '../state/presentReport';
 import { getReportState, type Remedy, type ReportState } from '../state/reportState';
 import { useWithSending } from '../useWithSending';
+import { getSharingOfCase } from './getSharingOfCase';
 import { useStopAsked } from './useStopAsked';
 
 export type ReportStatus = {
@@ -48,7 +49,11 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
   const known = useWithSending(draftId ?? caseId, () => findReport(caseId, draftId));
   const draft = known?.reports ?? null;
   const became = draft && known?.sending && getReportState(draft, known.sending);
-  const { isAsked } = useStopAsked(draft?.partnerSharing);
+  // An earlier next step has a case of its own, which says nothing of this one.
+  const isAnother = became?.kind !== 'arrived' && became?.arrived?.pathway !== draft?.pathwayConsent?.pathway;
+  const arrived = isAnother ? undefined : became?.arrived;
+  const sharing = getSharingOfCase(draft, arrived?.caseId ?? draft?.id);
+  const { isAsked } = useStopAsked(sharing);
   const search = useCaseSearch(draft === null && draftId === undefined ? caseId : null);
   if (draft === null && draftId === undefined && search.found !== 'case') return { draft, ...describeSearch(search) };
   if (known && !draft && draftId !== undefined) return { draft, ...describeSearch({ ...search, found: 'nothing' }) };
@@ -59,9 +64,6 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
     routeIsOffline: isOffline || draftId !== undefined,
     routeCaseId: caseId,
   });
-  // An earlier next step has a case of its own, which says nothing of this one.
-  const isAnother = became?.kind !== 'arrived' && became?.arrived?.pathway !== draft?.pathwayConsent?.pathway;
-  const arrived = isAnother ? undefined : became?.arrived;
   if (became && draft && ['not_sent', 'held_back', 'on_phone'].includes(became.kind) && !arrived) {
     return { look: 'trouble', draft, caseId: draft.id, ...describeTrouble(became) };
   }
@@ -75,10 +77,10 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
   const texts = buildSubmissionConfirmationCopy({
     isOffline: isQueued,
     // A partner that has an earlier next step gets nothing of this one.
-    sharing:
-      draft && (isQueued ? getRequestedPartnerSharing(draft, draft.pathwayConsent?.pathway) : draft.partnerSharing),
-    // As long as the partner is being stopped, it neither has the report for good nor lost it.
-    sharingKnown: draft !== null && !isAsked,
+    sharing: draft && (isQueued ? getRequestedPartnerSharing(draft, draft.pathwayConsent?.pathway) : sharing),
+    // As long as the partner is being stopped, it neither has the report for good nor lost it. One that has only an earlier next
+    // step isn't spoken of.
+    sharingKnown: draft !== null && !isAsked && (isQueued || sharing === draft.partnerSharing),
   });
   const partner = getPartnerSharingCopyFor(draft?.partnerSharing?.partnerStableId).partnerShortName;
   const notes = [

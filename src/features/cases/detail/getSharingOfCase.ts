@@ -1,0 +1,17 @@
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { getCaseIdFor, hasCase } from '~/features/drafts/record/reportCases';
+
+/**
+ * What a report says of its partner, unless that was agreed for another of its cases. `id` is the case's, or the report's own as
+ * long as its next step has no case.
+ */
+export function getSharingOfCase(draft: ReportDraft | null, id: string | undefined): PartnerSharing | undefined {
+  if (!draft || !id) return undefined;
+  const { partnerSharing, selectedPathway = 'escalate' } = draft;
+  const textId = partnerSharing?.followUpConsent?.textId ?? '';
+  const agreedFor = textId.endsWith('.referral') ? 'referral' : textId.endsWith('.escalation') ? 'escalate' : null;
+  const idFor = (pathway: ReportPathway) => getCaseIdFor(draft, pathway) ?? draft.id;
+  const asked = hasCase(draft, id) ? id : idFor(selectedPathway);
+  return idFor(agreedFor ?? selectedPathway) === asked ? partnerSharing : undefined;
+}
