@@ -35,6 +35,11 @@ export const REPORT_STATE_COPY = {
       sentence: 'DORVA takes no reports now. Try again later, or send it without DORVA.',
       action: 'Review',
     },
+    referral_closed: {
+      label: 'Not sent yet',
+      sentence: 'DORVA takes no reports now. Try again later. To talk to somebody now, call 1195.',
+      action: 'Review',
+    },
     changed: {
       label: 'Not sent yet',
       sentence: 'It was changed or restored after you agreed to send it. Review and confirm it again.',

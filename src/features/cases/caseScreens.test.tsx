@@ -343,6 +343,38 @@ describe('what became of a report', () => {
     expect(screen.queryByText(/account that sent this report/)).toBeNull();
   });
 
+  test.each([
+    ['referral', 'Try again later. To talk to somebody now, call 1195.'],
+    ['escalate', 'Try again later, or send it without OMVERA.'],
+  ] as const)(
+    'a partner that takes no reports now: who chose "%s" is told what there is to do',
+    async (pathway, way) => {
+      const outcome = { status: 'needs_confirmation', reason: 'partner_not_accepting', at: '2026-12-22T10:00:00.000Z' };
+      const partnerSharing = { partnerStableId: 'omvera', requested: true, outcome } as const;
+      const { pathwayConsent } = agreed();
+      await save('a', {
+        ...agreed({ selectedPathway: pathway, partnerSharing } as Partial<ReportDraft>),
+        ...(pathwayConsent && { pathwayConsent: { ...pathwayConsent, pathway } }),
+      });
+      const held = { type: 'submit', blockedReason: 'needs_confirmation', partnerId: 'omvera', timestamp: new Date() };
+      await encryptedKeyValueStore.setItem(
+        '@sync_queue',
+        JSON.stringify([{ ...held, id: 'q', data: { draftId: 'a', pathway } }]),
+      );
+      await offlineSyncManager.rehydrateFromStorage();
+      await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
+      await screen.findByText(`OMVERA takes no reports now. ${way}`);
+      await press(/^View: /);
+      await screen.findByText(/^OMVERA is not accepting new reports through KoraLune right now\. Nothing was sent\./);
+      expect(screen.queryAllByText(/or choose not to share/)).toHaveLength(pathway === 'escalate' ? 1 : 0);
+      screen.getByRole('button', { name: 'Review sharing with OMVERA' });
+      if (pathway === 'escalate') return expect(screen.queryByRole('button', { name: 'Call 1195' })).toBeNull();
+      expect(screen.getAllByText(/Try again later\. To talk to somebody now, call 1195\./).length).toBeGreaterThan(1);
+      await press('Call 1195');
+      await waitFor(() => expect(phone.calls('links.open')).toEqual([['tel:1195']]));
+    },
+  );
+
   test('an open page follows it until it has arrived', async () => {
     await haveCase(await signIn());
     phone.setNetwork({ isConnected: false });

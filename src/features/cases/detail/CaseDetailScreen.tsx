@@ -7,10 +7,13 @@ import { useOnline } from '~/core/onlineStatus';
 import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { CASE_DETAIL_LOAD_COPY, CASE_INFO_COPY, CASE_SCREEN_COPY as COPY } from '~/i18n/casesCopy';
+import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
+import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/reportNavigation';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, EmptyState, LoadingState, ShellScreen, StatusBanner, useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
+import { useDial } from '~/ui/actions/useDial';
 import { useScrollsWhole } from '~/ui/screens/useScrollsWhole';
 import { AppText } from '~/ui/text/AppText';
 import { layout, spacing } from '~/ui/theme/tokens';
@@ -225,6 +228,8 @@ type NoticesProps = {
   navigation: NavigationHandle;
 };
 
+const { displayPhone, phoneNumbers } = PRIMARY_KENYA_GBV_CONTACT;
+
 /** Only what concerns this report: others may wait while it has long arrived. */
 function Notices({ notice, isCached, onRetry, draft, state, navigation }: NoticesProps) {
   const { isOnline, syncStatus, syncNow } = useOnline();
@@ -232,11 +237,19 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
   const isCramped = useScrollsWhole();
   const isSyncing = syncStatus === 'syncing';
   const applyRemedy = useRemedy(navigation);
+  const dial = useDial();
   const unsent = state && ['not_sent', 'waiting', 'held_back', 'on_its_way'].includes(state.kind) ? state : null;
+  const isForCall = unsent?.kind === 'held_back' && unsent.why === 'referral_closed';
+  useEffect(() => {
+    // A second tap on "Sync now" must not open the dialler.
+    if (isForCall) shieldForAMoment();
+  }, [isForCall]);
   if (!notice && isOnline && !unsent) return null;
   const text = unsent && describeReportState(unsent);
   const remedy = unsent?.kind === 'not_sent' ? 'review' : unsent?.kind === 'held_back' ? unsent.remedy : 'try_again';
   const isDone = unsent?.kind === 'on_its_way' || remedy === null || (unsent?.onlyFiles && !text?.action);
+  const help = isForCall ? CONSENT_GATE_COPY.partner.call(displayPhone) : text?.action;
+  const action = help ?? (isSyncing ? COPY.syncing : COPY.syncNow);
   const sync = () => (isSyncing ? undefined : syncNow());
   return (
     <FootNotices>
@@ -248,8 +261,8 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
           compact={isCramped}
           tone="queued"
           icon="cloud-upload-outline"
-          actionLabel={isDone ? undefined : (text.action ?? (isSyncing ? COPY.syncing : COPY.syncNow))}
-          onAction={isDone ? undefined : () => applyRemedy(remedy, draft.id, sync)}
+          actionLabel={isDone ? undefined : action}
+          onAction={() => (isForCall ? void dial(phoneNumbers[0]) : applyRemedy(remedy, draft.id, sync))}
         />
       )}
       {notice && (

@@ -1,4 +1,5 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
+import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { mayBeWithPartner, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getPartnerStableIdForCase, summarizePartnerSharing } from '~/features/support/partners/partnerSummary';
@@ -29,11 +30,15 @@ export function PartnerSharingCard({ events, sharing, draft, asked, navigation, 
   const summary = summarizePartnerSharing({ sharing, events });
   if (!summary) return null;
 
-  const { caseDetail: copy, timeline } = partner;
+  const { caseDetail: copy, timeline, errors } = partner;
   const { state, label, reference, callbackShared, attentionMessage, stopSharing } = summary;
   const { isBusy, isSignedIn } = stopping;
   const { isAsked } = asked;
   const isShared = stopSharing !== 'not_applicable' || isAsked;
+  const { outcome } = sharing ?? {};
+  const isClosed = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
+  // Nobody else can get it, so there is no sending it without the partner.
+  const attention = isClosed && draft && isReferralByPartner(draft) ? errors.referral_not_accepting : attentionMessage;
   const isWaiting = draft !== null && (state === 'pending' || state === 'needsAttention');
   const say = (text: string) => withPartnerName(text, partner.partnerShortName);
   return (
@@ -44,8 +49,8 @@ export function PartnerSharingCard({ events, sharing, draft, asked, navigation, 
         <Fact label={copy.callbackLabel} value={callbackShared ? copy.callbackShared : copy.callbackNotShared} />
       )}
       {reference && (isAsked || state !== 'withdrawn') && <Note text={timeline.callHint} />}
-      {attentionMessage && <Note text={attentionMessage} />}
-      {attentionMessage && draft && (
+      {attention && <Note text={attention} />}
+      {attention && draft && (
         <Button
           title={copy.reviewSharing}
           variant="outline"

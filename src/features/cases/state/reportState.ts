@@ -35,6 +35,8 @@ export type HeldBackReason =
   | 'partner'
   /** The partner takes no reports at present: confirming again would change nothing. */
   | 'partner_closed'
+  /** The same for a referral that nobody else can get. */
+  | 'referral_closed'
   /** Changed or restored after its person agreed to send it. */
   | 'changed'
   | 'taken_back'
@@ -139,7 +141,8 @@ function heldBackBy(
   const { blockedReason, retryCount } = item;
   const outcome = draft.partnerSharing?.outcome;
   const isPartnerClosed = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
-  if (blockedReason === 'needs_confirmation' && isPartnerClosed) return ['partner_closed', 'review'];
+  if (blockedReason === 'needs_confirmation' && isPartnerClosed)
+    return [isReferralByPartner(draft) ? 'referral_closed' : 'partner_closed', 'review'];
   // An upload may be cut off on a good line, and the next try may be an hour away.
   if (blockedReason === 'retry_pending' && (retryCount > 0 || lacksFiles)) return HELD_BACK.server_busy;
   return blockedReason && HELD_BACK[blockedReason];
