@@ -204,6 +204,12 @@ const StuckCases = () => (
   </OnlineStatusContext>
 );
 
+const ConnectedCase = () => (
+  <OnlineStatusContext value={NOTHING_TO_SEND}>
+    <CaseDetailScreen />
+  </OnlineStatusContext>
+);
+
 describe('what became of a report', () => {
   test('one that should have left and did not says so, and offers the way', async () => {
     await save('a', agreed());
@@ -374,6 +380,20 @@ describe('what became of a report', () => {
       await waitFor(() => expect(phone.calls('links.open')).toEqual([['tel:1195']]));
     },
   );
+
+  test('"Sync now" is offered only with a connection', async () => {
+    await save('a', agreed());
+    const queued = { id: 'q', type: 'submit', data: { draftId: 'a', pathway: 'escalate' }, maxRetries: 3 };
+    phone.setNetwork({ isConnected: false });
+    await offlineSyncManager.addToSyncQueue(queued);
+    await open('CaseDetail', { caseId: 'a' });
+    await screen.findAllByText('Waiting to be sent');
+    expect(screen.queryByRole('button', { name: 'Sync now' })).toBeNull();
+    await screen.unmount();
+    const container = await renderScreens({ MainTabs: null, CaseDetail: ConnectedCase });
+    await act(() => container.navigate('CaseDetail', { caseId: 'a' }));
+    await screen.findByRole('button', { name: 'Sync now' });
+  });
 
   test('an open page follows it until it has arrived', async () => {
     await haveCase(await signIn());
