@@ -3,13 +3,12 @@
 import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
-import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { isClosedReport } from '~/features/drafts/record/isClosedReport';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
-import { missingFileWords } from '~/features/drafts/record/reportWords';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { getAgreementToQueue } from '../sending/agreedReports';
 import { isSubmitOf, type SyncBlockedReason, type SyncQueueItem } from '../syncQueueItem';
+import { countArrivedFiles } from './arrivedFiles';
 
 /** What KoraLune has of a report. */
 export type ArrivedCase = {
@@ -160,9 +159,6 @@ function arrivedCaseOf(draft: ReportDraft, agreed: ReportPathway | undefined): A
   const pathway = agreed && getCaseIdFor(draft, agreed) ? agreed : last;
   const caseId = getCaseIdFor(draft, pathway);
   if (!caseId) return undefined;
-  const files = pathway === 'escalate' ? (draft.mediaFiles ?? []) : [];
-  const arrived = files.filter(hasFileArrived).length;
-  const missing = missingFileWords({ mediaFiles: files });
-  const all = files.length - missing.length;
-  return { caseId, pathway, files: { arrived, all, ...(missing.length > 0 && { missing }) } };
+  const files = pathway === 'escalate' ? countArrivedFiles(draft) : { arrived: 0, all: 0 };
+  return { caseId, pathway, files };
 }
