@@ -46,6 +46,11 @@ export const REPORT_STATE_COPY = {
       action: 'Review',
     },
     taken_back: { label: 'Not sent', sentence: 'You took back your agreement. Nothing more is sent.' },
+    replaced: {
+      label: 'Files not sent',
+      sentence: 'To send the others, choose “Escalate for action” again.',
+      action: 'Review',
+    },
     server_busy: {
       label: 'Not sent yet',
       sentence: 'KoraLune could not take it just now. It is tried again by itself.',

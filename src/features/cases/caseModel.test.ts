@@ -1,5 +1,5 @@
 import type { SyncStatus } from '~/core/onlineStatus';
-import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { CaseRecord } from './caseRecords';
 import {
   buildCaseCollection,
@@ -96,16 +96,17 @@ test('a sent report is listed once, as its case; one still being written stands 
   expect([open.length, active.length, closed.length]).toEqual([1, 3, 0]);
 });
 
+const agreed = {
+  recordId: 'r',
+  purpose: 'pathway_submission',
+  version: 'v',
+  grantedAt: '',
+  agreedTo: 'send',
+} as const;
+
 test('a report with two cases is listed as both, once each, whether or not the server tells of them', () => {
   const sent = { ...done, status: 'submitted', caseId: 'new', casePathway: 'escalate' } as const;
   const report = draft({ ...sent, earlierCases: [{ caseId: 'old', pathway: 'referral' }] });
-  const agreed = {
-    recordId: 'r',
-    purpose: 'pathway_submission',
-    version: 'v',
-    grantedAt: '',
-    agreedTo: 'send',
-  } as const;
   const agreedAgain = { ...report, pathwayConsent: { ...agreed, pathway: 'referral' } } as const;
   const ids = (from: ReportDraft, cases: CaseRecord[]) =>
     buildCaseCollection([from], cases)
@@ -115,6 +116,40 @@ test('a report with two cases is listed as both, once each, whether or not the s
     expect(ids(from, [])).toEqual(['case:new', 'case:old']);
     expect(ids(from, [record({ id: 'old' })])).toEqual(['case:new', 'case:old']);
     expect(ids(from, [record({ id: 'old' }), record({ id: 'new' })])).toEqual(['case:new', 'case:old']);
+  }
+});
+
+const file = (id: string, arrived = {}) =>
+  ({ id, type: 'photo', uri: id, fileName: id, size: 1, timestamp: at(1), ...arrived }) as const;
+const escalated = {
+  ...{ ...done, caseId: 'e', casePathway: 'escalate' as const },
+  mediaFiles: [file('a', { uploadStatus: 'uploaded', attachmentId: 'x' }), file('b')],
+};
+const earlierCases = [{ caseId: 'e', pathway: 'escalate' as const }];
+const referred = { ...escalated, caseId: 'r', casePathway: 'referral' as const, earlierCases };
+
+test.each<[string, Partial<ReportDraft>, ReportPathway, boolean]>([
+  ['a referral waits', escalated, 'referral', true],
+  ['a referral has arrived', referred, 'referral', true],
+  ['a referral has arrived, and it was escalated again', referred, 'escalate', false],
+  ['it was saved privately', escalated, 'save-private', false],
+  ['all files have arrived', { ...escalated, mediaFiles: escalated.mediaFiles.slice(0, 1) }, 'referral', false],
+  ['it was closed', { ...escalated, status: 'closed' }, 'referral', false],
+])('an escalation whose files stopped going says how to send them: %s', (_now, fields, pathway, isSaid) => {
+  const agreedTo = pathway === 'save-private' ? 'save' : 'send';
+  const report = draft({ ...fields, selectedPathway: pathway, pathwayConsent: { ...agreed, agreedTo, pathway } });
+  const queue = agreedTo === 'save' || fields.caseId === 'r' ? [] : [waiting()];
+  for (const cases of [[], [record({ id: 'e', pathway: 'escalate' }), record({ id: 'r', pathway: 'referral' })]]) {
+    const { all } = buildCaseCollection([report], cases, queue);
+    const told = all.filter(({ presentation }) => presentation.description.includes('again.'));
+    expect(told.map(({ id, draftId, presentation }) => [id, draftId, presentation.remedy])).toEqual(
+      isSaid ? [['case:e', 'd', 'review']] : [],
+    );
+    if (!isSaid) continue;
+    expect(told[0]?.presentation).toMatchObject({
+      description: '1 of 2 files have arrived. To send the others, choose “Escalate for action” again.',
+      nextActionLabel: 'Review',
+    });
   }
 });
 

@@ -464,6 +464,21 @@ describe('what became of a report', () => {
     await settle();
   });
 
+  test('a case whose other files were given up for another next step says how to send them', async () => {
+    await haveCase(await signIn());
+    const file = { id: 'q', type: 'photo', uri: 'q', fileName: 'q', size: 1, timestamp: new Date() } as const;
+    const mediaFiles = [{ ...file, id: 'p', uploadStatus: 'uploaded' as const, attachmentId: 'x' }, file];
+    const { pathwayConsent } = agreed();
+    await save('a', {
+      ...agreed({ caseId: CASE, casePathway: 'escalate', selectedPathway: 'referral', mediaFiles }),
+      ...(pathwayConsent && { pathwayConsent: { ...pathwayConsent, pathway: 'referral' } }),
+    });
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByText('1 of 2 files have arrived. To send the others, choose “Escalate for action” again.');
+    await press('Review');
+    await screen.findByText('at MainTabs');
+  });
+
   test('the list says why sending is stuck, unless a report that waits has a case', async () => {
     await save('a', agreed());
     await save('b', agreed());

@@ -23,6 +23,7 @@ import { normalizeCaseSummaryPayload } from '../readCaseSummary';
 import { getQueueItemsForDraft, takesInfo } from '../state/caseDisplayState';
 import { describeReportState } from '../state/describeReportState';
 import { presentArrived, presentCase, presentReport, withMissingFiles } from '../state/presentReport';
+import { getReplacedEscalation } from '../state/replacedEscalation';
 import { getReportState, type ReportState } from '../state/reportState';
 import { useRemedy } from '../useRemedy';
 import { AdditionalInfoCard } from './AdditionalInfoCard';
@@ -48,7 +49,8 @@ export function CaseDetailScreen() {
   const { syncStatus } = useOnline();
   const detail = useCaseDetail(caseId);
   const { record, attachments, events, draft, sending, info, kind, isRemote, isFromReport } = detail;
-  const state = draft && sending ? getReportState(draft, sending) : null;
+  const replaced = draft && record && getReplacedEscalation(draft, record.id);
+  const state = replaced ?? (draft && sending ? getReportState(draft, sending) : null);
   const sharing = getSharingOfCase(draft, record?.id);
   const asked = useStopAsked(sharing);
   const [isInfoOpen, setInfoOpen] = useState(openAddInfo);

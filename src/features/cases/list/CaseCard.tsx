@@ -30,6 +30,8 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
   // In large type two lines hold only a few words.
   const lines = fontScale < 1.3 ? 2 : undefined;
   const { title, presentation, reportProgress, tags, mediaCount, caseId } = item;
+  // It ends with what there is to do.
+  const descriptionLines = presentation.remedy ? undefined : lines;
   const tone = KIT_TONES[presentation.tone];
   const palette = getTonePalette(colors, tone);
   const deleteLabel = getDeleteLabel(item);
@@ -49,7 +51,7 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
             <AppText accessibilityRole="header" numberOfLines={lines} type="titleSmall">
               {title}
             </AppText>
-            <AppText numberOfLines={lines} type="bodySmall" tone="textSecondary">
+            <AppText numberOfLines={descriptionLines} type="bodySmall" tone="textSecondary">
               {presentation.description}
             </AppText>
             <StatePill label={presentation.shortLabel} tone={tone} size="sm" />

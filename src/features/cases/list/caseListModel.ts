@@ -12,6 +12,7 @@ import { buildLocalCaseRecordFromDraft, draftTimes } from '../localCase';
 import { isAnonymousMapCaseRecord, normalizeCaseSummaryPayload, titleWordsOf } from '../readCaseSummary';
 import { type CasePresentation, type CaseSection, getQueueItemsForDraft, priorityOf } from '../state/caseDisplayState';
 import { presentArrived, presentCase, presentReport, withMissingFiles } from '../state/presentReport';
+import { getReplacedEscalation } from '../state/replacedEscalation';
 import { type ArrivedCase, getReportState, type ReportState, type SendingView } from '../state/reportState';
 import type { SyncQueueItem } from '../syncQueueItem';
 
@@ -136,10 +137,11 @@ export function buildRemoteCaseListItem(
   const summary = normalizeCaseSummaryPayload(record.summary);
   const isMap = isAnonymousMapCaseRecord(record.pathway, summary);
   const draft = isMap ? undefined : own;
+  const state = (own && getReplacedEscalation(own, record.id)) ?? became;
   return {
     id: `case:${record.id}`,
     detailId: record.id,
-    draftId: became?.onlyFiles && own ? own.id : record.draftId,
+    draftId: state?.onlyFiles && own ? own.id : record.draftId,
     caseId: record.id,
     get title() {
       return titleOf(titleWordsOf(summary), CASE_TEXTS.caseTitle, record.createdAt);
@@ -158,7 +160,7 @@ export function buildRemoteCaseListItem(
     source: 'remote_case',
     summary: record.summary,
     mediaCount: arrived?.files.all ?? (typeof summary.mediaCount === 'number' ? summary.mediaCount : 0),
-    presentation: withMissingFiles(arrived ? presentArrived(arrived) : presentCase(record, events, draft), became),
+    presentation: withMissingFiles(arrived ? presentArrived(arrived) : presentCase(record, events, draft), state),
     queueItems: [],
   };
 }
