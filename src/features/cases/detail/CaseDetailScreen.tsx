@@ -256,7 +256,10 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
   const sync = () => (isSyncing ? undefined : syncNow());
   return (
     <FootNotices>
-      {!isOnline && !isCached && <StatusBanner title={COPY.offline} tone="offline" icon="cloud-offline-outline" />}
+      {/* A call needs no internet, and below another notice it would lie out of sight. */}
+      {!isOnline && !isCached && !isForCall && (
+        <StatusBanner title={COPY.offline} tone="offline" icon="cloud-offline-outline" />
+      )}
       {text && draft && (
         <StatusBanner
           title={text.label}
