@@ -1,6 +1,8 @@
 import type { SyncStatus } from '~/core/onlineStatus';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import type { CaseRecord } from './caseRecords';
+import { getSharingOfCase } from './detail/getSharingOfCase';
 import {
   buildCaseCollection,
   buildDraftCaseListItem,
@@ -151,6 +153,27 @@ test.each<[string, Partial<ReportDraft>, ReportPathway, boolean]>([
       nextActionLabel: 'Review',
     });
   }
+});
+
+const shared = (fields: Partial<PartnerSharing>) => ({
+  partnerSharing: { partnerStableId: 'omvera', requested: true, ...fields },
+});
+const followUpConsent = { version: 'v', textId: 'v.escalation', agreedAt: '', recordId: 'x' };
+const unavailable = { status: 'unavailable', at: '' } as const;
+
+test.each<[string, Partial<ReportDraft>, string[]]>([
+  ['the partner could not take it, and a referral was picked since', shared({ outcome: unavailable }), ['e']],
+  ['it was not to be shared', shared({ requested: false }), ['e']],
+  ['a referral is to be shared', shared({}), ['d']],
+  [
+    'an escalation after a referral got no answer',
+    { caseId: 'r', casePathway: 'referral', ...shared({ followUpConsent }) },
+    ['d'],
+  ],
+])('what a report says of its partner stands with one case: %s', (_now, fields, ids) => {
+  const selectedPathway = fields.casePathway ? 'save-private' : 'referral';
+  const report = draft({ ...escalated, selectedPathway, ...fields });
+  expect(['d', report.caseId].filter((id) => getSharingOfCase(report, id))).toEqual(ids);
 });
 
 test('a card says what happened, or when', () => {

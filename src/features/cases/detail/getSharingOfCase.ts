@@ -8,10 +8,13 @@ import { getCaseIdFor, hasCase } from '~/features/drafts/record/reportCases';
  */
 export function getSharingOfCase(draft: ReportDraft | null, id: string | undefined): PartnerSharing | undefined {
   if (!draft || !id) return undefined;
-  const { partnerSharing, selectedPathway = 'escalate' } = draft;
+  const { partnerSharing, selectedPathway = 'escalate', casePathway = selectedPathway } = draft;
   const textId = partnerSharing?.followUpConsent?.textId ?? '';
   const agreedFor = textId.endsWith('.referral') ? 'referral' : textId.endsWith('.escalation') ? 'escalate' : null;
   const idFor = (pathway: ReportPathway) => getCaseIdFor(draft, pathway) ?? draft.id;
   const asked = hasCase(draft, id) ? id : idFor(selectedPathway);
-  return idFor(agreedFor ?? selectedPathway) === asked ? partnerSharing : undefined;
+  const { requested, outcome } = partnerSharing ?? {};
+  // Without an agreement it is a wish for the next step, or what became of the last case.
+  const isWish = requested && (!outcome || outcome.status === 'needs_confirmation');
+  return idFor(agreedFor ?? (isWish ? selectedPathway : casePathway)) === asked ? partnerSharing : undefined;
 }
