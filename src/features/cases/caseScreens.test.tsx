@@ -477,6 +477,12 @@ describe('what became of a report', () => {
     await screen.findByText('1 of 2 files have arrived. To send the others, choose “Escalate for action” again.');
     await press('Review');
     await screen.findByText('at MainTabs');
+    await screen.unmount();
+    for (const held of server.current.cases) held.status = 'closed';
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByText(/^This case is closed\./);
+    await settle();
+    expect(screen.queryByText(/To send the others/)).toBeNull();
   });
 
   test('the list says why sending is stuck, unless a report that waits has a case', async () => {

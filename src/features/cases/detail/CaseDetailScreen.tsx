@@ -49,7 +49,7 @@ export function CaseDetailScreen() {
   const { syncStatus } = useOnline();
   const detail = useCaseDetail(caseId);
   const { record, attachments, events, draft, sending, info, kind, isRemote, isFromReport } = detail;
-  const replaced = draft && record && getReplacedEscalation(draft, record.id);
+  const replaced = draft && record && getReplacedEscalation(draft, record);
   const state = replaced ?? (draft && sending ? getReportState(draft, sending) : null);
   const sharing = getSharingOfCase(draft, record?.id);
   const asked = useStopAsked(sharing);

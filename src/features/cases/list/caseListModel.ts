@@ -137,7 +137,7 @@ export function buildRemoteCaseListItem(
   const summary = normalizeCaseSummaryPayload(record.summary);
   const isMap = isAnonymousMapCaseRecord(record.pathway, summary);
   const draft = isMap ? undefined : own;
-  const state = (own && getReplacedEscalation(own, record.id)) ?? became;
+  const state = (own && getReplacedEscalation(own, record)) ?? became;
   return {
     id: `case:${record.id}`,
     detailId: record.id,
