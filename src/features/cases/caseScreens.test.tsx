@@ -355,6 +355,7 @@ describe('what became of a report', () => {
   ] as const)(
     'a partner that takes no reports now: who chose "%s" is told what there is to do',
     async (pathway, way) => {
+      phone.setNetwork({ isConnected: false });
       const outcome = { status: 'needs_confirmation', reason: 'partner_not_accepting', at: '2026-12-22T10:00:00.000Z' };
       const partnerSharing = { partnerStableId: 'omvera', requested: true, outcome } as const;
       const { pathwayConsent } = agreed();
@@ -369,13 +370,14 @@ describe('what became of a report', () => {
       );
       await offlineSyncManager.rehydrateFromStorage();
       await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
-      await screen.findByText(`OMVERA takes no reports now. ${way}`);
+      expect(await screen.findByText(`OMVERA takes no reports now. ${way}`)).not.toHaveProp('numberOfLines', 2);
       await press(/^View: /);
       await screen.findByText(/^OMVERA is not accepting new reports through KoraLune right now\. Nothing was sent\./);
       expect(screen.queryAllByText(/or choose not to share/)).toHaveLength(pathway === 'escalate' ? 1 : 0);
       screen.getByRole('button', { name: 'Review sharing with OMVERA' });
       if (pathway === 'escalate') return expect(screen.queryByRole('button', { name: 'Call 1195' })).toBeNull();
       expect(screen.getAllByText(/Try again later\. To talk to somebody now, call 1195\./).length).toBeGreaterThan(1);
+      screen.getByText(/^Working offline\./);
       await press('Call 1195');
       await waitFor(() => expect(phone.calls('links.open')).toEqual([['tel:1195']]));
     },

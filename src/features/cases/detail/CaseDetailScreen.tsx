@@ -254,12 +254,12 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
   const help = isForCall ? CONSENT_GATE_COPY.partner.call(displayPhone) : text?.action;
   const action = help ?? (isSyncing ? COPY.syncing : COPY.syncNow);
   const sync = () => (isSyncing ? undefined : syncNow());
+  const offline = !isOnline && !isCached && (
+    <StatusBanner title={COPY.offline} tone="offline" icon="cloud-offline-outline" />
+  );
   return (
     <FootNotices>
-      {/* A call needs no internet, and below another notice it would lie out of sight. */}
-      {!isOnline && !isCached && !isForCall && (
-        <StatusBanner title={COPY.offline} tone="offline" icon="cloud-offline-outline" />
-      )}
+      {!isForCall && offline}
       {text && draft && (
         <StatusBanner
           title={text.label}
@@ -271,6 +271,8 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
           onAction={() => (isForCall ? void dial(phoneNumbers[0]) : applyRemedy(remedy, draft.id, sync))}
         />
       )}
+      {/* A call needs no internet, and below another notice it would lie out of sight. */}
+      {isForCall && offline}
       {notice && (
         <StatusBanner
           title={notice}
