@@ -67,6 +67,7 @@ export const REPORT_STATE_COPY = {
   /** Once KoraLune has the case, only what is missing of its files is spoken of. */
   onlyFiles: {
     label: 'Files not sent',
+    notSent: { sentence: 'To send the others, review the report and confirm it again.', action: 'Review' },
     waiting: 'Sending goes on when there is a connection.',
     onItsWay: 'Sending goes on. Keep KoraLune open.',
     heldBack: {

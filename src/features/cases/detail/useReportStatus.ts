@@ -93,7 +93,7 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
     draft,
     caseId: openId,
     hasCase: !isQueued && openId !== draft?.id,
-    ...(missing && became?.kind === 'held_back' && { remedy: became.remedy, action: missing.action }),
+    ...(missing?.action && became && { remedy: describeTrouble(became).remedy, action: missing.action }),
     texts: { ...texts, subtitle: [texts.subtitle, ...notes].join(' ') },
   };
 }

@@ -17,7 +17,8 @@ export function describeReportState(state: ReportState): ReportStateText {
   const text = wordsFor(state);
   const files = state.arrived ? describeUnsentFiles(state.arrived) : [];
   if (state.onlyFiles && state.kind !== 'arrived') {
-    const { label, waiting, onItsWay, heldBack } = COPY.onlyFiles;
+    const { label, notSent, waiting, onItsWay, heldBack } = COPY.onlyFiles;
+    if (state.kind === 'not_sent') return { label, ...notSent, sentence: [...files, notSent.sentence].join(' ') };
     const missing = state.kind === 'held_back' ? heldBack[state.why] : state.kind === 'waiting' ? waiting : onItsWay;
     return { ...text, label, sentence: [...files, missing ?? text.sentence].join(' ') };
   }

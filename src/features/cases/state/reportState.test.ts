@@ -76,6 +76,34 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
     { kind: 'not_sent', arrived: { caseId: 'k', pathway: 'referral' } },
   ],
   [
+    'to which a file came after it was sent',
+    {
+      ...consent('send'),
+      consentedReport: 'without the file',
+      caseId: 'k',
+      casePathway: 'escalate',
+      mediaFiles: [photo('uploaded'), photo()],
+    },
+    null,
+    { kind: 'not_sent', onlyFiles: true, arrived: { caseId: 'k', files: { arrived: 1, all: 2 } } },
+  ],
+  [
+    'whose last files its person agreed to just now',
+    {
+      pathwayConsent: { ...consent('send').pathwayConsent, isToBeQueued: true },
+      caseId: 'k',
+      mediaFiles: [photo('uploaded'), photo()],
+    },
+    null,
+    { kind: 'waiting', onlyFiles: true },
+  ],
+  [
+    'that was only saved after half its files',
+    { ...consent('save'), caseId: 'k', mediaFiles: [photo('uploaded'), photo()] },
+    null,
+    { kind: 'arrived' },
+  ],
+  [
     'whose consent was withdrawn after half its files',
     {
       pathwayConsent: { ...consent('send').pathwayConsent, withdrawnAt: 'now' },
@@ -177,6 +205,9 @@ test('once KoraLune has the case, only its missing files are spoken of', () => {
   ]);
   expect(tell(waits({ blockedReason: 'retry_pending' }))).toEqual(['Files not sent', triedAgain, 'Try again']);
   const needsPerson = '1 of 2 files have arrived. Sending did not work. Try again.';
+  const needsReview = '1 of 2 files have arrived. To send the others, review the report and confirm it again.';
+  const nothingWaits = describeReportState(getReportState(partly, { items: [], sendingDraftId: null }));
+  expect(nothingWaits).toEqual({ label: 'Files not sent', sentence: needsReview, action: 'Review' });
   const failed = waits({ blockedReason: 'max_retries', retryCount: 3 });
   expect(tell(failed)).toEqual(['Files not sent', needsPerson, 'Try again']);
   expect(presentReport(partly, { items: [failed], sendingDraftId: null })).toMatchObject({

@@ -51,7 +51,7 @@ export type Remedy = 'review' | 'sign_in' | 'connect' | 'try_again' | null;
 
 export type ReportState = (
   | { kind: 'on_phone'; because: 'writing' | 'private' | 'only_saving_agreed' | 'closed' }
-  /** Its person agreed to send it, but nothing waits and nothing arrived. The review sends it. */
+  /** Its person agreed to send it, but nothing waits, and it or some of its files did not arrive. The review sends them. */
   | { kind: 'not_sent' }
   | { kind: 'waiting' }
   | { kind: 'held_back'; why: HeldBackReason; remedy: Remedy; partnerId?: string | undefined }
@@ -112,7 +112,7 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId, isGu
       ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra }
       : { kind: 'waiting', ...extra };
   }
-  if (hasCase) return { kind: 'arrived', ...extra, arrived };
+  if (hasAll || (hasCase && !agreed)) return { kind: 'arrived', ...extra, arrived };
   if (getAgreementToQueue(draft)) return { kind: 'waiting', ...extra };
   if (agreed) return { kind: 'not_sent', ...extra };
   return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft), ...extra };
