@@ -5,6 +5,7 @@ import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { ApiError, request } from '~/core/server/request';
 import { getConsentLedgerStatuses, recordPathwayConsent, withdrawConsent } from '~/features/consents/consentLedger';
+import { stopPartnerSharing } from '~/features/consents/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
@@ -145,6 +146,66 @@ test('a conflict with the partner waits for the person, and keeps nobody else', 
   await waitFor(() => expect(notices.at(-1)).toBe('error'));
   expect([sent, left()]).toEqual([['a'], [['b', 'needs_confirmation', 0]]]);
   expect(manager.getSyncQueueRecoveryMessage()).toContain('confirm sharing with OMVERA');
+});
+
+describe('a report that waits because its partner refused it', () => {
+  const partnerSharing = { partnerStableId: 'omvera', requested: true };
+  const refusal = () => new PartnerRoutingConflictError('partner_not_accepting', 'omvera');
+  const stop = async () => stopPartnerSharing((await draftStorage.getDraft('a')) as ReportDraft);
+
+  test.each<[string, Partial<ReportDraft>, () => Promise<unknown>, unknown[]]>([
+    ['goes at once without it, if its person stops the sharing', {}, stop, []],
+    [
+      'waits for a new decision, if nobody else gets it',
+      { selectedPathway: 'referral' },
+      stop,
+      [['a', 'needs_consent', 0]],
+    ],
+    [
+      'waits to be confirmed, if the partner is turned down on the review',
+      {},
+      () => draftStorage.saveDraft({ id: 'a', partnerSharing: { ...partnerSharing, requested: false } }),
+      [['a', 'needs_consent', 0]],
+    ],
+    [
+      'goes on waiting, if something else is noted',
+      {},
+      () => draftStorage.saveDraft({ id: 'a', caseSubmissionError: 'x' }),
+      [['a', 'needs_confirmation', 0]],
+    ],
+  ])('%s', async (_what, report, decide, waiting) => {
+    await queue('a');
+    await draftStorage.saveDraft({ id: 'a', selectedPathway: 'escalate', partnerSharing, ...report });
+    ends = { a: [refusal()] };
+    goOnline();
+    await waitFor(() => expect(notices.at(-1)).toBe('error'));
+    expect(left()).toEqual([['a', 'needs_confirmation', 0]]);
+    await decide();
+    await waitFor(() => expect([sent, left()]).toEqual([waiting.length > 0 ? [] : ['a'], waiting]));
+  });
+
+  test('goes with the next start, if the app was closed when the sharing had just been stopped', async () => {
+    await queue();
+    await draftStorage.saveDraft({ id: 'a', currentStep: 'completed', selectedPathway: 'escalate', partnerSharing });
+    await stop();
+    await manager.sendReport({ draftId: 'a', pathway: 'escalate' }, 'needs_confirmation');
+    const next = jest.fn();
+    await new OfflineSyncManager(next).startSync();
+    expect(next).toHaveBeenCalledTimes(1);
+  });
+
+  test('is tried again by itself, if the sharing was stopped before the refusal came', async () => {
+    await queue('a');
+    await draftStorage.saveDraft({ id: 'a', selectedPathway: 'escalate', partnerSharing });
+    const stopThenFail = async () => {
+      await stop();
+      throw refusal();
+    };
+    ends = { a: [stopThenFail] };
+    goOnline();
+    await waitFor(() => expect(notices.at(-1)).toBe('error'));
+    expect(left()).toEqual([['a', 'retry_pending', 0]]);
+  });
 });
 
 describe('a refused token', () => {

@@ -54,6 +54,7 @@ export class OfflineSyncManager extends OfflineRecords {
         // Then the next run does it. The consent is looked up before anything leaves.
         .catch((error) => noteFailure('report without a consent still waits', error));
     });
+    draftStorage.subscribe((event) => event.type === 'save' && void this.run.acceptRefusal(event.draftId));
     void this.loadSyncQueue();
   }
 
@@ -140,6 +141,7 @@ export class OfflineSyncManager extends OfflineRecords {
     if (draftStorage.areDraftsOutOfReach()) throw new Error('Some reports are out of reach.');
     await this.queue.load(true);
     for (const draft of drafts) {
+      await this.run.acceptRefusal(draft.id);
       const agreement = getAgreementToQueue(draft);
       if (!agreement) continue;
       const { recordId: consentId, pathway } = agreement;

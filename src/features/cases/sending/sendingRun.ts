@@ -3,6 +3,7 @@
 import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { isCaseSubmissionEnabled } from '../caseSubmission';
@@ -16,7 +17,7 @@ import {
   retryAfterOf,
   UnreachableError,
 } from '../submissionErrors';
-import { isTriedAgain, type SyncBlockedReason, type SyncQueueItem } from '../syncQueueItem';
+import { isSubmitOf, isTriedAgain, type SyncBlockedReason, type SyncQueueItem } from '../syncQueueItem';
 import type { SendingWatch } from './draftOnTheWay';
 import type { SendingQueue } from './sendingQueue';
 import { submitCase } from './submitCase';
@@ -124,6 +125,25 @@ export class SendingRun {
     }
   }
 
+  /**
+   * A "no" to the partner answers what the report waited for. Stopped on its case's page, it goes without that partner like any
+   * other; turned down on the review, or with nobody else to go to, it is confirmed there.
+   */
+  async acceptRefusal(draftId: unknown): Promise<void> {
+    const findAsking = () =>
+      this.queue.items.find((item) => item.blockedReason === 'needs_confirmation' && isSubmitOf(item, draftId));
+    if (!findAsking()) return;
+    const draft = await draftStorage.getDraft(String(draftId)).catch(() => null);
+    const item = findAsking();
+    if (!draft?.partnerSharing || !item) return;
+    const { requested, withdrawnAt } = draft.partnerSharing;
+    if (requested && !withdrawnAt) return;
+    const goes = withdrawnAt && !isReferralByPartner(draft);
+    this.queue.update(item.id, { blockedReason: goes ? 'retry_pending' : 'needs_consent', lastError: undefined });
+    await this.queue.save();
+    if (goes) this.startSoon();
+  }
+
   private async work(force: boolean): Promise<void> {
     await this.queue.load();
     if (this.isPaused) return this.tell('error');
@@ -212,7 +232,10 @@ export class SendingRun {
         return 'gone';
       }
       if (error instanceof PrivacyDeleteSyncCancelledError) return 'stop';
-      return await this.settleFailure(id, error);
+      const outcome = await this.settleFailure(id, error);
+      // Its person may have stopped the sharing while the partner's answer was on its way.
+      await this.acceptRefusal(item.data.draftId);
+      return outcome;
     } finally {
       this.queue.noteSending(null);
     }

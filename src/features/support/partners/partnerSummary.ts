@@ -50,7 +50,9 @@ export function summarizePartnerSharing({ sharing, events }: PartnerCase): Partn
     callbackShared: state !== 'withdrawn' && !sharing?.callback?.withdrawnAt && wasCallbackShared,
     stopSharing: !isPartnerReferralStatus(state) ? 'not_applicable' : canStopThis ? 'available' : 'all_reports',
     attentionMessage:
-      outcome?.status === 'needs_confirmation' ? getPartnerRoutingConflictMessage(outcome.reason, partnerId) : null,
+      outcome?.status === 'needs_confirmation' && state !== 'withdrawn'
+        ? getPartnerRoutingConflictMessage(outcome.reason, partnerId)
+        : null,
   };
 }
 

@@ -121,6 +121,17 @@ test.each<[string, Parameters<typeof summarizePartnerSharing>[0], object | null]
       attentionMessage: expect.stringMatching(/^Your permission to share with DORVA changed/),
     },
   ],
+  [
+    'a refusal after which its person stopped sharing',
+    {
+      sharing: sharing({
+        withdrawnAt: at,
+        outcome: { status: 'needs_confirmation', reason: 'partner_consent_missing', at },
+      }),
+      events: [],
+    },
+    { state: 'withdrawn', attentionMessage: null },
+  ],
 ])('a case with %s', (_, told, summary) => {
   const result = summarizePartnerSharing(told);
   if (summary) expect(result).toMatchObject(summary);
