@@ -12,6 +12,7 @@ export const REPORT_STATE_COPY = {
   /** Instead of that sentence, if another next step of the report was sent. */
   notSentLast: 'KoraLune has an earlier step of this report, but not what you agreed to last.',
   waiting: { label: 'Waiting to be sent', sentence: 'It goes by itself when there is a connection.' },
+  behindAnother: { label: 'Waiting to be sent', sentence: 'Another report is being sent. This one follows.' },
   onItsWay: { label: 'Sending', sentence: 'It is on its way. Keep KoraLune open.' },
   arrived: { label: 'Sent', sentence: 'Sent to KoraLune.' },
   heldBack: {

@@ -420,6 +420,31 @@ describe('what became of a report', () => {
     await settle();
   });
 
+  test('one that waits for another to be sent says so on each page, and not that it waits for a connection', async () => {
+    await save('a', agreed());
+    const item = {
+      id: 'q',
+      type: 'submit',
+      data: { draftId: 'a', pathway: 'escalate' },
+      lastError: 'UnreachableError',
+    };
+    const items = parseSyncQueue(JSON.stringify([{ ...item, blockedReason: 'retry_pending' }]));
+    const sending = jest.spyOn(offlineSyncManager, 'getSendingView').mockReturnValue({ items, sendingDraftId: 'b' });
+    const follows = () => screen.findAllByText(/Another report is being sent\. This one follows\./);
+    await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: null, MainTabs: null });
+    expect(await follows()).toHaveLength(1);
+    await settle();
+    await screen.unmount();
+    await open('CaseDetail', { caseId: 'a' });
+    // At the top, in the timeline and at the foot.
+    expect(await follows()).toHaveLength(3);
+    await settle();
+    await screen.unmount();
+    await open('EscalationConfirmation', { caseId: 'a', draftId: 'a' });
+    expect(await follows()).toHaveLength(1);
+    sending.mockRestore();
+  });
+
   test('all pages speak of a file that is missing, and of nothing else, with the same button', async () => {
     await haveCase(await signIn());
     const file = (id: string) =>

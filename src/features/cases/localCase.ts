@@ -9,7 +9,7 @@ import { labelPathway } from './caseFormats';
 import type { CaseRecord } from './caseRecords';
 import { getCasePresentation, getQueueItemsForDraft } from './state/caseDisplayState';
 import { presentReport } from './state/presentReport';
-import { getReportState } from './state/reportState';
+import { getReportState, isBehindAnother } from './state/reportState';
 import type { SyncQueueItem } from './syncQueueItem';
 
 const SUMMARY_FIELDS = [
@@ -99,9 +99,11 @@ export function buildDraftTimelineItems(
   draft: ReportDraft,
   queue: readonly SyncQueueItem[] = [],
   syncStatus: SyncStatus = 'idle',
+  sendingDraftId: string | null = null,
 ): DraftTimelineItem[] {
-  const sending = { items: queue, sendingDraftId: null };
+  const sending = { items: queue, sendingDraftId };
   const { state, shortLabel, description, nextActionLabel } = presentReport(draft, sending, syncStatus);
+  const became = getReportState(draft, sending);
   const { createdAt, updatedAt } = draftTimes(draft);
   const copy = DRAFT_TIMELINE_COPY;
   const isDraft = state === 'draft';
@@ -131,18 +133,19 @@ export function buildDraftTimelineItems(
   if (state === 'queued' || state === 'failed_sync') {
     const [own] = getQueueItemsForDraft(queue, draft.id);
     const partner = getPartnerSharingCopyFor(draft.partnerSharing?.partnerStableId).partnerShortName;
+    const hasFailed = own?.lastError && !isBehindAnother(became);
     const blocked = copy.blocked[own?.blockedReason ?? ''];
     items.push({
       id: 'draft-sync-state',
       type: state,
       title: state === 'queued' ? copy.queued : shortLabel === failed.shortLabel ? copy.failed : shortLabel,
-      body: blocked ? withPartnerName(blocked, partner) : own?.lastError ? copy.lastFailed : description,
+      body: blocked ? withPartnerName(blocked, partner) : hasFailed ? copy.lastFailed : description,
       at: own?.timestamp ?? updatedAt,
       chips: [nextActionLabel],
       isKeyEvent: state === 'failed_sync',
     });
   }
-  if (draft.status === 'submitted' && getReportState(draft, sending).arrived) {
+  if (draft.status === 'submitted' && became.arrived) {
     items.push({
       id: 'draft-submitted',
       type: 'submission',

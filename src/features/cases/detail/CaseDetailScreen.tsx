@@ -123,6 +123,7 @@ export function CaseDetailScreen() {
     sharing,
     isStopAsked: asked.isAsked,
     queue: getQueueItemsForDraft(sending?.items ?? [], draft?.id ?? ''),
+    sendingDraftId: sending?.sendingDraftId,
     syncStatus,
   });
   const isCached = kind === 'cached' && detail.savedAt !== null;

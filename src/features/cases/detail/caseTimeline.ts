@@ -45,6 +45,8 @@ export type CaseHistory = {
   /** The person asked to stop the sharing, and the server doesn't know yet. */
   isStopAsked?: boolean;
   queue: readonly SyncQueueItem[];
+  /** The report that is being sent at this moment. */
+  sendingDraftId?: string | null | undefined;
   syncStatus: SyncStatus;
 };
 
@@ -52,6 +54,7 @@ export type CaseHistory = {
 export function buildCaseTimeline({
   localRecord,
   queue,
+  sendingDraftId,
   syncStatus,
   sharing,
   isStopAsked = false,
@@ -60,7 +63,10 @@ export function buildCaseTimeline({
   const { record } = sent;
   if (!record) return [];
   const items: Dated[] = localRecord
-    ? buildDraftTimelineItems(localRecord, queue, syncStatus).map((item) => ({ isKeyEvent: false, ...item }))
+    ? buildDraftTimelineItems(localRecord, queue, syncStatus, sendingDraftId).map((item) => ({
+        isKeyEvent: false,
+        ...item,
+      }))
     : buildSentItems({ ...sent, record });
   return [...items, ...describeStop(sharing, isStopAsked, localRecord)]
     .sort((a, b) => b.at.getTime() - a.at.getTime())

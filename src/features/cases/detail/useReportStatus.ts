@@ -17,7 +17,7 @@ import { fetchCaseById } from '../caseApi';
 import { resolveConfirmationState } from '../state/confirmationState';
 import { describeReportState } from '../state/describeReportState';
 import { describeMissingFiles } from '../state/presentReport';
-import { getReportState, type Remedy, type ReportState } from '../state/reportState';
+import { getReportState, isBehindAnother, type Remedy, type ReportState } from '../state/reportState';
 import { useWithSending } from '../useWithSending';
 import { getSharingOfCase } from './getSharingOfCase';
 import { useStopAsked } from './useStopAsked';
@@ -67,7 +67,7 @@ export function useReportStatus({ caseId, draftId, isOffline }: Asked): ReportSt
   if (became && draft && ['not_sent', 'held_back', 'on_phone'].includes(became.kind) && !arrived) {
     return { look: 'trouble', draft, caseId: draft.id, ...describeTrouble(became) };
   }
-  if (became?.kind === 'on_its_way' && draft && !arrived) {
+  if (became && (became.kind === 'on_its_way' || isBehindAnother(became)) && draft && !arrived) {
     const { label, sentence } = describeReportState(became);
     const texts = only({ statusLabel: label, title: label, subtitle: sentence });
     return { look: 'waiting', draft, caseId: draft.id, texts };

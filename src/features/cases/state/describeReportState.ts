@@ -3,7 +3,7 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { withPartnerName } from '~/i18n/partnerCopy';
 import { REPORT_STATE_COPY as COPY } from '~/i18n/reportStateCopy';
-import type { ArrivedCase, ReportState } from './reportState';
+import { type ArrivedCase, isBehindAnother, type ReportState } from './reportState';
 
 export type ReportStateText = {
   label: string;
@@ -19,7 +19,8 @@ export function describeReportState(state: ReportState): ReportStateText {
   if (state.onlyFiles && state.kind !== 'arrived') {
     const { label, notSent, waiting, onItsWay, heldBack } = COPY.onlyFiles;
     if (state.kind === 'not_sent') return { label, ...notSent, sentence: [...files, notSent.sentence].join(' ') };
-    const missing = state.kind === 'held_back' ? heldBack[state.why] : state.kind === 'waiting' ? waiting : onItsWay;
+    const goesOn = state.kind === 'on_its_way' ? onItsWay : isBehindAnother(state) ? undefined : waiting;
+    const missing = state.kind === 'held_back' ? heldBack[state.why] : goesOn;
     return { ...text, label, sentence: [...files, missing ?? text.sentence].join(' ') };
   }
   const notes = [
@@ -46,7 +47,7 @@ function wordsFor(state: ReportState): ReportStateText {
     case 'not_sent':
       return state.arrived ? { ...COPY.notSent, sentence: COPY.notSentLast } : COPY.notSent;
     case 'waiting':
-      return COPY.waiting;
+      return state.isBehindAnother ? COPY.behindAnother : COPY.waiting;
     case 'on_its_way':
       return COPY.onItsWay;
     case 'arrived':

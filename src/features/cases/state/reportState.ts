@@ -53,7 +53,8 @@ export type ReportState = (
   | { kind: 'on_phone'; because: 'writing' | 'private' | 'only_saving_agreed' | 'closed' }
   /** Its person agreed to send it, but nothing waits, and it or some of its files did not arrive. The review sends them. */
   | { kind: 'not_sent' }
-  | { kind: 'waiting' }
+  /** For a connection, or until another report was sent. */
+  | { kind: 'waiting'; isBehindAnother: boolean }
   | { kind: 'held_back'; why: HeldBackReason; remedy: Remedy; partnerId?: string | undefined }
   | { kind: 'on_its_way' }
   | { kind: 'arrived'; arrived: ArrivedCase }
@@ -100,6 +101,7 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId, isGu
     ...(hasCase && !hasAll && { onlyFiles: true as const }),
     ...(unansweredConsentId && { mayHaveArrived: isSame ? ('this' as const) : ('earlier' as const) }),
   };
+  const waiting = { kind: 'waiting', isBehindAnother: sendingDraftId !== null, ...extra } as const;
 
   if (agreed?.withdrawnAt && !hasAll) {
     return { kind: 'held_back', why: 'taken_back', remedy: null, ...extra };
@@ -108,12 +110,10 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId, isGu
     if (sendingDraftId === id) return { kind: 'on_its_way', ...extra };
     const held = heldBackBy(own, draft, Boolean(hasCase && !hasAll));
     const [why, remedy] = held?.[0] === 'signed_out' && isGuest ? (['disconnected', 'connect'] as const) : (held ?? []);
-    return why
-      ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra }
-      : { kind: 'waiting', ...extra };
+    return why ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra } : waiting;
   }
   if (hasAll || (hasCase && !agreed)) return { kind: 'arrived', ...extra, arrived };
-  if (getAgreementToQueue(draft)) return { kind: 'waiting', ...extra };
+  if (getAgreementToQueue(draft)) return waiting;
   if (agreed) return { kind: 'not_sent', ...extra };
   return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft), ...extra };
 }
@@ -128,6 +128,9 @@ export function staysOnPhone(draft: ReportDraft): boolean {
 export function isUnsent(state: ReportState): boolean {
   return state.kind === 'not_sent' || (state.kind === 'held_back' && state.why !== 'taken_back');
 }
+
+/** It follows as soon as that one was sent, without waiting for a connection. */
+export const isBehindAnother = (state: ReportState) => state.kind === 'waiting' && state.isBehindAnother;
 
 function heldBackBy(
   item: SyncQueueItem,
