@@ -61,10 +61,7 @@ const deleteLocalReports = async () => {
   await removeAllChats().catch(() => failures.push('chats'));
   return { failures };
 };
-const holdSending = () => {
-  offlineSyncManager.pauseForPrivacyDelete();
-  return () => offlineSyncManager.resumeAfterPrivacyDeleteCancel();
-};
+const holdSending = () => offlineSyncManager.holdForQuestion();
 const sendWithdrawals = () => sendLastWithdrawals();
 const areChatWordsThere = () => hasChatWords();
 const countCases = () => countSentCases();

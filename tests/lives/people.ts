@@ -72,10 +72,7 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
       countSentCases: async () => loadPeople().countSentCases(),
       sendWithdrawals: async () => 0,
       deleteLocalReports: async () => ({ failures: [] }),
-      holdSending() {
-        offlineSyncManager.pauseForPrivacyDelete();
-        return () => offlineSyncManager.resumeAfterPrivacyDeleteCancel();
-      },
+      holdSending: () => offlineSyncManager.holdForQuestion(),
     });
     let { person } = keeper.getState();
     keeper.subscribe(() => {

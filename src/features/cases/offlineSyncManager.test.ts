@@ -10,6 +10,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
+import { canWriteCaseDetailCache, getCaseDetailCacheGeneration } from './caseDetailCache';
 import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
 import { DraftOnTheWay } from './sending/draftOnTheWay';
 import { getReportState } from './state/reportState';
@@ -410,6 +411,21 @@ test('a privacy delete holds everything; undone, it goes on', async () => {
   expect([sent, left().length]).toEqual([[], 2]);
   manager.resumeAfterPrivacyDeleteCancel();
   await waitFor(() => expect(sent).toEqual(['a', 'b']));
+});
+
+test('as long as it is asked what becomes of the reports, no cancelled deletion lets them go, nor a case come back', async () => {
+  await queue('a');
+  const answer = manager.holdForQuestion();
+  // A deletion pauses twice.
+  manager.pauseForPrivacyDelete();
+  manager.pauseForPrivacyDelete();
+  manager.resumeAfterPrivacyDeleteCancel();
+  goOnline();
+  await manager.startSync();
+  const mayBeSaved = () => canWriteCaseDetailCache(getCaseDetailCacheGeneration());
+  expect([sent, mayBeSaved()]).toEqual([[], false]);
+  answer();
+  await waitFor(() => expect([sent, mayBeSaved()]).toEqual([['a'], true]));
 });
 
 test('a deletion that is cancelled before a report on its way has noticed lets it arrive', async () => {

@@ -10,7 +10,7 @@ import { pauseCaseDetailCache, resumeCaseDetailCache } from './caseDetailCache';
 import { OfflineRecords } from './offlineRecords';
 import { getAgreementToQueue, noteQueuingEnded } from './sending/agreedReports';
 import { type NewSyncQueueItem, SendingQueue } from './sending/sendingQueue';
-import { SendingRun, type SendReport, type SyncListener, submit } from './sending/sendingRun';
+import { type SendingHold, SendingRun, type SendReport, type SyncListener, submit } from './sending/sendingRun';
 import { noteTakenBack } from './sending/takeBack';
 import type { SendingView } from './state/reportState';
 import { PrivacyDeleteSyncCancelledError } from './submissionErrors';
@@ -176,13 +176,28 @@ export class OfflineSyncManager extends OfflineRecords {
   }
 
   pauseForPrivacyDelete(): void {
-    pauseCaseDetailCache();
-    this.run.pause();
+    this.hold('privacy');
   }
 
   resumeAfterPrivacyDeleteCancel(): void {
-    resumeCaseDetailCache();
-    this.run.resume();
+    this.letGo('privacy');
+  }
+
+  /** Nothing is sent until the function that it returns is called. */
+  holdForQuestion(): () => void {
+    this.hold('question');
+    return () => this.letGo('question');
+  }
+
+  /** Copies of cases that are on their way are dropped too, or a removed case would come back. */
+  private hold(hold: SendingHold): void {
+    pauseCaseDetailCache();
+    this.run.pause(hold);
+  }
+
+  private letGo(hold: SendingHold): void {
+    this.run.resume(hold);
+    if (!this.run.isPaused) resumeCaseDetailCache();
   }
 
   isPrivacyDeleteSyncCancelled(error: unknown): boolean {

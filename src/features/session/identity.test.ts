@@ -64,10 +64,7 @@ function begin() {
     countSentCases,
     sendWithdrawals,
     deleteLocalReports: deleteLocalReportData,
-    holdSending() {
-      offlineSyncManager.pauseForPrivacyDelete();
-      return () => offlineSyncManager.resumeAfterPrivacyDeleteCancel();
-    },
+    holdSending: () => offlineSyncManager.holdForQuestion(),
   });
   stop = keeper.start();
   return { keeper, ...createAccountActions(keeper, ask) };

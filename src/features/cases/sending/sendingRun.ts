@@ -31,6 +31,9 @@ export type SendReport = (report: {
   watch: SendingWatch;
 }) => Promise<unknown>;
 
+/** A deletion or a restored backup, and the question what becomes of a guest's reports. Neither ends the other. */
+export type SendingHold = 'privacy' | 'question';
+
 /** The code behind it runs when the first report is sent. */
 export const submit: SendReport = async (report) => submitCase(report);
 
@@ -49,7 +52,7 @@ const lastTry = ({ lastAttemptAt }: SyncQueueItem) => lastAttemptAt?.getTime() ?
 
 export class SendingRun {
   isOnline = true;
-  private isPaused = false;
+  private readonly holds = new Set<SendingHold>();
   /** Until the next try. It grows as long as nothing else happens, since each try costs data. */
   private wait = FIRST_WAIT_MS;
   /** Increases whenever the reports go or are replaced, so that work that started before stops. */
@@ -76,14 +79,18 @@ export class SendingRun {
     else this.listeners.tell(status, progress);
   }
 
-  /** What is being sent stops before the next thing leaves. */
-  pause(): void {
-    this.isPaused = true;
+  get isPaused(): boolean {
+    return this.holds.size > 0;
   }
 
-  /** What has not stopped yet goes on, and what has stopped begins again. */
-  resume(): void {
-    this.isPaused = false;
+  /** What is being sent stops before the next thing leaves. */
+  pause(hold: SendingHold): void {
+    this.holds.add(hold);
+  }
+
+  /** What has not stopped yet goes on, and what has stopped begins again, unless something else still holds it back. */
+  resume(hold: SendingHold): void {
+    this.holds.delete(hold);
     void Promise.resolve(this.run?.catch(() => {})).then(() => this.startSoon());
   }
 
@@ -92,9 +99,9 @@ export class SendingRun {
     this.generation += 1;
   }
 
-  /** As when the app starts. */
+  /** As when the app starts, but an open question stays open. */
   reset(): void {
-    this.isPaused = false;
+    this.holds.delete('privacy');
     this.breakOff();
     clearTimeout(this.later);
   }
