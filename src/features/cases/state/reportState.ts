@@ -76,12 +76,16 @@ export type SendingView = {
   isGuest?: boolean;
 };
 
-const HELD_BACK: { [Reason in SyncBlockedReason]?: readonly [HeldBackReason, Remedy] } = {
+/** Only what passes with the next connection has no words of its own. */
+const HELD_BACK: {
+  [Reason in SyncBlockedReason]: Reason extends 'retry_pending' ? undefined : readonly [HeldBackReason, Remedy];
+} = {
   auth_required: ['signed_out', 'sign_in'],
   sending_paused: ['sending_off', null],
   needs_confirmation: ['partner', 'review'],
   needs_consent: ['changed', 'review'],
   max_retries: ['failed', 'try_again'],
+  retry_pending: undefined,
   server_busy: ['server_busy', 'try_again'],
   too_large: ['too_large', 'review'],
 };
