@@ -1,5 +1,6 @@
 // The texts of sending reports and of the case screens. English only, like the reports they speak of.
 import { CASE_SUBMISSION_COPY } from './caseSubmissionCopy';
+import { DRAFT_COPY } from './draftsCopy';
 
 /** One sentence about everything that waits to be sent: the first one that applies to any of it. */
 export const SYNC_RECOVERY_COPY = {
@@ -180,6 +181,7 @@ export const DRAFT_TIMELINE_COPY = {
       'Confirm sharing with DORVA again, or turn it off, before this report is sent. Nothing has been sent.',
     needs_consent:
       'This report was changed or restored after you agreed to send it. Review and confirm it again before it is sent.',
+    phone_full: DRAFT_COPY.phoneFull,
     max_retries: 'Automatic retries paused after repeated failures. Use Sync now when you are ready to retry.',
   } as Partial<Record<string, string>>,
 };

@@ -1,4 +1,5 @@
 // What every screen and notice says of a report's way to KoraLune. English only, like the reports themselves.
+import { DRAFT_COPY } from './draftsCopy';
 import { REPORT_OFFLINE_COPY } from './reportOfflineCopy';
 
 /** For each state: a short label, one sentence, and the button that helps. */
@@ -62,6 +63,7 @@ export const REPORT_STATE_COPY = {
       sentence: 'The report is too large to be sent. Take out some of it, then confirm it again.',
       action: 'Review',
     },
+    phone_full: { label: 'Not sent yet', sentence: DRAFT_COPY.phoneFull, action: 'Try again' },
     failed: { label: 'Not sent yet', sentence: 'Sending did not work. Try again.', action: 'Try again' },
   },
   files: (arrived: number, all: number) => `${arrived} of ${all} files have arrived.`,

@@ -9,7 +9,7 @@ import { labelPathway } from './caseFormats';
 import type { CaseRecord } from './caseRecords';
 import { getCasePresentation, getQueueItemsForDraft } from './state/caseDisplayState';
 import { presentReport } from './state/presentReport';
-import { getReportState, isBehindAnother } from './state/reportState';
+import { getReportState, isBehindAnother, type SendingView } from './state/reportState';
 import type { SyncQueueItem } from './syncQueueItem';
 
 const SUMMARY_FIELDS = [
@@ -99,9 +99,8 @@ export function buildDraftTimelineItems(
   draft: ReportDraft,
   queue: readonly SyncQueueItem[] = [],
   syncStatus: SyncStatus = 'idle',
-  sendingDraftId: string | null = null,
+  sending: SendingView = { items: queue, sendingDraftId: null },
 ): DraftTimelineItem[] {
-  const sending = { items: queue, sendingDraftId };
   const { state, shortLabel, description, nextActionLabel } = presentReport(draft, sending, syncStatus);
   const became = getReportState(draft, sending);
   const { createdAt, updatedAt } = draftTimes(draft);

@@ -10,11 +10,15 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { canWriteCaseDetailCache, getCaseDetailCacheGeneration } from './caseDetailCache';
+import { buildDraftTimelineItems } from './localCase';
 import { offlineSyncManager as appManager, OfflineSyncManager, type SendReport } from './offlineSyncManager';
 import { DraftOnTheWay } from './sending/draftOnTheWay';
+import { describeReportState } from './state/describeReportState';
 import { getReportState } from './state/reportState';
 import { PartnerRoutingConflictError, UnreachableError } from './submissionErrors';
+import { isTriedAgain } from './syncQueueItem';
 
 const SERVER_ERROR = new ApiError('Internal error', { status: 500 });
 const NO_NETWORK = new TypeError('Network request failed');
@@ -450,6 +454,24 @@ test('a report on its way while a backup is restored begins anew, as it was rest
   ends = { a: [restore, beginAnew] };
   goOnline();
   await waitFor(() => expect([sent, beginAnew.mock.calls.length]).toEqual([['a'], 1]));
+});
+
+test('on a phone that is too full to note what was sent, a report waits for room, and is tried again by itself', async () => {
+  await queue('a');
+  ends = { a: [new UnreachableError(new Error('No space left on device'))] };
+  goOnline();
+  await waitFor(() => expect(left()).toEqual([['a', 'phone_full', 0]]));
+  await waitFor(() => expect(notices.at(-1)).toBe('error'));
+  const draft = (await draftStorage.getDraft('a')) as ReportDraft;
+  const told = { items: manager.getSyncQueueItems(), sendingDraftId: null };
+  expect(describeReportState(getReportState(draft, told))).toMatchObject({
+    sentence: DRAFT_COPY.phoneFull,
+    action: 'Try again',
+  });
+  expect(buildDraftTimelineItems(draft, told.items).map(({ body }) => body)).toContain(DRAFT_COPY.phoneFull);
+  expect(told.items.every(isTriedAgain)).toBe(true);
+  await manager.startSync();
+  expect(sent).toEqual(['a']);
 });
 
 test('what a full phone could not queue goes once there is room', async () => {

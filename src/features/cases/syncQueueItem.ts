@@ -13,6 +13,7 @@ const blockedReasonSchema = z.enum([
   'retry_pending',
   'server_busy',
   'too_large',
+  'phone_full',
 ]);
 export type SyncBlockedReason = z.infer<typeof blockedReasonSchema>;
 
@@ -72,7 +73,7 @@ export function needsAttention({ retryCount, blockedReason }: SyncQueueItem): bo
 
 /** It may pass, so it is tried again after a while, even if nobody does anything. Any other trouble needs its person. */
 export function isTriedAgain({ blockedReason }: Pick<SyncQueueItem, 'blockedReason'>): boolean {
-  return blockedReason === 'server_busy' || blockedReason === 'retry_pending';
+  return blockedReason === 'server_busy' || blockedReason === 'phone_full' || blockedReason === 'retry_pending';
 }
 
 /** No connection and no other try helps: its report says what there is to decide. */

@@ -123,7 +123,7 @@ export function CaseDetailScreen() {
     sharing,
     isStopAsked: asked.isAsked,
     queue: getQueueItemsForDraft(sending?.items ?? [], draft?.id ?? ''),
-    sendingDraftId: sending?.sendingDraftId,
+    sending,
     syncStatus,
   });
   const isCached = kind === 'cached' && detail.savedAt !== null;

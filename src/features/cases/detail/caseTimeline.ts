@@ -17,6 +17,7 @@ import {
   isAnonymousMapCaseRecord,
   type NormalizedCaseSummary,
 } from '../readCaseSummary';
+import type { SendingView } from '../state/reportState';
 import type { SyncQueueItem } from '../syncQueueItem';
 import type { CaseAdditionalInfoEntry } from './caseAdditionalInfo';
 
@@ -45,8 +46,7 @@ export type CaseHistory = {
   /** The person asked to stop the sharing, and the server doesn't know yet. */
   isStopAsked?: boolean;
   queue: readonly SyncQueueItem[];
-  /** The report that is being sent at this moment. */
-  sendingDraftId?: string | null | undefined;
+  sending?: SendingView | null;
   syncStatus: SyncStatus;
 };
 
@@ -54,7 +54,7 @@ export type CaseHistory = {
 export function buildCaseTimeline({
   localRecord,
   queue,
-  sendingDraftId,
+  sending,
   syncStatus,
   sharing,
   isStopAsked = false,
@@ -63,7 +63,7 @@ export function buildCaseTimeline({
   const { record } = sent;
   if (!record) return [];
   const items: Dated[] = localRecord
-    ? buildDraftTimelineItems(localRecord, queue, syncStatus, sendingDraftId).map((item) => ({
+    ? buildDraftTimelineItems(localRecord, queue, syncStatus, sending ?? undefined).map((item) => ({
         isKeyEvent: false,
         ...item,
       }))

@@ -2,6 +2,7 @@
 import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { absentIfKeyLost } from '~/core/storage/localDataKey';
 import { SYNC_QUEUE_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
@@ -15,6 +16,8 @@ export class SendingQueue {
   /** Until the stored list was read it may hold more than this one, so it must not be overwritten. */
   private isRead = false;
   private sendingDraftId: string | null = null;
+  /** There was no room for the last report that was to wait. */
+  private isPhoneFull = false;
   private view: SendingView | null = null;
   private readonly followers = createListeners();
   private readonly inTurn = createWriteQueue();
@@ -29,7 +32,8 @@ export class SendingQueue {
   }
 
   private tell(): void {
-    this.view = this.isRead ? { items: this.held, sendingDraftId: this.sendingDraftId } : null;
+    const { held: items, sendingDraftId, isPhoneFull } = this;
+    this.view = this.isRead ? { items, sendingDraftId, isPhoneFull } : null;
     this.followers.tell();
   }
 
@@ -120,10 +124,12 @@ export class SendingQueue {
       retryCount: 0,
       timestamp: (isSame && waiting?.timestamp) || new Date(),
     };
+    this.isPhoneFull = false;
     this.hold([...this.held.filter((other) => other !== waiting), added]);
     try {
       await this.save(true);
     } catch (error) {
+      this.isPhoneFull = isPhoneFull(error);
       this.hold([...(waiting ? [waiting] : []), ...this.held.filter(({ id }) => id !== added.id)]);
       throw error;
     }

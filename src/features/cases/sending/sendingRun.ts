@@ -3,6 +3,7 @@
 import { createListeners } from '~/core/createListeners';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -290,7 +291,7 @@ export class SendingRun {
       const wait = Math.min(retryAfterOf(error), LONGEST_WAIT_MS);
       block('server_busy', wait > 0 ? { retryAt: new Date(Date.now() + wait) } : {});
     } else if (kind === 'unreachable') {
-      block('retry_pending');
+      block(isPhoneFull(error) ? 'phone_full' : 'retry_pending');
       if (!this.isOnline) return 'stop';
     } else {
       const { retryCount = 0, maxRetries = 0 } = this.queue.items.find((item) => item.id === id) ?? {};

@@ -44,6 +44,8 @@ export type HeldBackReason =
   /** The server didn't take it for the moment. It is tried again by itself, too. */
   | 'server_busy'
   | 'too_large'
+  /** There is no room to note how far it has got. It is tried again by itself, too. */
+  | 'phone_full'
   | 'failed';
 
 /** What the person can do: open the review, sign in, connect without an account, try again now, or nothing. */
@@ -72,6 +74,8 @@ export type SendingView = {
   items: readonly SyncQueueItem[];
   /** The report that is being sent at this moment. */
   sendingDraftId: string | null;
+  /** There was no room to note that a report waits. */
+  isPhoneFull?: boolean;
   /** Whoever is here has no account to sign in to. */
   isGuest?: boolean;
 };
@@ -88,9 +92,13 @@ const HELD_BACK: {
   retry_pending: undefined,
   server_busy: ['server_busy', 'try_again'],
   too_large: ['too_large', 'review'],
+  phone_full: ['phone_full', 'try_again'],
 };
 
-export function getReportState(draft: ReportDraft, { items, sendingDraftId, isGuest }: SendingView): ReportState {
+export function getReportState(
+  draft: ReportDraft,
+  { items, sendingDraftId, isPhoneFull, isGuest }: SendingView,
+): ReportState {
   const { id, pathwayConsent, unansweredConsentId } = draft;
   const isClosed = isClosedReport(draft);
   const own = isClosed ? undefined : items.find((item) => isSubmitOf(item, id));
@@ -117,7 +125,10 @@ export function getReportState(draft: ReportDraft, { items, sendingDraftId, isGu
     return why ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra } : waiting;
   }
   if (hasAll || (hasCase && !agreed)) return { kind: 'arrived', ...extra, arrived };
-  if (getAgreementToQueue(draft)) return waiting;
+  if (getAgreementToQueue(draft)) {
+    const [why, remedy] = HELD_BACK.phone_full;
+    return isPhoneFull ? { kind: 'held_back', why, remedy, ...extra } : waiting;
+  }
   if (agreed) return { kind: 'not_sent', ...extra };
   return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft), ...extra };
 }

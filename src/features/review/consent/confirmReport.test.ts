@@ -4,8 +4,9 @@ import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { ACTIVE_DRAFT_ID_KEY } from '~/core/storage/storageKeys';
+import { buildDraftTimelineItems } from '~/features/cases/localCase';
 import { OfflineSyncManager, offlineSyncManager } from '~/features/cases/offlineSyncManager';
-import { getReportState } from '~/features/cases/state/reportState';
+import { getReportState, type SendingView } from '~/features/cases/state/reportState';
 import { isConsentRecord, listPrivacyHistory } from '~/features/consents/consentLedger';
 import { listPendingWithdrawals } from '~/features/consents/withdrawal';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
@@ -13,6 +14,7 @@ import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftR
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
+import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import type { ToastRequest } from '~/ui/states/toastStack';
 import { type Confirmation, confirmReport } from './confirmReport';
 import { buildConsentSummary } from './consentSummary';
@@ -122,6 +124,31 @@ test('a phone too full to note that the report waits says that it is not sent', 
   phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === '@sync_queue' });
   await confirm('escalate');
   expect([told, moves, queued()]).toEqual([['Saved on this phone; not sent'], ['RESET', 'Cases'], []]);
+});
+
+test('a phone that is too full even for that says so, and what helps', async () => {
+  let isFull = false;
+  phone.fail('keyValueStore.set', new Error('disk full'), {
+    when(key) {
+      isFull ||= key === '@sync_queue';
+      return isFull;
+    },
+  });
+  phone.fail('database.run', new Error('disk full'), { when: () => isFull });
+  await confirm('escalate');
+  const becameOf = async () => getReportState(await stored(), offlineSyncManager.getSendingView() as SendingView);
+  expect(await becameOf()).toMatchObject({ kind: 'held_back', why: 'phone_full', remedy: 'try_again' });
+  const timeline = buildDraftTimelineItems(
+    await stored(),
+    [],
+    'idle',
+    offlineSyncManager.getSendingView() as SendingView,
+  );
+  expect(timeline.map(({ body }) => body)).toContain(DRAFT_COPY.phoneFull);
+  phone.heal();
+  await offlineSyncManager.startSync();
+  expect(queued()).toEqual(['d1']);
+  expect(await becameOf()).not.toMatchObject({ why: 'phone_full' });
 });
 
 test('a report that was agreed to just before the phone closed the app is queued at the next start, once', async () => {
