@@ -85,4 +85,5 @@ export const REPORT_STATE_COPY = {
   missingFiles: (names: readonly string[]) => `Not on this phone, so not sent: ${names.join(', ')}.`,
   thisMayHaveArrived: 'It may already be with KoraLune.',
   mayHaveArrived: 'An earlier version may already be with KoraLune.',
+  mayHaveArrivedAtBoth: 'An earlier version may already be with KoraLune and DORVA.',
 };

@@ -306,6 +306,10 @@ test('a report that others have is not said to stay here, and leads to its case'
   const toasts: Confirmation['toasts'] = { show: ({ message }) => String(messages.push(message)), dismiss: () => {} };
   const unanswered = await draftStorage.saveDraft({ id: 'd1', ...REPORT, unansweredConsentId: 'c' });
   await confirm('save-private', { draft: unanswered, toasts });
+  const recordId = '11111111-2222-4333-8444-555555555555';
+  const followUpConsent = { version: 'partner-follow-up.omvera.v1', textId: 't', agreedAt: '', recordId };
+  const asked = { partnerStableId: 'omvera', requested: true, followUpConsent };
+  await confirm('save-private', { draft: await draftStorage.saveDraft({ id: 'd1', partnerSharing: asked }), toasts });
   const outcome = { status: 'routed', reference: 'R-1', partnerStatus: 'new', callbackShared: false, at: '' } as const;
   const sent = { id: 'd1', caseId: 'c1', casePathway: 'escalate', unansweredConsentId: undefined } as const;
   await confirm('save-private', { draft: await draftStorage.saveDraft(sent), toasts });
@@ -318,7 +322,8 @@ test('a report that others have is not said to stay here, and leads to its case'
   await confirm('escalate', { draft: await draftStorage.saveDraft({ ...sent, casePathway: 'referral' }), toasts });
   stop();
   expect(messages).toEqual([
-    expect.stringMatching(/may already be with KoraLune/),
+    expect.stringMatching(/may already be with KoraLune\.$/),
+    expect.stringMatching(/may already be with KoraLune and OMVERA\.$/),
     expect.stringMatching(/^KoraLune already has a copy/),
     expect.stringMatching(/^KoraLune and DORVA already have a copy/),
     expect.stringMatching(/^To send it/),

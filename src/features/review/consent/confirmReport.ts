@@ -16,7 +16,7 @@ import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/conse
 import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import { fingerprintReport } from '~/features/drafts/record/consentedReport';
 import type { PathwayConsentCheckpoint, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
-import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { mayBeWithPartner, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getSubmittedReportSteps, REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { captureMeasurementEvent, captureReportCompletion } from '~/features/measurement/measurement';
@@ -31,6 +31,7 @@ import {
 } from '~/features/session/guestPrompts';
 import { LOCAL_ONLY_CONNECTING } from '~/i18n/accountCopy';
 import { CONFIRMATION_COPY as COPY } from '~/i18n/consentCopy';
+import { withPartnerName } from '~/i18n/partnerCopy';
 import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';
 import {
   exitCompletedReportToCases,
@@ -311,10 +312,15 @@ function resultToast(
 /** Whoever keeps a report to themselves may have sent it before. */
 function savedToast(draft: ReportDraft): { title: string; message: string } {
   if (staysOnPhone(draft)) return COPY.savedPrivately;
-  if (!hasArrived(draft)) return { ...COPY.changesSaved, message: REPORT_STATE_COPY.mayHaveArrived };
   const { partnerSharing } = draft;
+  const partner = getPartnerSharingCopyFor(partnerSharing?.partnerStableId).partnerShortName;
+  if (!hasArrived(draft)) {
+    const { mayHaveArrivedAtBoth, mayHaveArrived } = REPORT_STATE_COPY;
+    const message = mayBeWithPartner(draft) ? withPartnerName(mayHaveArrivedAtBoth, partner) : mayHaveArrived;
+    return { ...COPY.changesSaved, message };
+  }
   if (partnerSharing?.outcome?.status !== 'routed' || partnerSharing.withdrawnAt) return COPY.changesSaved;
-  return COPY.stillShared(getPartnerSharingCopyFor(partnerSharing.partnerStableId).partnerShortName);
+  return COPY.stillShared(partner);
 }
 
 /** The next thing is then to call or write to the provider. Any other report is followed in "Report status". */
