@@ -420,6 +420,24 @@ describe('what became of a report', () => {
     await settle();
   });
 
+  test('a file that came after the sending can still be sent, from each page', async () => {
+    const file = { id: 'p', type: 'photo', uri: 'p', fileName: 'p', size: 1, timestamp: new Date() } as const;
+    const change = { caseId: CASE, casePathway: 'escalate', status: 'submitted', consentedReport: 'before' } as const;
+    await save('a', agreed({ ...change, mediaFiles: [file] }));
+    await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: null, MainTabs: null });
+    await press(/^Review/);
+    await screen.findByText('at MainTabs');
+    await screen.unmount();
+    for (const name of ['CaseDetail', 'EscalationConfirmation'] as const) {
+      await open(name, { caseId: name === 'CaseDetail' ? CASE : 'a', draftId: 'a' });
+      await screen.findAllByText(/0 of 1 files have arrived\. To send the others, review/);
+      await press('Review');
+      await screen.findByText('at MainTabs');
+      await settle();
+      await screen.unmount();
+    }
+  });
+
   test('one that waits for another to be sent says so on each page, and not that it waits for a connection', async () => {
     await save('a', agreed());
     const item = {
