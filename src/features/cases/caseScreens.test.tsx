@@ -425,6 +425,7 @@ describe('what became of a report', () => {
     const change = { caseId: CASE, casePathway: 'escalate', status: 'submitted', consentedReport: 'before' } as const;
     await save('a', agreed({ ...change, mediaFiles: [file] }));
     await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: null, MainTabs: null });
+    await settle();
     await press(/^Review/);
     await screen.findByText('at MainTabs');
     await screen.unmount();

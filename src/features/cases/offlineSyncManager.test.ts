@@ -89,6 +89,19 @@ test('the newest goes first, as soon as the phone is online again', async () => 
   expect(manager.getSyncQueueRecoveryMessage()).toBeUndefined();
 });
 
+test('from one report to the next, those that follow are never said to wait for a connection', async () => {
+  await queue('a', 'b', 'c');
+  ends = { b: [NO_NETWORK] };
+  const told: unknown[] = [];
+  manager.followQueue(() => {
+    const now = manager.getSendingView()?.sendingDraftId;
+    if (now !== told.at(-1)) told.push(now);
+  });
+  goOnline();
+  await waitFor(() => expect(notices.at(-1)).toBe('error'));
+  expect(told).toEqual([null, 'c', 'b', 'a', null]);
+});
+
 test('a report that was never tried goes before one that was cut off, also when the app was closed over that', async () => {
   await queue('a', 'b');
   let isUnderWay = false;

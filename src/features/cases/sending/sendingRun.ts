@@ -171,6 +171,7 @@ export class SendingRun {
       isComplete = await this.sendAll(force);
     } finally {
       this.isLooking = false;
+      this.queue.noteSending(null);
       await this.queue.save();
       this.tryAgainLater();
       this.tell(isComplete ? 'success' : 'error');
@@ -244,8 +245,6 @@ export class SendingRun {
       // Its person may have stopped the sharing while the partner's answer was on its way.
       await this.acceptRefusal(item.data.draftId);
       return outcome;
-    } finally {
-      this.queue.noteSending(null);
     }
   }
 
