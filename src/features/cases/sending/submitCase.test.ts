@@ -10,6 +10,7 @@ import { fingerprintReport } from '~/features/drafts/record/consentedReport';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { declineSharing } from '~/features/review/consent/declineSharing';
 import { authClient } from '~/features/session/authClient';
 import { leaveUnfinishedCases } from '~/features/session/leaveUnfinishedCases';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
@@ -516,6 +517,10 @@ describe('sharing with a partner', () => {
     await expect(submit('escalate')).rejects.toThrow('Confirm sharing with OMVERA again');
     expect(server.current.cases).toEqual([]);
     expect((await draft()).partnerSharing?.outcome).toMatchObject({ reason: 'partner_not_accepting' });
+    // Who turns the partner down on the review still confirms the report there.
+    await declineSharing(await draft(), 'escalate');
+    await expect(submit('escalate')).rejects.toThrow(ConsentOutdatedError);
+    expect(server.current.cases).toEqual([]);
   });
 
   test('a referral for a partner who is out of reach: nothing has left, and the person hears why', async () => {
