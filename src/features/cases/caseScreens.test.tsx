@@ -583,6 +583,25 @@ describe('what became of a report', () => {
     await act(() => applyServerConfiguration(server.current, { features: {} }));
   });
 
+  test('nor is one on a phone that is still too full', async () => {
+    await applyServerConfiguration(server.current, { features: { caseSubmission: true } });
+    await signIn();
+    const { pathwayConsent, ...report } = agreed();
+    await save('a', { ...report, pathwayConsent: pathwayConsent && { ...pathwayConsent, isToBeQueued: true } });
+    phone.fail('keyValueStore.set', new Error('disk full'), { when: (key) => key === '@sync_queue' });
+    const queuing = offlineSyncManager.sendReport({ draftId: 'a', pathway: 'escalate', consentId: 'r' });
+    await expect(queuing).rejects.toThrow('disk full');
+    await renderScreens({ Cases: CaseTrackerScreen });
+    await press(/^Try again: Report a/);
+    await screen.findByText('Please try again.');
+    await settle();
+    await screen.unmount();
+    await open('CaseDetail', { caseId: 'a' });
+    await press('Try again');
+    await screen.findByText('Please try again.');
+    await act(() => applyServerConfiguration(server.current, { features: {} }));
+  });
+
   test('where only connecting helps, the notice below the list offers that', async () => {
     await save('a', agreed());
     const waits = { id: 'q', type: 'submit', blockedReason: 'auth_required', timestamp: 0 };

@@ -234,9 +234,11 @@ export class OfflineSyncManager extends OfflineRecords {
     this.run.startSoon();
   }
 
+  /** With `force` it also fails if something that was agreed to could not even be queued. */
   async startSync(force = false): Promise<void> {
     await this.queueRest();
     await this.run.start(force);
+    if (force && !this.queuingRest) throw new Error('Some reports could not be queued.');
   }
 }
 

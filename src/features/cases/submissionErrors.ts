@@ -1,5 +1,6 @@
 // The ways in which sending a report can fail.
 import { ApiError } from '~/core/server/request';
+import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import type { PartnerReconfirmationReason } from '~/features/drafts/record/partnerSharing';
 import { isAuthNetworkError } from '~/features/session/authErrors';
 import { getPartnerRoutingConflictMessage } from '~/features/support/partners/partnerRoutingFailure';
@@ -60,7 +61,8 @@ const BUSY_STATUSES = [429, 502, 503, 504];
 
 export function kindOfFailure(error: unknown): FailureKind {
   if (error instanceof CaseEvidenceUploadError) return error.kind;
-  if (error instanceof UnreachableError || isAuthNetworkError(error)) return 'unreachable';
+  const isFullHere = !(error instanceof ApiError) && isPhoneFull(error);
+  if (error instanceof UnreachableError || isAuthNetworkError(error) || isFullHere) return 'unreachable';
   if (isAuthMissingError(error)) return 'signed_out';
   const status = error instanceof ApiError ? (error.status ?? 0) : 0;
   if (status === 413) return 'too_large';

@@ -22,8 +22,9 @@ export function useRemedy(navigation: NavigationHandle) {
 
   async function trySending(draftId: string, sync: Sync) {
     const isAnyLeft = (await sync()) === false;
-    // It may be another report.
-    const isLeft = isAnyLeft && offlineSyncManager.getSyncQueueItems().some((item) => isSubmitOf(item, draftId));
+    const { items = [], isPhoneFull } = offlineSyncManager.getSendingView() ?? {};
+    // It may be another report. A phone that is too full can't even note that one waits.
+    const isLeft = isAnyLeft && (isPhoneFull || items.some((item) => isSubmitOf(item, draftId)));
     if (isLeft) toasts.show({ ...COPY.syncFailed, variant: 'error' });
   }
 
