@@ -193,6 +193,7 @@ describe('a report that waits because its partner refused it', () => {
     ],
   ])('%s', async (_what, report, decide, waiting) => {
     await queue('a');
+    await add('a', report.selectedPathway);
     await draftStorage.saveDraft({ id: 'a', selectedPathway: 'escalate', partnerSharing, ...report });
     ends = { a: [refusal()] };
     goOnline();
@@ -212,17 +213,19 @@ describe('a report that waits because its partner refused it', () => {
     expect(next).toHaveBeenCalledTimes(1);
   });
 
-  test('is tried again by itself, if the sharing was stopped before the refusal came', async () => {
-    await queue('a');
+  const isAsked = () => left().some(([, blockedReason]) => blockedReason === 'needs_confirmation');
+  test.each<[string, () => typeof ends]>([
+    ['before the refusal came', () => ({ a: [() => stop().then(() => Promise.reject(refusal()))] })],
+    [
+      'while another report is on its way',
+      () => ({ a: [refusal()], b: [() => stop().then(() => waitFor(() => expect(isAsked()).toBe(false)))] }),
+    ],
+  ])('goes right after that run, if the sharing was stopped %s', async (_when, happens) => {
+    await queue('b', 'a');
     await draftStorage.saveDraft({ id: 'a', selectedPathway: 'escalate', partnerSharing });
-    const stopThenFail = async () => {
-      await stop();
-      throw refusal();
-    };
-    ends = { a: [stopThenFail] };
+    ends = happens();
     goOnline();
-    await waitFor(() => expect(notices.at(-1)).toBe('error'));
-    expect(left()).toEqual([['a', 'retry_pending', 0]]);
+    await waitFor(() => expect([sent, left()]).toEqual([['b', 'a'], []]));
   });
 });
 
@@ -471,7 +474,7 @@ test('a report on its way while a backup is restored begins anew, as it was rest
 
 test('on a phone that is too full to note what was sent, a report waits for room, and is tried again by itself', async () => {
   await queue('a');
-  ends = { a: [new UnreachableError(new Error('No space left on device'))] };
+  ends = { a: [new UnreachableError(new Error('No space left on device')), new Error('database or disk is full')] };
   goOnline();
   await waitFor(() => expect(left()).toEqual([['a', 'phone_full', 0]]));
   await waitFor(() => expect(notices.at(-1)).toBe('error'));
@@ -483,6 +486,8 @@ test('on a phone that is too full to note what was sent, a report waits for room
   });
   expect(buildDraftTimelineItems(draft, told.items).map(({ body }) => body)).toContain(DRAFT_COPY.phoneFull);
   expect(told.items.every(isTriedAgain)).toBe(true);
+  await manager.startSync();
+  expect(left()).toEqual([['a', 'phone_full', 0]]);
   await manager.startSync();
   expect(sent).toEqual(['a']);
 });

@@ -92,6 +92,11 @@ export class SendingRun {
   /** What has not stopped yet goes on, and what has stopped begins again, unless something else still holds it back. */
   resume(hold: SendingHold): void {
     this.holds.delete(hold);
+    this.startAfterRun();
+  }
+
+  /** The run that may be under way has passed some reports already. */
+  private startAfterRun(): void {
     void Promise.resolve(this.run?.catch(() => {})).then(() => this.startSoon());
   }
 
@@ -146,10 +151,13 @@ export class SendingRun {
     if (!draft?.partnerSharing || !item) return;
     const { requested, withdrawnAt } = draft.partnerSharing;
     if (requested && !withdrawnAt) return;
-    const goes = withdrawnAt && !isReferralByPartner(draft);
-    this.queue.update(item.id, { blockedReason: goes ? 'retry_pending' : 'needs_consent', lastError: undefined });
+    const goes = withdrawnAt && !isReferralByPartner({ ...draft, selectedPathway: item.data.pathway as ReportPathway });
+    this.queue.update(item.id, {
+      lastError: undefined,
+      ...(goes ? { blockedReason: undefined, blockedAt: undefined } : { blockedReason: 'needs_consent' }),
+    });
     await this.queue.save();
-    if (goes) this.startSoon();
+    if (goes) this.startAfterRun();
   }
 
   private async work(force: boolean): Promise<void> {
