@@ -437,6 +437,12 @@ describe('what became of a report', () => {
       await settle();
       await screen.unmount();
     }
+    await haveCase(await signIn());
+    for (const held of server.current.cases) held.status = 'closed';
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByText(/^This case is closed\./);
+    await settle();
+    expect(screen.queryByText(/To send the others/)).toBeNull();
   });
 
   test('one that waits for another to be sent says so on each page, and not that it waits for a connection', async () => {

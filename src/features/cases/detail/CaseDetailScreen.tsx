@@ -112,6 +112,8 @@ export function CaseDetailScreen() {
       );
   /** Another next step that waits has no case yet, or one of its own. */
   const isOfCase = localRecord !== null || (state?.onlyFiles && state.arrived?.caseId === record.id);
+  /** Nobody works on it any more, so it needs no files that came later. */
+  const isOver = state?.kind === 'not_sent' && record.status === 'closed';
   const canAddInfo = !localRecord && takesInfo(presentation.state);
   const timeline = buildCaseTimeline({
     record,
@@ -215,7 +217,7 @@ export function CaseDetailScreen() {
         isCached={isCached || isFromReport}
         onRetry={isRemote ? detail.refresh : undefined}
         draft={draft}
-        state={isOfCase ? state : null}
+        state={isOfCase && !isOver ? state : null}
         navigation={navigation}
       />
     </ShellScreen>
