@@ -140,7 +140,7 @@ test.each<[string, Partial<ReportDraft>, ReportPathway, boolean]>([
 ])('an escalation whose files stopped going says how to send them: %s', (_now, fields, pathway, isSaid) => {
   const agreedTo = pathway === 'save-private' ? 'save' : 'send';
   const report = draft({ ...fields, selectedPathway: pathway, pathwayConsent: { ...agreed, agreedTo, pathway } });
-  const queue = agreedTo === 'save' || fields.caseId === 'r' ? [] : [waiting()];
+  const queue = agreedTo === 'save' || fields.casePathway === pathway ? [] : [waiting()];
   for (const cases of [[], [record({ id: 'e', pathway: 'escalate' }), record({ id: 'r', pathway: 'referral' })]]) {
     const { all } = buildCaseCollection([report], cases, queue);
     const told = all.filter(({ presentation }) => presentation.description.includes('again.'));
