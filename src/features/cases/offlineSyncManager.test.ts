@@ -170,6 +170,8 @@ describe('a report that waits because its partner refused it', () => {
   const partnerSharing = { partnerStableId: 'omvera', requested: true };
   const refusal = () => new PartnerRoutingConflictError('partner_not_accepting', 'omvera');
   const stop = async () => stopPartnerSharing((await draftStorage.getDraft('a')) as ReportDraft);
+  // It goes on hearing of each report that is saved.
+  afterEach(() => manager.reset());
 
   test.each<[string, Partial<ReportDraft>, () => Promise<unknown>, unknown[]]>([
     ['goes at once without it, if its person stops the sharing', {}, stop, []],
@@ -203,6 +205,19 @@ describe('a report that waits because its partner refused it', () => {
     await waitFor(() => expect([sent, left()]).toEqual([waiting.length > 0 ? [] : ['a'], waiting]));
   });
 
+  test('goes with the next run, if the phone could not read it when the sharing was stopped', async () => {
+    await queue('a');
+    await draftStorage.saveDraft({ id: 'a', selectedPathway: 'escalate', partnerSharing });
+    ends = { a: [refusal()] };
+    goOnline();
+    await waitFor(() => expect(notices.at(-1)).toBe('error'));
+    const draft = (await draftStorage.getDraft('a')) as ReportDraft;
+    jest.spyOn(draftStorage, 'getDraft').mockRejectedValueOnce(new Error('busy'));
+    await stopPartnerSharing(draft);
+    await manager.startSync();
+    await waitFor(() => expect(sent).toEqual(['a']));
+  });
+
   test('goes with the next start, if the app was closed when the sharing had just been stopped', async () => {
     await queue();
     await draftStorage.saveDraft({ id: 'a', currentStep: 'completed', selectedPathway: 'escalate', partnerSharing });
@@ -210,7 +225,7 @@ describe('a report that waits because its partner refused it', () => {
     await manager.sendReport({ draftId: 'a', pathway: 'escalate' }, 'needs_confirmation');
     const next = jest.fn();
     await new OfflineSyncManager(next).startSync();
-    expect(next).toHaveBeenCalledTimes(1);
+    await waitFor(() => expect(next).toHaveBeenCalledTimes(1));
   });
 
   const isAsked = () => left().some(([, blockedReason]) => blockedReason === 'needs_confirmation');

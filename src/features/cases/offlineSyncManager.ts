@@ -141,7 +141,6 @@ export class OfflineSyncManager extends OfflineRecords {
     if (draftStorage.areDraftsOutOfReach()) throw new Error('Some reports are out of reach.');
     await this.queue.load(true);
     for (const draft of drafts) {
-      await this.run.acceptRefusal(draft.id);
       const agreement = getAgreementToQueue(draft);
       if (!agreement) continue;
       const { recordId: consentId, pathway } = agreement;

@@ -205,6 +205,8 @@ export class SendingRun {
       const isTooEarly = early > 0 && early <= LONGEST_WAIT_MS;
       if (!force && (isTooEarly || NEEDS_PERSON.includes(item.blockedReason))) {
         isComplete = false;
+        // The app may have been closed, or could not read the report, when its person said no to the partner.
+        await this.acceptRefusal(item.data.draftId);
         continue;
       }
       if (!isCaseSubmissionEnabled()) {
