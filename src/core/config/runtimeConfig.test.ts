@@ -19,7 +19,7 @@ beforeEach(async () => {
   await clearRuntimeConfigOverride();
 });
 
-test('hydration ends whatever happens, and tells it once', async () => {
+test('hydration asks the server and ends whatever happens, and tells it once', async () => {
   const told = jest.fn();
   // As at a start of the app.
   jest.resetModules();
@@ -27,9 +27,11 @@ test('hydration ends whatever happens, and tells it once', async () => {
   config.subscribeToRuntimeConfigHydrated(told);
   expect(config.isRuntimeConfigHydrated()).toBe(false);
   phone.fail('keyValueStore.get', new Error('locked'), { times: 1 });
+  answer({ features: { caseSubmission: true } });
   await expect(config.hydrateRuntimeConfig()).rejects.toThrow('locked');
   expect(config.isRuntimeConfigHydrated()).toBe(true);
-  await expect(config.hydrateRuntimeConfig()).resolves.toMatchObject({ source: 'bundled' });
+  expect(config.getRuntimeConfigSnapshot()).toMatchObject({ source: 'remote', features: { caseSubmission: true } });
+  await expect(config.hydrateRuntimeConfig()).resolves.toMatchObject({ source: 'remote' });
   expect(told).toHaveBeenCalledTimes(1);
 });
 

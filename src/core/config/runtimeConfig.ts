@@ -66,9 +66,10 @@ export function enforceRuntimeConfigExpiry(now = Date.now()): RuntimeConfigSnaps
 /** The start: what was stored on the phone, then what the server says now. */
 export async function hydrateRuntimeConfig(): Promise<RuntimeConfigSnapshot> {
   try {
-    await applyStoredOverride();
-    // Without the server the app goes on with what it has.
-    await refreshRemoteRuntimeConfig().catch((error) => noteFailure('remote runtime config unavailable', error));
+    await applyStoredOverride().finally(() =>
+      // Without the server the app goes on with what it has.
+      refreshRemoteRuntimeConfig().catch((error) => noteFailure('remote runtime config unavailable', error)),
+    );
     return current;
   } finally {
     if (!hydrated) {

@@ -1,7 +1,13 @@
 // Whether reports may be sent at all: only if the maker's server has allowed it recently. Built-in or stored settings
 // never switch it on.
 import { appConfig } from '~/core/config/env';
-import { getRuntimeConfigSnapshot, type RuntimeConfigSnapshot } from '~/core/config/runtimeConfig';
+import {
+  getRuntimeConfigSnapshot,
+  isRuntimeConfigHydrated,
+  type RuntimeConfigSnapshot,
+  refreshRemoteRuntimeConfig,
+} from '~/core/config/runtimeConfig';
+import { noteFailure } from '~/core/diagnostics/noteFailure';
 
 export const CASE_SUBMISSION_FEATURE = 'caseSubmission';
 const SHORTEST_MAX_AGE_MS = 300_000;
@@ -26,6 +32,14 @@ export function getCaseSubmissionDecision(
   return features[CASE_SUBMISSION_FEATURE] === true
     ? { enabled: true, reason: 'enabled' }
     : { enabled: false, reason: 'flag_off' };
+}
+
+/** Asks the server again if its last answer was lost or has grown too old. Tells whether reports may be sent since. */
+export async function renewCaseSubmissionDecision(): Promise<boolean> {
+  const { reason } = getCaseSubmissionDecision(getRuntimeConfigSnapshot());
+  if (!isRuntimeConfigHydrated() || reason === 'enabled' || reason === 'flag_off') return false;
+  await refreshRemoteRuntimeConfig().catch((error) => noteFailure('whether reports may be sent is unknown', error));
+  return isCaseSubmissionEnabled();
 }
 
 /** The time of three missed refreshes, but at least five minutes. */

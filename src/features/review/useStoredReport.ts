@@ -1,5 +1,8 @@
+import { useEffect } from 'react';
+import { renewCaseSubmissionDecision } from '~/features/cases/caseSubmission';
 import { useReport } from '~/features/drafts/open/useReport';
 import type { IncidentStep } from '~/features/drafts/record/draftRecord';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 
 /**
  * The report in the last steps. Something else may have been decided on a later page: whenever a step comes back to the front,
@@ -11,6 +14,10 @@ export function useStoredReport(routeDraftId: string | undefined, initialStep: I
     // What stands in a form counts only once it is saved there.
     tellsSaving: false,
   });
+  useEffect(() => {
+    // Without an answer nothing could be sent or shared. What it brings moves what stands below.
+    void renewCaseSubmissionDecision().then((isOnNow) => isOnNow && shieldForAMoment());
+  }, []);
   const isMissing = presence === 'gone' || presence === 'none';
   const hasFailed = presence === 'unreadable' || stale === 'unreadable';
   return {

@@ -2,7 +2,11 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import {
+  clearRuntimeConfigOverride,
+  hydrateRuntimeConfig,
+  refreshRemoteRuntimeConfig,
+} from '~/core/config/runtimeConfig';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { recordPathwayConsent } from '~/features/consents/consentLedger';
 import { listPendingWithdrawals } from '~/features/consents/withdrawal';
@@ -44,6 +48,20 @@ const PARTNER = {
   features: { caseSubmission: true, partnerRouting: true },
   partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
 };
+
+test('whoever opens the review after the answer at the start was lost can send, and it asks only once', async () => {
+  const asked = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await act(() => clearRuntimeConfigOverride());
+  await act(() => hydrateRuntimeConfig());
+  asked.mockClear().mockImplementation(async () => Response.json(PARTNER));
+  await open(SHARED);
+  await screen.findByRole('button', { name: 'Send to KoraLune' });
+  await screen.findByText('What DORVA will see');
+  await screen.unmount();
+  await open(SHARED);
+  await screen.findByText('What DORVA will see');
+  expect(asked).toHaveBeenCalledTimes(1);
+});
 
 test('a tick goes with the words that it stood for', async () => {
   await configure({ features: {} });
