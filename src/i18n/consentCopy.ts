@@ -186,7 +186,7 @@ export const CONSENT_SENDING_COPY = {
   checklistTitle: 'What this sends',
   button: 'Send to KoraLune',
   retention:
-    'KoraLune keeps the copy that it receives. Deleting the report on this phone does not delete that copy; you can ask for that in Privacy & Data. Calls and messages that you start yourself cannot be undone here.',
+    'KoraLune keeps the copy that it receives. Deleting the report on this phone does not delete that copy. Asking for that is not possible in the app yet. Calls and messages that you start yourself cannot be undone here.',
   reversibility:
     'Until the report has been sent, deleting it in Cases stops it. After that, nothing on this phone can call it back.',
   offline: 'The report waits on this phone and is sent to KoraLune when you are online.',
@@ -241,7 +241,7 @@ export const CONSENT_SENT_COPY = {
   reversibility:
     'You can change or delete what is on this phone later. The copy that was sent can not be changed here.',
   retention:
-    'Deleting the report on this phone does not delete the copy that KoraLune has; you can ask for that in Privacy & Data.',
+    'Deleting the report on this phone does not delete the copy that KoraLune has. Asking for that is not possible in the app yet.',
   consentStatement:
     'I understand that this saves my changes on this phone, and that the copy already sent stays as it was.',
 } as const;
