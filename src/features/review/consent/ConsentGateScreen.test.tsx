@@ -368,6 +368,8 @@ test('who reviews a report again sees what becomes of the earlier agreement, whi
   await open({ ...ESCALATED, currentStep: 'completed', pathwayConsent }, { editCompleted: true });
   await act(() => offlineSyncManager.sendReport({ draftId: 'd1', pathway: 'escalate', consentId: recordId }));
   await screen.findByText('Waiting to be sent');
+  expect(screen.getByText('You already agreed to send this report.')).toBeTruthy();
+  expect(screen.queryByText(/^Nothing leaves this phone/)).toBeNull();
   await act(async () => {
     await draftStorage.updateExistingDraft('d1', () => ({ caseId: 'k', casePathway: 'escalate', status: 'submitted' }));
     await offlineSyncManager.removeQueueItemsForDraft('d1');

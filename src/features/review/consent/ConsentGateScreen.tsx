@@ -1,5 +1,6 @@
 // The last step of a report: it explains what will happen to the report before anyone agrees.
 import { useState } from 'react';
+import { staysOnPhone } from '~/features/cases/state/reportState';
 import { ReportStepFrame } from '~/features/report/ReportStepFrame';
 import { ReportStepHeader } from '~/features/report/ReportStepHeader';
 import { ReportWizardProgress } from '~/features/report/ReportWizardProgress';
@@ -82,7 +83,10 @@ export function ConsentGateScreen() {
             onPress={gate.back}
             flush
           />
-          <ReportStepHeader title={COPY.title} helper={COPY.helper} />
+          <ReportStepHeader
+            title={COPY.title}
+            helper={draft && !staysOnPhone(draft) ? COPY.alreadyAgreed : COPY.helper}
+          />
           <PathwayChoices
             chosen={pathway}
             disabled={isReading || isSaving || !draft}
