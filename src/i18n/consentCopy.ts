@@ -520,6 +520,7 @@ export const CONSENT_GATE_COPY = {
     call: (number: string) => `Call ${number}`,
     withoutDetails: (partner: string) =>
       `${partner} learns that you ask for help, and nothing of what you reported, because "Include support details" is off. You can turn it on under "Change provider or channel".`,
+    withoutNumber: (partner: string) => `${partner} cannot call you: it gets no number.`,
     previewLabel: (partner: string) => `Preview of what ${partner} will see`,
     preview: (partner: string) => `What ${partner} will see`,
     fields: {

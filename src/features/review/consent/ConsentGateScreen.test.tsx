@@ -165,6 +165,7 @@ test('a callback that is offered after the tick needs a tick of its own', async 
   const callback = { requested: true, phoneNumber: '+254712345678' };
   await configure(PARTNER);
   await open({ ...ESCALATED, partnerSharing: { partnerStableId: 'ke-coast-dorva', requested: true, callback } });
+  await screen.findByText('DORVA cannot call you: it gets no number.');
   await fireEvent.press(await tick());
   expect(await isTicked()).toBe(true);
   await configure({
@@ -175,6 +176,7 @@ test('a callback that is offered after the tick needs a tick of its own', async 
     },
   });
   await screen.findByText(/^Callback number: /);
+  expect(screen.queryByText('DORVA cannot call you: it gets no number.')).toBeNull();
   expect(await isTicked()).toBe(false);
 });
 

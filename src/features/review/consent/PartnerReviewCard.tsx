@@ -46,7 +46,12 @@ export function PartnerReviewCard({
             {text}
           </AppText>
         ))}
-        <PartnerPreview draft={draft} kind={kind} partnerName={partnerShortName} />
+        <PartnerPreview
+          draft={draft}
+          kind={kind}
+          partnerName={partnerShortName}
+          canCall={callbackNumber !== undefined}
+        />
         <AppText type="bodySmall" style={styles.strong}>
           {agreement.followUp}
         </AppText>
@@ -75,10 +80,12 @@ function PartnerPreview({
   draft,
   kind,
   partnerName,
+  canCall,
 }: {
   draft: ReportDraft;
   kind: 'referral' | 'escalate';
   partnerName: string;
+  canCall: boolean;
 }) {
   const { colors } = useTheme();
   const { contact, content, evidenceManifest } = buildDorvaPacket(draft, { pathway: kind });
@@ -92,6 +99,11 @@ function PartnerPreview({
       <AppText accessibilityRole="header" type="titleSmall">
         {COPY.preview(partnerName)}
       </AppText>
+      {!canCall && (
+        <AppText type="bodySmall" style={styles.strong}>
+          {COPY.withoutNumber(partnerName)}
+        </AppText>
+      )}
       {kind === 'referral' && !shouldIncludeReferralBrief(draft) && (
         <AppText type="bodySmall" style={styles.strong}>
           {COPY.withoutDetails(partnerName)}
