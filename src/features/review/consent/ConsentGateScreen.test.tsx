@@ -208,6 +208,7 @@ test('while nothing is sent no partner is promised, and who can only get it by s
   await configure(PARTNER);
   await screen.findByText('What DORVA will see');
   expect(screen.getByText(/^DORVA learns that you ask for help, and nothing of what you reported/)).toBeTruthy();
+  expect(screen.queryByText(/^Names that stand alone/)).toBeNull();
   expect(screen.queryByText("DORVA can't get this report right now")).toBeNull();
 
   await press("Don't share with DORVA");
@@ -309,6 +310,23 @@ test('whatever there is to read stands before the agreement', async () => {
   expect(places).toEqual([...places].sort((a, b) => a - b));
   expect(places).not.toContain(-1);
 });
+
+test.each([
+  ['none', 0],
+  ['light', 2],
+  ['heavy', 2],
+] as const)(
+  'what masking at the level "%s" may leave in the words is told beside it, and beside what the partner sees',
+  async (redactionLevel, times) => {
+    await configure(PARTNER);
+    await open({ ...SHARED, escalationData: { redactionLevel, contactPreference: 'none' } });
+    await screen.findByText('What DORVA will see');
+    expect(screen.getByText('Nothing leaves this phone until you choose and confirm.')).toBeTruthy();
+    expect(screen.queryAllByText(/^Names that stand alone, and places, may still be in your words/)).toHaveLength(
+      times,
+    );
+  },
+);
 
 test('another way is stored at once, and asks first for what it needs', async () => {
   const container = await open({ incidentDescription: 'He blocked the door.' });

@@ -57,7 +57,12 @@ export function ConsentReview({ gate, summary, timesMissed }: ConsentReviewProps
       {draft && <ContextTags draft={draft} />}
       <HowItWorks rows={summary.keyPoints} />
       {summary.redactionChips && (
-        <Redaction chips={summary.redactionChips} action={summary.redactionAction} onEdit={navigateToEditRoute} />
+        <Redaction
+          chips={summary.redactionChips}
+          limit={summary.redactionLimit}
+          action={summary.redactionAction}
+          onEdit={navigateToEditRoute}
+        />
       )}
       <EditActions
         actions={onePerRoute([...REPORT_EDIT_ACTIONS, ...summary.editActions])}
@@ -213,10 +218,12 @@ function HowItWorks({ rows }: { rows: readonly ConsentSummaryRow[] }) {
 
 function Redaction({
   chips,
+  limit,
   action,
   onEdit,
 }: {
   chips: readonly string[];
+  limit?: string;
   action?: ConsentEditAction;
   onEdit: (route: IncidentStep) => void;
 }) {
@@ -227,6 +234,7 @@ function Redaction({
           {chip}
         </Badge>
       ))}
+      {limit && <AppText type="bodyMedium">{limit}</AppText>}
       {action && <Button title={action.label} variant="ghost" size="sm" onPress={() => onEdit(action.route)} />}
     </TitledCard>
   );

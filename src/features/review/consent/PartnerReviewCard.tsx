@@ -10,6 +10,7 @@ import {
   getPartnerAgreementSentences,
 } from '~/features/support/partners/partnerConsentTexts';
 import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
+import { REDACTION_LIMIT } from '~/i18n/escalationCopy';
 import { formatKenyanMobileForDisplay } from '~/i18n/kenyanMobile';
 import { Button, Card, CardContent, CardHeader, CardTitle } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
@@ -88,7 +89,8 @@ function PartnerPreview({
   canCall: boolean;
 }) {
   const { colors } = useTheme();
-  const { contact, content, evidenceManifest } = buildDorvaPacket(draft, { pathway: kind });
+  const { contact, content, evidenceManifest, redactionLevel } = buildDorvaPacket(draft, { pathway: kind });
+  const hasDetails = kind === 'escalate' || shouldIncludeReferralBrief(draft);
   const values = { contact: contact.label, ...content };
   return (
     <View
@@ -104,11 +106,12 @@ function PartnerPreview({
           {COPY.withoutNumber(partnerName)}
         </AppText>
       )}
-      {kind === 'referral' && !shouldIncludeReferralBrief(draft) && (
+      {!hasDetails && (
         <AppText type="bodySmall" style={styles.strong}>
           {COPY.withoutDetails(partnerName)}
         </AppText>
       )}
+      {hasDetails && redactionLevel !== 'none' && <AppText type="bodySmall">{REDACTION_LIMIT}</AppText>}
       {(Object.keys(COPY.fields) as (keyof typeof COPY.fields)[]).map((field) => {
         const value = [values[field] ?? []].flat().join(', ');
         return (

@@ -12,6 +12,7 @@ import {
   CONSENT_SIGNAL_COPY,
   CONSENT_SUMMARY_COPY as COPY,
 } from '~/i18n/consentCopy';
+import { REDACTION_LIMIT } from '~/i18n/escalationCopy';
 import { buildChecklist } from './consentChecklist';
 import { present, whereFact } from './consentFacts';
 import { type ConsentSummaryRow, row } from './consentRow';
@@ -36,6 +37,7 @@ export type PathwayConsentSummary = {
   checklistItems: ConsentSummaryRow[];
   editActions: ConsentEditAction[];
   redactionChips?: string[];
+  redactionLimit?: string;
   redactionAction?: ConsentEditAction;
   retentionNoticeTitle: string;
   retentionNotice: string;
@@ -243,7 +245,11 @@ function redaction({ draft, pathway, packet }: ConsentSubject) {
   const redactionChips = packet?.redaction.appliedLabels ?? requested;
   if (redactionChips.length === 0) return {};
   const redactionAction = REDACTION_ACTIONS[pathway];
-  return { redactionChips, ...(redactionAction && { redactionAction }) };
+  return {
+    redactionChips,
+    ...(packet && packet.redactionLevel !== 'none' && { redactionLimit: REDACTION_LIMIT }),
+    ...(redactionAction && { redactionAction }),
+  };
 }
 
 /** By the report as it is stored: a general area alone is a place for the map. */

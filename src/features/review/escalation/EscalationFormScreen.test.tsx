@@ -34,7 +34,10 @@ const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
 test('what is chosen shows at once in the preview, and leads on only when it is in order', async () => {
   await save();
   const container = await renderReport('EscalationForm', { draftId: 'd1' });
+  await press('None redaction', 'radio');
+  expect(screen.queryByText(/^Names that stand alone/)).toBeNull();
   await press('Heavy redaction', 'radio');
+  expect(screen.getByText(/^Names that stand alone, and places, may still be in your words/)).toBeTruthy();
   await fireEvent.changeText(await screen.findByLabelText('Vehicle plate'), 'KD 12');
   await press('Preview report');
   expect(await screen.findAllByText('He followed [redacted name].')).not.toHaveLength(0);

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { RedactionLevel, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { buildEscalationPacket } from '~/features/support/packet/escalationPacket';
-import { ESCALATION_FORM_COPY, REDACTION_LEVEL_COPY } from '~/i18n/escalationCopy';
+import { ESCALATION_FORM_COPY, REDACTION_LEVEL_COPY, REDACTION_LIMIT } from '~/i18n/escalationCopy';
 import { getEvidencePhotoNoticeCopy } from '~/i18n/evidenceCopy';
 import { useLanguage } from '~/i18n/LanguageProvider';
 import { Badge, Button, TitledCard } from '~/ui';
@@ -56,6 +56,7 @@ export function RedactionCard({
         ))}
       </View>
       <AppText type="bodyMedium">{REDACTION_LEVEL_COPY[level].description}</AppText>
+      {level !== 'none' && <AppText type="bodyMedium">{REDACTION_LIMIT}</AppText>}
       <View style={styles.chips}>
         {appliedLabels.map((label) => (
           <Badge key={label} variant="secondary">
