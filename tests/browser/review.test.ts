@@ -304,3 +304,33 @@ test('a partner that is refused while the report waits gets nothing', async () =
   assert.equal(server.cases[0]?.partner, undefined);
   assert.deepEqual(app.errors, []);
 });
+
+test('after the partner took no reports, "Review" opens at the way on and "Edit" at the top', async () => {
+  await using server = await startWithPartner(true);
+  await using app = await openApp({ server });
+  const { page } = app;
+  await startWithoutAccount(page);
+  await tellReport(page);
+  await reviewEscalation(page, () => shareWithPartner(page));
+  await agree(page);
+  server.partners.isAccepting = false;
+  await press(page, 'Send to KoraLune');
+  await sees(page, /^DORVA takes no reports now/);
+  const isInSight = async (text: string | RegExp) => {
+    const { y = 0 } = (await page.getByText(text).filter({ visible: true }).last().boundingBox()) ?? {};
+    return y > 60 && y < 750;
+  };
+  await press(page, 'Review');
+  await until(() => isInSight("Don't share with DORVA"), 'the page opens where sharing can be turned off');
+  for (const text of [/^I agree that this report is sent/, /^DORVA takes no reports now/]) {
+    assert.ok(await isInSight(text), `${text} is in sight`);
+  }
+
+  await app.openLink('koralune://cases');
+  await press(page, /^Edit/);
+  await press(page, /^Step 4/);
+  await sees(page, 'Not sent yet');
+  await page.waitForTimeout(500);
+  assert.ok(await isInSight('Choose what happens next'), 'who edits begins at the top');
+  assert.deepEqual(app.errors, []);
+});

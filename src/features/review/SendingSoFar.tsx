@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import { describeReportState } from '~/features/cases/state/describeReportState';
 import { getReportState } from '~/features/cases/state/reportState';
 import { useWithSending } from '~/features/cases/useWithSending';
@@ -6,7 +7,7 @@ import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';
 import { StatusBanner } from '~/ui';
 
 /** What became of an earlier agreement, for somebody who changes the report or reviews it again. */
-export function SendingSoFar({ draftId }: { draftId: string }) {
+export function SendingSoFar({ draftId, onShown }: { draftId: string; onShown?: () => void }) {
   const { reports: draft, sending } = useWithSending(draftId, () => draftStorage.getDraft(draftId)) ?? {};
   if (!draft || !sending) return null;
   const state = getReportState(draft, sending);
@@ -16,5 +17,9 @@ export function SendingSoFar({ draftId }: { draftId: string }) {
     ) : null;
   }
   const { label, sentence } = describeReportState(state);
-  return <StatusBanner tone="warning" icon="time-outline" title={label} message={sentence} />;
+  return (
+    <View onLayout={onShown}>
+      <StatusBanner tone="warning" icon="time-outline" title={label} message={sentence} />
+    </View>
+  );
 }

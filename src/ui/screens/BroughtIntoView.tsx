@@ -102,10 +102,12 @@ type BroughtIntoViewProps = {
   says?: string;
   /** For what stands there already: it is shown whenever this number changes, such as how often the person asked for it. */
   asked?: number;
-  children: ReactNode;
+  /** The page opens here, with some of what leads to it above. */
+  isStart?: boolean;
+  children?: ReactNode;
 };
 
-export function BroughtIntoView({ says, asked, children }: BroughtIntoViewProps) {
+export function BroughtIntoView({ says, asked, isStart = false, children }: BroughtIntoViewProps) {
   const scroll = use(ScrolledPage);
   const part = useRef<ComponentRef<typeof View>>(null);
   /** For which asking it was shown; nothing can be measured before it has its place. */
@@ -128,12 +130,12 @@ export function BroughtIntoView({ says, asked, children }: BroughtIntoViewProps)
         const below = top + height + spacing.md - (windowTop + windowHeight);
         // What is higher than the screen starts at its top. What lay above comes down to where no notice covers it.
         const fromTop = Math.max(0, Math.min(windowHeight / 3, windowHeight - height - 2 * spacing.md));
-        const distance = above < 0 ? above - fromTop : Math.min(below, above);
+        const distance = above < 0 || isStart ? above - fromTop : Math.min(below, above);
         if ((above >= 0 && below <= 0) || Date.now() - lastShownAt < TOGETHER_MS) return;
         lastShownAt = Date.now();
         window.getInnerViewRef()?.measureInWindow((_contentX, contentTop) => {
           shieldForAMoment();
-          window.scrollTo({ y: Math.max(0, windowTop - contentTop + distance) });
+          window.scrollTo({ y: Math.max(0, windowTop - contentTop + distance), animated: !isStart });
         });
       }),
     );

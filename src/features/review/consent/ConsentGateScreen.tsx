@@ -1,4 +1,5 @@
 // The last step of a report: it explains what will happen to the report before anyone agrees.
+import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { staysOnPhone } from '~/features/cases/state/reportState';
 import { ReportStepFrame } from '~/features/report/ReportStepFrame';
@@ -25,6 +26,9 @@ export function ConsentGateScreen() {
   const { colors } = useTheme();
   const [timesMissed, setTimesMissed] = useState(0);
   const gate = useConsentGate();
+  const navigation = useNavigation();
+  /** Decided once, as soon as the page says what became of the report. */
+  const [opensAtAgreement, setOpensAtAgreement] = useState<boolean>();
   const { draft, pathway, summary, isReading, isSaving } = gate;
   const missing = draft && missingDetails(draft, pathway);
   const isReady = summary !== null && !missing;
@@ -35,6 +39,15 @@ export function ConsentGateScreen() {
   const toGoOn = outOfReach
     ? CONFIRMATION_COPY.outOfReach(outOfReach, PRIMARY_KENYA_GBV_CONTACT.displayPhone)
     : CONFIRMATION_COPY.consentRequired;
+
+  /** After the partner took no reports, "Review" leads to that decision. Whoever edits begins at the top. */
+  function chooseStart() {
+    const { outcome } = gate.partner.requested ?? {};
+    const isRefused = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
+    // "Edit" comes here from another step.
+    const isFromReview = navigation.getState()?.routes.at(-2)?.name === 'ReportHome';
+    setOpensAtAgreement((before) => before ?? (isRefused && isFromReview));
+  }
   return (
     <ReportStepFrame
       onBack={() => void gate.handleCancel()}
@@ -59,7 +72,7 @@ export function ConsentGateScreen() {
       reason={isReady && isValid && !isGiven ? toGoOn : null}
       notices={
         <>
-          {draft && !isSaving && <SendingSoFar draftId={draft.id} />}
+          {draft && !isSaving && <SendingSoFar draftId={draft.id} onShown={chooseStart} />}
           {isReady && isGiven && summary.offlineBadge && <Badge variant="secondary">{summary.offlineBadge}</Badge>}
         </>
       }
@@ -90,7 +103,10 @@ export function ConsentGateScreen() {
           <PathwayChoices
             chosen={pathway}
             disabled={isReading || isSaving || !draft}
-            onChoose={(next) => void gate.handleSelectPathway(next)}
+            onChoose={(next) => {
+              setOpensAtAgreement(false);
+              void gate.handleSelectPathway(next);
+            }}
           />
           {missing && (
             <BroughtIntoView key={missing.kind}>
@@ -100,7 +116,14 @@ export function ConsentGateScreen() {
           {missing && (
             <EditActions title={COPY.editSteps} actions={REPORT_EDIT_ACTIONS} onEdit={gate.navigateToEditRoute} />
           )}
-          {isReady && <ConsentReview gate={gate} summary={summary} timesMissed={timesMissed} />}
+          {isReady && (
+            <ConsentReview
+              gate={gate}
+              summary={summary}
+              timesMissed={timesMissed}
+              opensAtAgreement={opensAtAgreement === true}
+            />
+          )}
         </>
       )}
     </ReportStepFrame>

@@ -29,10 +29,11 @@ type ConsentReviewProps = {
   summary: PathwayConsentSummary;
   /** How often the person wanted to go on although something is missing. */
   timesMissed: number;
+  opensAtAgreement: boolean;
 };
 
 /** Everything stands before the agreement: nobody agrees to what comes later. */
-export function ConsentReview({ gate, summary, timesMissed }: ConsentReviewProps) {
+export function ConsentReview({ gate, summary, timesMissed, opensAtAgreement }: ConsentReviewProps) {
   const { colors } = useTheme();
   const { draft, pathway, isTicked, navigateToEditRoute } = gate;
   const { validation, consentStatement } = summary;
@@ -76,6 +77,11 @@ export function ConsentReview({ gate, summary, timesMissed }: ConsentReviewProps
       {(hasTick || !validation.valid) && (
         <BroughtIntoView asked={timesMissed} says={missing}>
           <View style={styles.missing}>
+            {opensAtAgreement && (
+              <View style={styles.start}>
+                <BroughtIntoView isStart />
+              </View>
+            )}
             {!validation.valid && (
               <>
                 <AppText type="bodyMedium" tone="destructive">
@@ -246,5 +252,6 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   grow: { flex: 1 },
   missing: { gap: spacing.xs },
+  start: { position: 'absolute', top: 0 },
   tick: { padding: spacing.sm, borderWidth: borders.emphasized, borderRadius: radii.card },
 });
