@@ -6,6 +6,7 @@ import {
   isRuntimeConfigHydrated,
   type RuntimeConfigSnapshot,
   refreshRemoteRuntimeConfig,
+  subscribeToRuntimeConfigHydrated,
 } from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 
@@ -34,10 +35,21 @@ export function getCaseSubmissionDecision(
     : { enabled: false, reason: 'flag_off' };
 }
 
+let renewal: Promise<boolean> | undefined;
+
 /** Asks the server again if its last answer was lost or has grown too old. Tells whether reports may be sent since. */
-export async function renewCaseSubmissionDecision(): Promise<boolean> {
+export function renewCaseSubmissionDecision(): Promise<boolean> {
+  renewal ??= renew().finally(() => {
+    renewal = undefined;
+  });
+  return renewal;
+}
+
+async function renew(): Promise<boolean> {
+  // The answer to the question at the start may still come.
+  if (!isRuntimeConfigHydrated()) await new Promise<void>((go) => void subscribeToRuntimeConfigHydrated(go));
   const { reason } = getCaseSubmissionDecision(getRuntimeConfigSnapshot());
-  if (!isRuntimeConfigHydrated() || reason === 'enabled' || reason === 'flag_off') return false;
+  if (reason === 'enabled' || reason === 'flag_off') return false;
   await refreshRemoteRuntimeConfig().catch((error) => noteFailure('whether reports may be sent is unknown', error));
   return isCaseSubmissionEnabled();
 }

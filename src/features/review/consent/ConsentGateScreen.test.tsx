@@ -49,18 +49,26 @@ const PARTNER = {
   partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
 };
 
-test('whoever opens the review after the answer at the start was lost can send, and it asks only once', async () => {
-  const asked = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  await act(() => clearRuntimeConfigOverride());
-  await act(() => hydrateRuntimeConfig());
-  asked.mockClear().mockImplementation(async () => Response.json(PARTNER));
+test('whoever opens the review while or after the answer at the start is lost can send, and each time one question is enough', async () => {
+  const asked = jest
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async () => Response.json(PARTNER))
+    .mockRejectedValueOnce(new TypeError('Network request failed'));
   await open(SHARED);
+  expect(asked).not.toHaveBeenCalled();
+  await act(() => hydrateRuntimeConfig());
   await screen.findByRole('button', { name: 'Send to KoraLune' });
   await screen.findByText('What DORVA will see');
+  expect(asked).toHaveBeenCalledTimes(2);
+
   await screen.unmount();
-  await open(SHARED);
-  await screen.findByText('What DORVA will see');
-  expect(asked).toHaveBeenCalledTimes(1);
+  await act(() => clearRuntimeConfigOverride());
+  for (const _ of [1, 2]) {
+    await open(SHARED);
+    await screen.findByText('What DORVA will see');
+    expect(asked).toHaveBeenCalledTimes(3);
+    await screen.unmount();
+  }
 });
 
 test('a tick goes with the words that it stood for', async () => {
