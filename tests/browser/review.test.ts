@@ -305,7 +305,7 @@ test('a partner that is refused while the report waits gets nothing', async () =
   assert.deepEqual(app.errors, []);
 });
 
-test('after the partner took no reports, "Review" opens at the way on and "Edit" at the top', async () => {
+test('after the partner took no reports, "Review" opens at the way on, and at the top after a change', async () => {
   await using server = await startWithPartner(true);
   await using app = await openApp({ server });
   const { page } = app;
@@ -332,5 +332,15 @@ test('after the partner took no reports, "Review" opens at the way on and "Edit"
   await sees(page, 'Not sent yet');
   await page.waitForTimeout(500);
   assert.ok(await isInSight('Choose what happens next'), 'who edits begins at the top');
+
+  await app.openLink('koralune://cases');
+  await press(page, /^Edit/);
+  await press(page, /^Verbal harassment/, 'checkbox');
+  await app.openLink('koralune://cases');
+  await sees(page, /^It was changed or restored/);
+  await press(page, /^Review/);
+  await sees(page, /^It was changed or restored/);
+  await page.waitForTimeout(500);
+  assert.ok(await isInSight('Choose what happens next'), 'a changed report is read again from the top');
   assert.deepEqual(app.errors, []);
 });

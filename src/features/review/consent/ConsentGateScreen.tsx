@@ -1,7 +1,7 @@
 // The last step of a report: it explains what will happen to the report before anyone agrees.
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
-import { staysOnPhone } from '~/features/cases/state/reportState';
+import { type ReportState, staysOnPhone } from '~/features/cases/state/reportState';
 import { ReportStepFrame } from '~/features/report/ReportStepFrame';
 import { ReportStepHeader } from '~/features/report/ReportStepHeader';
 import { ReportWizardProgress } from '~/features/report/ReportWizardProgress';
@@ -41,9 +41,8 @@ export function ConsentGateScreen() {
     : CONFIRMATION_COPY.consentRequired;
 
   /** After the partner took no reports, "Review" leads to that decision. Whoever edits begins at the top. */
-  function chooseStart() {
-    const { outcome } = gate.partner.requested ?? {};
-    const isRefused = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
+  function chooseStart(state: ReportState) {
+    const isRefused = state.kind === 'held_back' && state.why === 'partner_closed';
     // "Edit" comes here from another step.
     const isFromReview = navigation.getState()?.routes.at(-2)?.name === 'ReportHome';
     setOpensAtAgreement((before) => before ?? (isRefused && isFromReview));
