@@ -35,23 +35,22 @@ export function getCaseSubmissionDecision(
     : { enabled: false, reason: 'flag_off' };
 }
 
-let renewal: Promise<boolean> | undefined;
+let renewal: Promise<void> | undefined;
 
-/** Asks the server again if its last answer was lost or has grown too old. Tells whether reports may be sent since. */
-export function renewCaseSubmissionDecision(): Promise<boolean> {
+/** Asks the server again if its last answer was lost or has grown too old. */
+export function renewCaseSubmissionDecision(): Promise<void> {
   renewal ??= renew().finally(() => {
     renewal = undefined;
   });
   return renewal;
 }
 
-async function renew(): Promise<boolean> {
+async function renew(): Promise<void> {
   // The answer to the question at the start may still come.
   if (!isRuntimeConfigHydrated()) await new Promise<void>((go) => void subscribeToRuntimeConfigHydrated(go));
   const { reason } = getCaseSubmissionDecision(getRuntimeConfigSnapshot());
-  if (reason === 'enabled' || reason === 'flag_off') return false;
+  if (reason === 'enabled' || reason === 'flag_off') return;
   await refreshRemoteRuntimeConfig().catch((error) => noteFailure('whether reports may be sent is unknown', error));
-  return isCaseSubmissionEnabled();
 }
 
 /** The time of three missed refreshes, but at least five minutes. */

@@ -1,4 +1,6 @@
-import { useEffect } from 'react';
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useEffect } from 'react';
+import { useOnline } from '~/core/onlineStatus';
 import { renewCaseSubmissionDecision } from '~/features/cases/caseSubmission';
 import { useReport } from '~/features/drafts/open/useReport';
 import type { IncidentStep } from '~/features/drafts/record/draftRecord';
@@ -15,9 +17,16 @@ export function useStoredReport(routeDraftId: string | undefined, initialStep: I
     tellsSaving: false,
   });
   useEffect(() => {
-    // Without an answer nothing could be sent or shared. What it brings moves what stands below.
-    void renewCaseSubmissionDecision().then((isOnNow) => isOnNow && shieldForAMoment());
+    // Without an answer nothing could be sent or shared.
+    void renewCaseSubmissionDecision();
   }, []);
+  const { caseSubmissionEnabled } = useOnline();
+  useFocusEffect(
+    useCallback(() => {
+      // What an answer brings moves what stands below, also the late one to the question at the start.
+      if (caseSubmissionEnabled) shieldForAMoment();
+    }, [caseSubmissionEnabled]),
+  );
   const isMissing = presence === 'gone' || presence === 'none';
   const hasFailed = presence === 'unreadable' || stale === 'unreadable';
   return {

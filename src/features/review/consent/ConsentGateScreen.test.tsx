@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
@@ -12,6 +12,7 @@ import { recordPathwayConsent } from '~/features/consents/consentLedger';
 import { listPendingWithdrawals } from '~/features/consents/withdrawal';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { SecondTapShield } from '~/ui/actions/SecondTapShield';
 
 jest.setTimeout(20_000);
 beforeEach(restart);
@@ -69,6 +70,16 @@ test('whoever opens the review while or after the answer at the start is lost ca
     expect(asked).toHaveBeenCalledTimes(3);
     await screen.unmount();
   }
+});
+
+test('no tap lands on what a late answer moves', async () => {
+  const shield = await render(<SecondTapShield />);
+  await configure({ features: {} });
+  await open(SHARED);
+  await waitFor(() => expect(shield.toJSON()).toBeNull());
+  await configure(PARTNER);
+  await screen.findByText('What DORVA will see');
+  expect(shield.toJSON()).not.toBeNull();
 });
 
 test('a tick goes with the words that it stood for', async () => {
