@@ -342,5 +342,14 @@ test('after the partner took no reports, "Review" opens at the way on, and at th
   await sees(page, /^It was changed or restored/);
   await page.waitForTimeout(500);
   assert.ok(await isInSight('Choose what happens next'), 'a changed report is read again from the top');
+
+  await tellReport(page);
+  await press(page, /^Get help/, 'radio');
+  await choosePartner(page);
+  await agree(page);
+  await press(page, 'Send to KoraLune');
+  await sees(page, /To talk to somebody now, call 1195/);
+  await press(page, 'Review');
+  await until(() => isInSight("Don't share with DORVA"), 'the same for a referral');
   assert.deepEqual(app.errors, []);
 });

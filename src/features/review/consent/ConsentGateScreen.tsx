@@ -42,7 +42,7 @@ export function ConsentGateScreen() {
 
   /** After the partner took no reports, "Review" leads to that decision. Whoever edits begins at the top. */
   function chooseStart(state: ReportState) {
-    const isRefused = state.kind === 'held_back' && state.why === 'partner_closed';
+    const isRefused = state.kind === 'held_back' && ['partner_closed', 'referral_closed'].includes(state.why);
     // "Edit" comes here from another step.
     const isFromReview = navigation.getState()?.routes.at(-2)?.name === 'ReportHome';
     setOpensAtAgreement((before) => before ?? (isRefused && isFromReview));
