@@ -61,7 +61,8 @@ const loadTabs = () => require('./BottomTabs').BottomTabs;
 const loadHiddenRecording = (): (() => null) => require('~/features/safety/useStealthMode').HiddenRecording;
 
 export function RootNavigator({ onReady }: { onReady?: () => void }) {
-  const { session, isLocalGuest, person, isAuthProvisional, isHydrated, connectWithoutAccount } = useAuth();
+  const { session, isLocalGuest, person, isAuthProvisional, isHydrated, isConnecting, connectWithoutAccount } =
+    useAuth();
   const onboarding = useOnboarding();
   const { colors, colorScheme } = useTheme();
   const { languageCode } = useLanguage();
@@ -71,7 +72,6 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const [isMeasuring] = useState(isMeasurementEnabled);
   const privacyNotice = useRef(onboarding.privacyNotice);
   const [linking] = useState(() => buildLinkingOptions(isMeasuring, () => privacyNotice.current));
-  const [isConnecting, setConnecting] = useState(false);
   const [failedStart, setFailedStart] = useState<string>();
   const [front, setFront] = useState<{ containerKey: string; isCalculator: boolean; screen?: string }>();
 
@@ -146,10 +146,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   async function connectLocalGuest() {
     const outcome = await handleLocalGuestIndicatorPress({
       ask: (options) => confirmCenter.request(options),
-      connect: () => {
-        setConnecting(true);
-        return connectWithoutAccount().finally(() => setConnecting(false));
-      },
+      connect: connectWithoutAccount,
       openSignIn: () => container.isReady() && container.navigate('Auth', { action: 'sign-in' }),
     });
     const request = connectOutcomeToast(outcome);

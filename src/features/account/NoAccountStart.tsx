@@ -27,7 +27,7 @@ export function NoAccountStart({
   onSignInInstead: () => void;
   onFailure: (message: string) => void;
 }) {
-  const { signInAnonymously, startLocalGuestOnly } = useAuth();
+  const { signInAnonymously, startLocalGuestOnly, isConnecting } = useAuth();
   const { show } = useToast();
   const [isStarting, run] = useBusy();
 
@@ -60,7 +60,7 @@ export function NoAccountStart({
         title={AUTH_COPY.continueWithoutAccount}
         variant="outline"
         fullWidth
-        loading={isStarting}
+        loading={isStarting || isConnecting}
         disabled={disabled}
         onPress={() => void run(start)}
       />

@@ -11,17 +11,24 @@ import { clearHeldAuthLink, holdIncomingAuthLink } from './authLinks';
 import type { AuthUser } from './authSession';
 import { createIdentityKeeper, type IdentityKeeperOptions, type IdentityState } from './identityKeeper';
 
-export type AuthContextValue = IdentityState & AccountActions & { user: AuthUser | null; isLoading: boolean };
+export type AuthContextValue = IdentityState &
+  AccountActions & {
+    user: AuthUser | null;
+    isLoading: boolean;
+    /** An account without a name is being asked for, from whatever screen. */
+    isConnecting: boolean;
+  };
 
 const AuthContext = createContext<AuthContextValue | null>(null);
 
 type AuthProviderProps = Omit<IdentityKeeperOptions, 'ask'> & { children: ReactNode };
 
 export function AuthProvider({ children, ...options }: AuthProviderProps) {
+  const [isConnecting, setConnecting] = useState(false);
   const [{ keeper, actions }] = useState(() => {
     const ask = confirmCenter.request.bind(confirmCenter);
     const keeper = createIdentityKeeper({ ...options, ask });
-    return { keeper, actions: createAccountActions(keeper, ask) };
+    return { keeper, actions: createAccountActions(keeper, ask, setConnecting) };
   });
   const state = useSyncExternalStore(keeper.subscribe, keeper.getState);
   const { languageCode } = useLanguage();
@@ -31,7 +38,8 @@ export function AuthProvider({ children, ...options }: AuthProviderProps) {
   useEffect(holdIncomingAuthLinks, []);
   useAppReset(clearHeldAuthLink);
 
-  const value = { ...state, ...actions, user: state.session?.user ?? null, isLoading: !state.isHydrated };
+  const user = state.session?.user ?? null;
+  const value = { ...state, ...actions, user, isLoading: !state.isHydrated, isConnecting };
   return <AuthContext value={value}>{children}</AuthContext>;
 }
 

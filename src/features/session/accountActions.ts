@@ -15,12 +15,17 @@ import {
 import type { IdentityKeeper } from './identityKeeper';
 import { readIdentityMarks } from './identityMarkers';
 import { beginOwnAct, type OwnAct, refuseOvertaken, sinceLastOwnAct } from './ownActs';
-import { identityFromSession } from './sessionChange';
+import { identityFromSession, isAnonymousAccountUser } from './sessionChange';
+import { readStoredSession } from './storedSession';
 
 export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmation: boolean; checkEmail: boolean };
 export type AccountActions = ReturnType<typeof createAccountActions>;
 
-export function createAccountActions(keeper: IdentityKeeper, ask: (question: ConfirmOptions) => Promise<string>) {
+export function createAccountActions(
+  keeper: IdentityKeeper,
+  ask: (question: ConfirmOptions) => Promise<string>,
+  setConnecting: (isConnecting: boolean) => void = () => {},
+) {
   /**
    * An agreement is valid until somebody is signed in, so that a start that needs two tries asks only once. It never covers
    * reports that were written after it.
@@ -59,10 +64,35 @@ export function createAccountActions(keeper: IdentityKeeper, ask: (question: Con
     return isGuestStartConfirmed;
   }
 
+  /** A second tap joins the first. */
+  let underWay: { act: OwnAct; outcome: Promise<GuestEntryOutcome> } | null = null;
+
   /** With an anonymous account if the server creates one, otherwise only on this phone. */
   async function signInAnonymously(): Promise<GuestEntryOutcome> {
     if (!(await mayStartWithoutAccount())) return 'sign-in-instead';
+    if (underWay && !underWay.act.isOvertaken()) return underWay.outcome;
     const act = beginOwnAct();
+    const outcome = connect(act).finally(() => {
+      if (underWay?.act !== act) return;
+      underWay = null;
+      setConnecting(false);
+    });
+    underWay = { act, outcome };
+    setConnecting(true);
+    return outcome;
+  }
+
+  async function connect(act: OwnAct): Promise<GuestEntryOutcome> {
+    const { session, isAuthProvisional } = keeper.getState();
+    if (session || isAuthProvisional) {
+      // With another account, a guest would lose the cases of their own one for good. The start may not have found it yet.
+      const own = await readStoredSession().catch(() => session ?? 'unreadable');
+      if (own === 'unreadable') return enterAsLocalGuest(act);
+      if (own && isAnonymousAccountUser(own.user)) {
+        if (!session) await keeper.enter(own, act);
+        return 'owned-auth';
+      }
+    }
     const { data, error } = await authClient.signInAnonymously(act, 'when-agreed');
     if (!error) {
       await enter(data.session, act);

@@ -37,6 +37,7 @@ let stop = () => {};
 /** What the person will answer; without an answer they dismiss the question. */
 let answers: string[] = [];
 let asked: string[] = [];
+let connecting: boolean[] = [];
 
 let whileAsked = async () => {};
 /** Who was signed in when withdrawn consents were sent. */
@@ -67,7 +68,7 @@ function begin() {
     holdSending: () => offlineSyncManager.holdForQuestion(),
   });
   stop = keeper.start();
-  return { keeper, ...createAccountActions(keeper, ask) };
+  return { keeper, ...createAccountActions(keeper, ask, (is) => connecting.push(is)) };
 }
 type App = ReturnType<typeof begin>;
 
@@ -135,6 +136,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   answers = [];
   asked = [];
+  connecting = [];
   withdrawnAs = [];
   unheard = 0;
   await authClient.signOut();
@@ -626,10 +628,25 @@ describe('an anonymous account', () => {
     expect([whoIsHere(app), await reports(), asked[0]]).toEqual([amina.email, ['g'], asked[1]]);
   });
 
+  test('stays the only one of its guest, however often they connect', async () => {
+    const app = await start();
+    await app.startLocalGuestOnly();
+    server.current.seen.length = 0;
+    server.current.disturb({ path: '/auth/signup', delay: 200, times: 1 });
+    const taps = [app.connectWithoutAccount(), app.connectWithoutAccount()];
+    await new Promise((resolve) => later(resolve, 50));
+    expect(connecting).toEqual([true]);
+    taps.push(app.connectWithoutAccount());
+    expect(await Promise.all(taps)).toEqual(['owned-auth', 'owned-auth', 'owned-auth']);
+    const { session } = app.keeper.getState();
+    expect(await app.connectWithoutAccount()).toBe('owned-auth');
+    expect([app.keeper.getState().session?.user.id, server.current.seen.length]).toEqual([session?.user.id, 1]);
+    expect(connecting.at(-1)).toBe(false);
+  });
+
   test('is gone once its guest signs out, also when they went on without it', async () => {
     const app = await startAnonymously();
-    server.current.disturb({ path: '/auth', drop: true, times: 1 });
-    expect(await app.signInAnonymously()).toBe('local-guest');
+    expect(await app.startLocalGuestOnly()).toBe('local-guest');
     await app.signOut();
     expect([whoIsHere(app), whoIsHere(await start()), await reports()]).toEqual(['nobody', 'nobody', []]);
   });
@@ -747,12 +764,51 @@ describe('when the start could not find out in time', () => {
   });
 
   test('a session signed in meanwhile is not taken for the late one', async () => {
-    const first = await start();
-    await first.signInAnonymously();
     const app = await startUnsure();
     await app.signInAnonymously();
     await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
     expect([whoIsHere(app), await authClient.hasStoredSession()]).toEqual(['anonymous', true]);
+  });
+
+  /** A guest whose case only her own session leads to. */
+  async function leaveGuest() {
+    const app = await start();
+    await app.signInAnonymously();
+    await draftStorage.saveDraft({ id: 'g', status: 'submitted', caseId: 'hers' });
+    return app.keeper.getState().session?.user.id;
+  }
+
+  test.each([
+    ['', {}],
+    [', also without a connection', { drop: true }],
+  ])('a guest who starts without an account again gets her own one back%s', async (_, line) => {
+    const id = await leaveGuest();
+    const app = await startUnsure();
+    server.current.disturb({ path: '/auth', ...line });
+    expect(await app.signInAnonymously()).toBe('owned-auth');
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    expect(app.keeper.getState().session?.user.id).toBe(id);
+    expect((await authClient.getSession()).data.session?.user.id).toBe(id);
+  });
+
+  test('also when it can’t be read before she has started', async () => {
+    const id = await leaveGuest();
+    phone.fail('secureStore.get', new Error('keystore busy'));
+    hurry();
+    const app = await start();
+    expect([whoIsHere(app), app.keeper.getState().isAuthProvisional]).toEqual(['nobody', true]);
+    expect(await app.signInAnonymously()).toBe('local-guest');
+    phone.heal();
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    expect([app.keeper.getState().session?.user.id, await reports()]).toEqual([id, ['g']]);
+  });
+
+  test('she is asked before she leaves it for an account with a name', async () => {
+    const id = await leaveGuest();
+    const app = await startUnsure();
+    await expect(app.signInWithPassword(amina)).rejects.toThrow('your cases are still yours');
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    expect([app.keeper.getState().session?.user.id, asked.length]).toEqual([id, 1]);
   });
 });
 

@@ -180,8 +180,9 @@ export function createIdentityKeeper({
 
   /** An account without a name takes its cases along for good: nobody can sign in to it again. */
   async function hasCasesOfItsOwn(): Promise<boolean> {
-    const isNameless = isAnonymousAccountUser(state.session?.user);
-    if (!isNameless || !(await authClient.hasStoredSession().catch(() => true))) return false;
+    // The start may not have found it yet.
+    const stored = await readStoredSession().catch(() => state.session);
+    if (!isAnonymousAccountUser(stored?.user)) return false;
     return countSentCases().then(
       (count) => count > 0,
       () => true,

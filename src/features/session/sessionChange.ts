@@ -67,6 +67,8 @@ export function planLateResolution(
   late: { session: AuthSession | null; hasGuest: boolean },
 ): 'apply-session' | 'discard-session' | 'adopt-guest' | 'nothing' {
   if (!current) return late.session ? 'apply-session' : late.hasGuest ? 'adopt-guest' : 'nothing';
+  // A guest has started anew before their own account was found: nothing else leads to its cases.
+  if (current.kind === 'local-guest' && isAnonymousAccountUser(late.session?.user)) return 'apply-session';
   // The read may have found the session that was signed in while it was running.
   const isAnother = late.session !== null && !isSameAccount(current, identityFromSession(late.session));
   return isAnother && !isNamed(current) ? 'discard-session' : 'nothing';

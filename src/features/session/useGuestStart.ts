@@ -11,7 +11,7 @@ import { runGuestEntry } from './guestPrompts';
 
 /** Starts without an account and shows the result. `startGuest` never rejects. */
 export function useGuestStart(): { startGuest: () => Promise<void>; isGuestStarting: boolean } {
-  const { signInAnonymously, startLocalGuestOnly } = useAuth();
+  const { signInAnonymously, startLocalGuestOnly, isConnecting } = useAuth();
   const navigation = useNavigation<NavigationProp<RootStackParamList>>();
   const toast = useToast();
   const [isGuestStarting, setGuestStarting] = useState(false);
@@ -39,5 +39,5 @@ export function useGuestStart(): { startGuest: () => Promise<void>; isGuestStart
     setGuestStarting(false);
   }
 
-  return { startGuest, isGuestStarting };
+  return { startGuest, isGuestStarting: isGuestStarting || isConnecting };
 }
