@@ -9,7 +9,7 @@ import { APP_EVENT_STEALTH_SETTINGS_CHANGED } from '~/core/appEvents';
 import { releaseDecoyHold } from '~/core/decoyHold';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { Storage } from '~/core/storage/settingsStore';
-import { DECOY_PIN_STORE_KEY } from '~/core/storage/storageKeys';
+import { DECOY_PIN_STORE_KEY, LEGACY_SETTINGS_KEY } from '~/core/storage/storageKeys';
 import { device } from '~/phone/device';
 import { QuickExitManager } from './QuickExitManager';
 import { SafetySettings } from './SafetySettingsScreen';
@@ -209,4 +209,21 @@ test('a choice that could not be saved goes back, and says so', async () => {
   await press('Shake device');
   await sees('Your choice was not saved');
   await screen.findByLabelText('Trigger: Secret tap pattern');
+});
+
+test('a choice made while the keystore is busy changes nothing else', async () => {
+  await Storage.saveSettings({ stealthAutoRecordEnabled: true, stealthTrigger: 'tap' });
+  phone.fail('secureStore.get', new Error('keystore busy'), { when: (key) => key === LEGACY_SETTINGS_KEY });
+  await open();
+  await toggle('Vibration cues');
+  await sees('Your choice was not saved');
+  phone.heal();
+  await toggle('Vibration cues');
+  await waitFor(async () =>
+    expect(await Storage.getSettings()).toMatchObject({
+      stealthHapticsEnabled: false,
+      stealthAutoRecordEnabled: true,
+      stealthTrigger: 'tap',
+    }),
+  );
 });

@@ -78,8 +78,9 @@ export function useSafetySettings() {
 
   async function saveStealth<Key extends keyof StealthSettings>(key: Key, value: StealthSettings[Key]) {
     setChosen((before) => ({ ...before, [key]: value }));
-    // Based on the last saved settings, not on what was on screen when the choice was made.
-    await saveInTurn(() => saveStealthSettings({ ...stealthSettings.current(), [key]: value })).catch(tellNotSaved);
+    // Based on what is stored: while the keystore is busy, the settings in force may be those of a new phone.
+    const save = async () => saveStealthSettings({ ...(await stealthSettings.read()), [key]: value });
+    await saveInTurn(save).catch(tellNotSaved);
     setChosen(({ [key]: _, ...others }) => others);
   }
 
