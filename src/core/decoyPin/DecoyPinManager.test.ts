@@ -1,6 +1,6 @@
 import { phone } from 'tests/phone';
 import { pretendOwnerAuthentication } from 'tests/phone/ownerAuthentication';
-import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_STORE_KEY } from '../storage/storageKeys';
+import { DECOY_PIN_ATTEMPTS_STORE_KEY, DECOY_PIN_SPARE_KEY, DECOY_PIN_STORE_KEY } from '../storage/storageKeys';
 import { DecoyPinManager } from './DecoyPinManager';
 import { decoyPinUtils, parseConfig } from './decoyPinVerifier';
 import { checkSettingsPin, resetSettingsPinAttempts } from './settingsPin';
@@ -213,6 +213,22 @@ test('a PIN is gone once it was removed, or the caller hears that it still works
   expect(await manager.verifyPin(PIN)).toBe(true);
   await manager.clearPinConfig();
   expect(await manager.readPinStatus()).toBe('none');
+});
+
+test('a new PIN is in force exactly when it is called saved, whatever is left of older ones', async () => {
+  await manager.setPinConfig(PIN, false);
+  const failToRemove = (key: string) =>
+    phone.fail('keyValueStore.remove', new Error('database is locked'), { when: (removed) => removed === key });
+  failToRemove(DECOY_PIN_SPARE_KEY);
+  await expect(manager.setPinConfig('7391', false)).rejects.toThrow('Could not save');
+  expect(await manager.verifyPin(PIN)).toBe(true);
+  phone.heal();
+  phone.keyValues.set(DECOY_PIN_STORE_KEY, JSON.stringify({ ...LEGACY, hashedPin: legacyHash() }));
+  failToRemove(DECOY_PIN_STORE_KEY);
+  await manager.setPinConfig('7391', false);
+  // The keystore loses it.
+  phone.secureItems.delete(VERIFIER);
+  expect([await manager.verifyPin(PIN), await manager.verifyPin('7391')]).toEqual([false, true]);
 });
 
 test('leaving in a hurry never waits for the keystore', async () => {

@@ -115,7 +115,10 @@ export class DecoyPinManager {
       await keyValueStore.remove(DECOY_PIN_SPARE_KEY);
       await this.writeConfig(config);
       await clearAttempts();
-      await keyValueStore.remove(DECOY_PIN_STORE_KEY);
+      // The new PIN is in force now, and is read before this copy.
+      await keyValueStore
+        .remove(DECOY_PIN_STORE_KEY)
+        .catch((error) => warnOfFailure('decoy pin legacy migration failed', error));
       await keepSpare(config);
     });
     await saving.catch((cause) => {
