@@ -2,6 +2,7 @@ import { whenCalculatorIsLeft } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { notify } from '~/core/dialogs/dialogs';
 import { afterFirstScreen } from '~/core/startupTiming';
+import { readAgain } from '~/core/storage/readAgain';
 import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
 import { keyValueStore } from '~/phone/keyValueStore';
 import { cutOffRestoreIsUndone } from './startup';
@@ -25,7 +26,7 @@ async function finish() {
     const { undoneTitle: title, undoneMessage: message } = (await import('~/i18n/privacyCopy')).RESTORE_COPY;
     await notify({ title, message });
   });
-  if ((await keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)) === null) return;
+  if ((await readAgain(() => keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY))) === null) return;
   const { finishPrivacyDelete } = await import('~/features/privacy/deleteOutcome');
   await finishPrivacyDelete();
 }

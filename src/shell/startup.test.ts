@@ -3,7 +3,8 @@ import { phone } from 'tests/phone';
 import { errorHandler } from '~/core/diagnostics/errorHandler';
 import { noteFirstScreen } from '~/core/startupTiming';
 import { RETIRED_STORAGE_KEYS } from '~/core/storage/removeRetiredRecords';
-import { DRAFT_MIGRATION_V1_FLAG_KEY } from '~/core/storage/storageKeys';
+import { DRAFT_MIGRATION_V1_FLAG_KEY, PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
+import { finishWhatWasLeft } from './finishWhatWasLeft';
 import { runStartupMaintenance } from './startup';
 
 test('what earlier runs left is tidied up once the first screen is drawn', async () => {
@@ -27,4 +28,16 @@ test('storage that never answers keeps nobody from the numbers to call', async (
   const release = phone.hold('keyValueStore.get');
   await runStartupMaintenance();
   release();
+});
+
+test('a deletion that was cut off goes on, also when the phone refuses the first look, and the next', async () => {
+  phone.keyValues.set(PRIVACY_DELETE_OUTCOME_KEY, JSON.stringify({ status: 'deleting' }));
+  let looks = 0;
+  const isRefused = (key: string) => key === PRIVACY_DELETE_OUTCOME_KEY && ++looks % 2 === 1;
+  phone.fail('keyValueStore.get', new Error('database is locked'), { when: isRefused });
+  noteFirstScreen();
+  finishWhatWasLeft();
+  await waitFor(() => expect(phone.keyValues.get(PRIVACY_DELETE_OUTCOME_KEY)).toContain('completed'), {
+    timeout: 4000,
+  });
 });

@@ -6,6 +6,7 @@ import { secureStore } from '~/phone/secureStore';
 import { noteFailure, passOn } from '../diagnostics/noteFailure';
 import { type AppearancePrefs, readAppearance } from './appearancePreferences';
 import { parseStored } from './parseStored';
+import { readAgain } from './readAgain';
 import { APPEARANCE_PREFS_KEY, LEGACY_SETTINGS_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';
 
@@ -21,7 +22,7 @@ const write = createWriteQueue();
 
 /** Never fails: a screen has to look like something. */
 export async function getAppearance(): Promise<AppearancePrefs> {
-  const text = await keyValueStore.get(APPEARANCE_PREFS_KEY).catch((error) => {
+  const text = await readAgain(() => keyValueStore.get(APPEARANCE_PREFS_KEY)).catch((error) => {
     noteFailure('appearance read failed', error);
     return 'unreadable';
   });

@@ -135,6 +135,12 @@ describe('the chosen look', () => {
     expect(await Storage.getAppearance()).toMatchObject({ theme: 'highContrast' });
   });
 
+  test('outlasts a phone that refuses the first look', async () => {
+    storeAppearance({ theme: 'highContrast', visualStyle: 'warm' });
+    phone.fail('keyValueStore.get', new Error('database is locked'), { times: 1 });
+    expect(await Storage.getAppearance()).toMatchObject({ theme: 'highContrast' });
+  });
+
   test('is something even when nothing can be read, and nothing is written then', async () => {
     storeAppearance(chosenLight);
     phone.fail('keyValueStore.get', new Error('disk busy'));

@@ -8,6 +8,7 @@ import { showDialog } from '~/core/dialogs/dialogs';
 import { runNextPrivacyTask } from '~/core/privacyTask';
 import { wait } from '~/core/startupTiming';
 import { parseStored } from '~/core/storage/parseStored';
+import { readAgain } from '~/core/storage/readAgain';
 import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
@@ -99,7 +100,7 @@ export async function deleteAndTell(before?: Outcome): Promise<PrivacyDeleteRepo
 /** After a restart: goes on with a deletion that was interrupted or left something, and shows a result that nobody has read. */
 export async function finishPrivacyDelete(): Promise<void> {
   const wishBefore = wish;
-  const text = await inTurn(() => keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY));
+  const text = await inTurn(() => readAgain(() => keyValueStore.get(PRIVACY_DELETE_OUTCOME_KEY)));
   if (text === null) return;
   const outcome = parseStored(outcomeSchema, text) ?? undefined;
   const isLeft = !outcome || outcome.status === 'deleting' || outcome.failures.length > 0;
