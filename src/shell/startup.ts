@@ -8,6 +8,7 @@ import { afterFirstScreen, withStartupFallback } from '~/core/startupTiming';
 import { readLegacyDraftsText } from '~/core/storage/legacyDrafts';
 import { lookUntilRead, readAgain } from '~/core/storage/readAgain';
 import { removeRetiredStorageKeys } from '~/core/storage/removeRetiredRecords';
+import { renewSpareSettings } from '~/core/storage/settingsText';
 import { DRAFT_MIGRATION_V1_FLAG_KEY, RESTORE_UNDO_KEY } from '~/core/storage/storageKeys';
 import { removeLegacyCalculatorState } from '~/features/safety/legacyCalculatorState';
 import { renewSpareSession } from '~/features/session/storedSession';
@@ -80,6 +81,7 @@ async function tidyUp() {
   const steps = [
     removeKeptAnswers,
     renewSpareSession,
+    renewSpareSettings,
     hydrateRuntimeConfig,
     loadErrorLog,
     removeRetiredStorageKeys,

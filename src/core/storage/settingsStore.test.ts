@@ -1,7 +1,8 @@
 import { phone } from 'tests/phone';
 import type { AppearancePrefs } from './appearancePreferences';
 import { SettingsUnavailableError, Storage } from './settingsStore';
-import { APPEARANCE_PREFS_KEY } from './storageKeys';
+import { renewSpareSettings } from './settingsText';
+import { APPEARANCE_PREFS_KEY, SETTINGS_SPARE_KEY } from './storageKeys';
 
 const SETTINGS = 'default/app_settings';
 const DRAFTS = 'default/incident_drafts';
@@ -70,6 +71,27 @@ describe('settings', () => {
     phone.heal();
     expect(await Storage.getSettings()).toMatchObject({ stealthAutoRecordEnabled: true });
     expect(storedSettings()).toMatchObject({ stealthAutoRecordEnabled: true });
+  });
+
+  test('have a sealed copy soon, also when the phone refused it at first or closed the app before', async () => {
+    const afterLoss = () => {
+      phone.secureItems.delete(SETTINGS);
+      return Storage.readSettings();
+    };
+    phone.fail('keyValueStore.set', new Error('disk full'), { times: 1 });
+    await Storage.saveSettings({ stealthAutoRecordEnabled: true });
+    // What is chosen while a read makes the copy is the newer one.
+    await Promise.all([Storage.readSettings(), Storage.saveSettings({ stealthTrigger: 'tap' })]);
+    expect(await afterLoss()).toMatchObject({ stealthAutoRecordEnabled: true, stealthTrigger: 'tap' });
+
+    phone.fail('keyValueStore.set', new Error('disk full'), { times: 1 });
+    await Storage.saveSettings({ autoBackup: true });
+    await Storage.readSettings();
+    expect(await afterLoss()).toMatchObject({ autoBackup: true });
+
+    phone.keyValues.delete(SETTINGS_SPARE_KEY);
+    await renewSpareSettings();
+    expect(await afterLoss()).toMatchObject({ autoBackup: true });
   });
 
   test('that a phone’s default keychain service refuses are kept by the other', async () => {
