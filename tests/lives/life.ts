@@ -80,7 +80,10 @@ export async function live(seed: number, makeAreas: () => readonly Area[]): Prom
         for (const area of areas) await until(Promise.resolve(area.start()), () => false, true);
         for (const area of areas) await until(area.check(), () => false, true);
       }
-      if (start === STARTS) break;
+      if (start === STARTS) {
+        phone.closeApp();
+        break;
+      }
       const isClosed = killSometime(phone, random, story);
       if (!isHealthy) {
         trouble(phone, random, story);
@@ -105,6 +108,10 @@ export async function live(seed: number, makeAreas: () => readonly Area[]): Prom
 
 /** The app's modules are loaded anew with it; what is on the phone stays. */
 function loadPhone(): typeof Phone {
+  // Or the app that was closed would go on asking the server. Clearing them turns the clock back to its beginning.
+  const now = Date.now();
+  jest.clearAllTimers();
+  jest.setSystemTime(now);
   jest.resetModules();
   // It is reset with the rest only when it is there.
   require('../phone/database');
