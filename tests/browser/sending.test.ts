@@ -59,7 +59,10 @@ test('a report of somebody who started without a signal goes once they have conn
   await sees(page, 'What this sends');
   await page.getByRole('checkbox').filter({ visible: true }).last().click();
   await press(page, 'Send to KoraLune');
+  server.disturb({ path: '/auth', delay: 1000, times: 1 });
   await press(page, 'Connect without an account');
+  // The strip above every screen doesn't go on inviting to it.
+  await page.getByRole('button', { name: 'Connecting…' }).waitFor();
   await until(() => server.attachments.filter(({ status }) => status === 'uploaded').length === 2, 'it arrives');
   assert.equal(server.cases.length, 1);
   assert.deepEqual(app.errors, []);
