@@ -770,11 +770,12 @@ describe('when the start could not find out in time', () => {
     expect([whoIsHere(app), await authClient.hasStoredSession()]).toEqual(['anonymous', true]);
   });
 
-  /** A guest whose case only her own session leads to. */
+  /** A guest whose case only her own session leads to. Its photo is still on its way. */
   async function leaveGuest() {
     const app = await start();
     await app.signInAnonymously();
-    await draftStorage.saveDraft({ id: 'g', status: 'submitted', caseId: 'hers' });
+    await writeReport('g');
+    await draftStorage.saveDraft({ id: 'g', status: 'queued', caseId: 'hers', casePathway: 'escalate' });
     return app.keeper.getState().session?.user.id;
   }
 
@@ -787,7 +788,8 @@ describe('when the start could not find out in time', () => {
     server.current.disturb({ path: '/auth', ...line });
     expect(await app.signInAnonymously()).toBe('owned-auth');
     await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
-    expect(app.keeper.getState().session?.user.id).toBe(id);
+    const found = [app.keeper.getState().session?.user.id, (await draftStorage.getDraft('g'))?.caseId];
+    expect(found).toEqual([id, 'hers']);
     expect((await authClient.getSession()).data.session?.user.id).toBe(id);
   });
 
@@ -800,7 +802,8 @@ describe('when the start could not find out in time', () => {
     expect(await app.signInAnonymously()).toBe('local-guest');
     phone.heal();
     await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
-    expect([app.keeper.getState().session?.user.id, await reports()]).toEqual([id, ['g']]);
+    const found = [app.keeper.getState().session?.user.id, (await draftStorage.getDraft('g'))?.caseId];
+    expect(found).toEqual([id, 'hers']);
   });
 
   test('she is asked before she leaves it for an account with a name', async () => {

@@ -124,7 +124,8 @@ export function markGuest(anonymousUserId?: string): IdentityMarks {
   return { guest: { ...guest, ...(anonymousUserId && { account: markAccount(anonymousUserId) }) } };
 }
 
-export const persistLocalGuestSession = () => changeIdentityMarks(() => markGuest());
+/** A guest who is marked already stays who they are: their own account may only not have been found yet. */
+export const persistLocalGuestSession = () => changeIdentityMarks(({ guest }) => (guest ? { guest } : markGuest()));
 
 /** An anonymous account stays the same when it gets a name. */
 export function compareWithNamedIdentity({ named, guest }: IdentityMarks, userId: string): NamedIdentityComparison {
