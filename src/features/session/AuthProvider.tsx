@@ -24,10 +24,12 @@ const AuthContext = createContext<AuthContextValue | null>(null);
 type AuthProviderProps = Omit<IdentityKeeperOptions, 'ask'> & { children: ReactNode };
 
 export function AuthProvider({ children, ...options }: AuthProviderProps) {
-  const [isConnecting, setConnecting] = useState(false);
+  /** Whoever comes next has nothing to do with it. */
+  const [connectingPerson, setConnectingPerson] = useState<number>();
   const [{ keeper, actions }] = useState(() => {
     const ask = confirmCenter.request.bind(confirmCenter);
     const keeper = createIdentityKeeper({ ...options, ask });
+    const setConnecting = (is: boolean) => setConnectingPerson(is ? keeper.getState().person : undefined);
     return { keeper, actions: createAccountActions(keeper, ask, setConnecting) };
   });
   const state = useSyncExternalStore(keeper.subscribe, keeper.getState);
@@ -39,6 +41,7 @@ export function AuthProvider({ children, ...options }: AuthProviderProps) {
   useAppReset(clearHeldAuthLink);
 
   const user = state.session?.user ?? null;
+  const isConnecting = connectingPerson === state.person;
   const value = { ...state, ...actions, user, isLoading: !state.isHydrated, isConnecting };
   return <AuthContext value={value}>{children}</AuthContext>;
 }

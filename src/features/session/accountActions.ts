@@ -1,6 +1,7 @@
 // Signing in, signing out and changing an account. Errors reach the screen unchanged, and nothing has changed then.
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { withStartupFallback } from '~/core/startupTiming';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
 import { chooseAccountCreationPath } from './accountFlows';
@@ -13,10 +14,13 @@ import {
   type GuestEntryOutcome,
 } from './guestPrompts';
 import type { IdentityKeeper } from './identityKeeper';
-import { readIdentityMarks } from './identityMarkers';
+import { isAccountOfGuest, readIdentityMarks } from './identityMarkers';
 import { beginOwnAct, type OwnAct, refuseOvertaken, sinceLastOwnAct } from './ownActs';
 import { identityFromSession, isAnonymousAccountUser } from './sessionChange';
 import { readStoredSession } from './storedSession';
+
+/** A start without an account waits no longer for the phone than for the server. */
+const KEYSTORE_PATIENCE_MS = 8000;
 
 export type SignUpResult = { session: AuthSession | null; requiresEmailConfirmation: boolean; checkEmail: boolean };
 export type AccountActions = ReturnType<typeof createAccountActions>;
@@ -82,16 +86,26 @@ export function createAccountActions(
     return outcome;
   }
 
-  async function connect(act: OwnAct): Promise<GuestEntryOutcome> {
+  /** With another account, a guest would lose the cases of their own one for good. The start may not have found it yet. */
+  async function findOwnSession(): Promise<AuthSession | null | 'unreadable'> {
     const { session, isAuthProvisional } = keeper.getState();
-    if (session || isAuthProvisional) {
-      // With another account, a guest would lose the cases of their own one for good. The start may not have found it yet.
-      const own = await readStoredSession().catch(() => session ?? 'unreadable');
-      if (own === 'unreadable') return enterAsLocalGuest(act);
-      if (own && isAnonymousAccountUser(own.user)) {
-        if (!session) await keeper.enter(own, act);
-        return 'owned-auth';
-      }
+    if (!session && !isAuthProvisional) return null;
+    const marks = await readIdentityMarks();
+    // What a deletion could not remove is nobody's any more.
+    if (marks.leaving || !(session || marks.guest?.account)) return null;
+    const unread = session ?? ('unreadable' as const);
+    const reading = readStoredSession().catch(() => unread);
+    const own = await withStartupFallback(reading, KEYSTORE_PATIENCE_MS, unread);
+    if (own === null || own === 'unreadable') return own;
+    return (session ? isAnonymousAccountUser(own.user) : isAccountOfGuest(marks, own.user.id)) ? own : null;
+  }
+
+  async function connect(act: OwnAct): Promise<GuestEntryOutcome> {
+    const own = await findOwnSession();
+    if (own === 'unreadable') return enterAsLocalGuest(act);
+    if (own) {
+      if (!keeper.getState().session) await keeper.enter(own, act);
+      return 'owned-auth';
     }
     const { data, error } = await authClient.signInAnonymously(act, 'when-agreed');
     if (!error) {
@@ -171,7 +185,8 @@ export function createAccountActions(
       await keeper.leave(async () => {
         const { error } = await authClient.signOut();
         // A guest mostly has no session that could fail to end. They may have gone on without their account, though.
-        if (error && (!isLocalGuest || (await authClient.hasStoredSession().catch(() => false)))) throw error;
+        const mayHaveAccount = async () => (await readIdentityMarks()).guest?.account !== undefined;
+        if (error && (!isLocalGuest || (await authClient.hasStoredSession().catch(mayHaveAccount)))) throw error;
       });
     },
 

@@ -18,6 +18,7 @@ import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
 import { hasChatWords } from '~/features/chat/storage/chatOwners';
 import { recordPathwayConsent } from '~/features/consents/consentLedger';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { deleteLocalPrivacyData, SESSION_STEP } from '~/features/privacy/deleteLocalPrivacyData';
 import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData';
 import { QuickExitManager } from '~/features/safety/QuickExitManager';
 import { stealthSettings } from '~/features/safety/stealthSettings';
@@ -86,7 +87,7 @@ async function start(): Promise<App> {
   return app;
 }
 
-function whoIsHere({ keeper }: App): string {
+function whoIsHere({ keeper }: Pick<App, 'keeper'>): string {
   const { session, isLocalGuest } = keeper.getState();
   return session ? (session.user.email ?? 'anonymous') : isLocalGuest ? 'guest' : 'nobody';
 }
@@ -779,6 +780,14 @@ describe('when the start could not find out in time', () => {
     return app.keeper.getState().session?.user.id;
   }
 
+  async function startUnreadable() {
+    phone.fail('secureStore.get', new Error('keystore busy'), { when: (key) => String(key).includes('auth_session') });
+    hurry();
+    const app = await start();
+    expect([whoIsHere(app), app.keeper.getState().isAuthProvisional]).toEqual(['nobody', true]);
+    return app;
+  }
+
   test.each([
     ['', {}],
     [', also without a connection', { drop: true }],
@@ -795,10 +804,7 @@ describe('when the start could not find out in time', () => {
 
   test('also when it can’t be read before she has started', async () => {
     const id = await leaveGuest();
-    phone.fail('secureStore.get', new Error('keystore busy'));
-    hurry();
-    const app = await start();
-    expect([whoIsHere(app), app.keeper.getState().isAuthProvisional]).toEqual(['nobody', true]);
+    const app = await startUnreadable();
     expect(await app.signInAnonymously()).toBe('local-guest');
     phone.heal();
     await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
@@ -806,12 +812,59 @@ describe('when the start could not find out in time', () => {
     expect(found).toEqual([id, 'hers']);
   });
 
-  test('she is asked before she leaves it for an account with a name', async () => {
+  test('a guest is signed out only once her own session has gone too', async () => {
+    await leaveGuest();
+    const app = await startUnreadable();
+    await app.signInAnonymously();
+    phone.fail('secureStore.remove', new Error('keystore busy'), {
+      when: (key) => String(key).includes('auth_session'),
+    });
+    await expect(app.signOut()).rejects.toThrow('keystore busy');
+    expect([whoIsHere(app), await reports()]).toEqual(['guest', ['g']]);
+    phone.heal();
+    await app.signOut();
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    expect([whoIsHere(app), whoIsHere(await start()), await reports()]).toEqual(['nobody', 'nobody', []]);
+  });
+
+  test('also when the phone keeps her waiting for it: she starts without it meanwhile', async () => {
     const id = await leaveGuest();
     const app = await startUnsure();
+    hurry();
+    expect(await app.signInAnonymously()).toBe('local-guest');
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    expect(app.keeper.getState().session?.user.id).toBe(id);
+  });
+
+  test.each([
+    ['', startUnsure],
+    [', also while it can’t be read', startUnreadable],
+  ])('she is asked before she leaves it for an account with a name%s', async (_, startThen) => {
+    const id = await leaveGuest();
+    const app = await startThen();
     await expect(app.signInWithPassword(amina)).rejects.toThrow('your cases are still yours');
+    phone.heal();
     await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
     expect([app.keeper.getState().session?.user.id, asked.length]).toEqual([id, 1]);
+  });
+
+  test.each<[string, string, (app: App) => Promise<unknown>]>([
+    ['with an account', 'anonymous', (app) => app.signInAnonymously()],
+    ['on this phone only', 'guest', (app) => app.startLocalGuestOnly()],
+  ])('whoever starts anew %s never gets the session that a deletion had to leave', async (_, person, startAnew) => {
+    const id = await leaveGuest();
+    const app = await startUnreadable();
+    phone.fail('secureStore.remove', new Error('keystore busy'), {
+      when: (key) => String(key).includes('auth_session'),
+    });
+    expect((await deleteLocalPrivacyData()).failures).toContain(SESSION_STEP);
+    await startAnew(app);
+    phone.heal();
+    await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
+    for (const { keeper } of [app, await start()]) {
+      expect(whoIsHere({ keeper })).toBe(person);
+      expect(keeper.getState().session?.user.id).not.toBe(id);
+    }
   });
 });
 
@@ -873,4 +926,15 @@ test('deleting everything ends a guest too', async () => {
   await app.startLocalGuestOnly();
   await runAppReset('privacy-delete');
   expect([whoIsHere(app), whoIsHere(await start())]).toEqual(['nobody', 'nobody']);
+});
+
+test('a session that a deletion had to leave brings nobody back to the next person’s reports', async () => {
+  const app = await start();
+  await app.signInAnonymously();
+  phone.fail('secureStore.remove', new Error('keystore busy'), { when: (key) => String(key).includes('auth_session') });
+  await deleteLocalPrivacyData();
+  phone.heal();
+  await app.startLocalGuestOnly();
+  await writeReport('g');
+  expect([whoIsHere(app), whoIsHere(await start()), await reports()]).toEqual(['guest', 'guest', ['g']]);
 });

@@ -27,6 +27,8 @@ import {
 import {
   changeIdentityMarks,
   compareWithNamedIdentity,
+  type IdentityMarks,
+  isAccountOfGuest,
   markGuest,
   markLeaving,
   markNamedIdentity,
@@ -157,7 +159,12 @@ export function createIdentityKeeper({
     if (reset && !marks.leaving && (await hasWords()) && !(await mayRemove())) {
       throw new Error(AUTH_ERROR_COPY.reportsKept);
     }
-    if (isNamed(next) && comparison !== 'same' && (await hasCasesOfItsOwn()) && !(await confirmLeavingCases(ask))) {
+    if (
+      isNamed(next) &&
+      comparison !== 'same' &&
+      (await hasCasesOfItsOwn(marks)) &&
+      !(await confirmLeavingCases(ask))
+    ) {
       throw new Error(AUTH_ERROR_COPY.casesKept);
     }
     if (comparison !== 'same') await sayLast();
@@ -179,10 +186,13 @@ export function createIdentityKeeper({
   const askToRemove = async () => (await confirmReportRemoval(ask)) === 'remove-and-continue';
 
   /** An account without a name takes its cases along for good: nobody can sign in to it again. */
-  async function hasCasesOfItsOwn(): Promise<boolean> {
-    // The start may not have found it yet.
-    const stored = await readStoredSession().catch(() => state.session);
-    if (!isAnonymousAccountUser(stored?.user)) return false;
+  async function hasCasesOfItsOwn({ guest }: IdentityMarks): Promise<boolean> {
+    // The start may not have found it yet. While it can't be read, the guest's mark tells of it.
+    const isNameless = await readStoredSession().then(
+      (stored) => isAnonymousAccountUser(stored?.user),
+      () => guest?.account !== undefined,
+    );
+    if (!isNameless) return false;
     return countSentCases().then(
       (count) => count > 0,
       () => true,
@@ -215,6 +225,8 @@ export function createIdentityKeeper({
       valueOrThrow(await authClient.signOut());
     }
     const { named, leaving } = await readIdentityMarks();
+    // A deletion may have had to leave the last person's session: the next start would bring them back.
+    if (leaving) await authClient.signOut();
     const reset = decideLocalGuestStartReset(previous, named !== undefined);
     if (reset || leaving) await clearTheWay(reset ?? 'sign-out');
     await persistLocalGuestSession();
@@ -348,7 +360,8 @@ export function createIdentityKeeper({
   }
 
   async function takeLate(session: AuthSession | null, hasGuest: boolean) {
-    const plan = planLateResolution(whoIsHere(), { session, hasGuest });
+    const isOfGuest = session !== null && isAccountOfGuest(await readIdentityMarks(), session.user.id);
+    const plan = planLateResolution(whoIsHere(), { session, hasGuest, isOfGuest });
     // Somebody may have come and gone since it was read.
     if (plan === 'adopt-guest' && (await readLocalGuestSession())) show(null, true);
     if (plan === 'apply-session' && session && (await authClient.hasStoredSession())) await letBackIn(session);

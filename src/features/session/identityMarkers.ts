@@ -133,6 +133,12 @@ export function compareWithNamedIdentity({ named, guest }: IdentityMarks, userId
   return isSame ? 'same' : named ? 'different' : 'none';
 }
 
+/** Only this proves that a session without a name is theirs: a sign-out or a deletion may have left somebody's behind. */
+export function isAccountOfGuest({ guest, leaving }: IdentityMarks, userId: string): boolean {
+  const account = guest?.account;
+  return !leaving && account !== undefined && hashOf(account.salt, userId) === account.hash;
+}
+
 /** While a guest is signing out, they don't count as present any more. */
 export async function readLocalGuestSession(): Promise<LocalGuestSession | null> {
   const { guest, leaving } = await readIdentityMarks();

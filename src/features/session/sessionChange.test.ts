@@ -51,8 +51,7 @@ test('a late answer never overrules the person', () => {
   expect(planLateResolution(null, late)).toBe('apply-session');
   expect(planLateResolution(null, { session: null, hasGuest: true })).toBe('adopt-guest');
   expect(planLateResolution(guest, late)).toBe('discard-session');
-  const own = { user: { id: 'g', app_metadata: { is_anonymous: true } } } as never;
-  expect(planLateResolution(guest, { session: own, hasGuest: false })).toBe('apply-session');
+  expect(planLateResolution(guest, { ...late, isOfGuest: true })).toBe('apply-session');
   expect(planLateResolution(anonymous('b'), late)).toBe('discard-session');
   expect(planLateResolution(anonymous('a'), late)).toBe('nothing');
   expect(planLateResolution(named('b'), late)).toBe('nothing');

@@ -64,11 +64,11 @@ export function decideLocalGuestStartReset(
 /** A late answer from the start never overrides what the person did meanwhile. */
 export function planLateResolution(
   current: SessionIdentity,
-  late: { session: AuthSession | null; hasGuest: boolean },
+  late: { session: AuthSession | null; hasGuest: boolean; isOfGuest?: boolean },
 ): 'apply-session' | 'discard-session' | 'adopt-guest' | 'nothing' {
   if (!current) return late.session ? 'apply-session' : late.hasGuest ? 'adopt-guest' : 'nothing';
   // A guest has started anew before their own account was found: nothing else leads to its cases.
-  if (current.kind === 'local-guest' && isAnonymousAccountUser(late.session?.user)) return 'apply-session';
+  if (current.kind === 'local-guest' && late.isOfGuest) return 'apply-session';
   // The read may have found the session that was signed in while it was running.
   const isAnother = late.session !== null && !isSameAccount(current, identityFromSession(late.session));
   return isAnother && !isNamed(current) ? 'discard-session' : 'nothing';
