@@ -7,7 +7,7 @@ import { runAppReset } from '~/core/appReset';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
-import { beginPrivacyTask } from '~/core/privacyTask';
+import { beginPrivacyTask, runPrivacyTask } from '~/core/privacyTask';
 import { request } from '~/core/server/request';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { Storage } from '~/core/storage/settingsStore';
@@ -27,6 +27,7 @@ import { createAccountActions } from './accountActions';
 import { authClient } from './authClient';
 import { runGuestEntry } from './guestPrompts';
 import { createIdentityKeeper } from './identityKeeper';
+import { readIdentityMarks } from './identityMarkers';
 import { getOwnedApiToken } from './ownedApiToken';
 
 const server = standInForTests();
@@ -937,4 +938,19 @@ test('a session that a deletion had to leave brings nobody back to the next pers
   await app.startLocalGuestOnly();
   await writeReport('g');
   expect([whoIsHere(app), whoIsHere(await start()), await reports()]).toEqual(['guest', 'guest', ['g']]);
+});
+
+test('whoever deletes everything just as they are being connected is not signed in by that', async () => {
+  const app = await start();
+  await app.startLocalGuestOnly();
+  let deleteOn = () => {};
+  jest.spyOn(offlineSyncManager, 'reset').mockReturnValueOnce(new Promise((resolve) => (deleteOn = resolve)));
+  const deleting = runPrivacyTask('delete', deleteLocalPrivacyData);
+  await waitFor(async () => expect((await readIdentityMarks()).leaving).toBeDefined());
+  const connecting = app.connectWithoutAccount().catch((error) => error);
+  await waitFor(async () => expect(await authClient.hasStoredSession()).toBe(true));
+  deleteOn();
+  await deleting;
+  expect(await connecting).toMatchObject({ message: AUTH_ERROR_COPY.overtaken });
+  expect([whoIsHere(app), whoIsHere(await start())]).toEqual(['nobody', 'nobody']);
 });

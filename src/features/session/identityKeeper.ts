@@ -116,6 +116,8 @@ export function createIdentityKeeper({
   };
   const listeners = createListeners();
   const inTurn = createWriteQueue();
+  /** "Delete my data" waits for nobody who is being let in. */
+  let deletions = 0;
 
   function update(change: Partial<IdentityState>) {
     state = { ...state, ...change };
@@ -150,6 +152,10 @@ export function createIdentityKeeper({
 
   async function letIn(session: AuthSession, { mayRemove = askToRemove, take }: Entry, act?: OwnAct) {
     if (act) refuseOvertaken(act);
+    const deletionsBefore = deletions;
+    const refuseDeleted = () => {
+      if (deletions !== deletionsBefore) throw new Error(AUTH_ERROR_COPY.overtaken);
+    };
     const next = identityFromSession(session);
     const marks = await readIdentityMarks();
     const comparison = compareWithNamedIdentity(marks, session.user.id);
@@ -174,11 +180,13 @@ export function createIdentityKeeper({
     if (reset || (marks.leaving && comparison !== 'same')) await clearTheWay(reset ?? 'sign-out');
     else if (comparison !== 'same') await leaveUnfinishedCases().catch(noteUnfinished);
 
+    refuseDeleted();
     const marking = markOwner(session.user.id, isNamed(next));
     // Signing in again ends an earlier leave: with its mark still there, the next start could take what they write now.
     const mustBeMarked = comparison !== 'same' || (marks.leaving && take);
     // Otherwise errors are ignored, because the stored session leads to the same result.
     await (isNamed(next) && mustBeMarked ? marking : marking.catch(() => undefined));
+    refuseDeleted();
     show(session);
     if (promptKeepReports) void askAboutGuestReports();
   }
@@ -384,6 +392,7 @@ export function createIdentityKeeper({
         cookies.clear();
         if (reason !== 'privacy-delete') return;
         beginOwnAct();
+        deletions += 1;
         showNobody();
         // The marks themselves go last, when nothing is left that they could say whose it is.
         await markLeaving([]);
