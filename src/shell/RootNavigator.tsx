@@ -61,6 +61,7 @@ const loadTabs = () => require('./BottomTabs').BottomTabs;
 const loadHiddenRecording = (): (() => null) => require('~/features/safety/useStealthMode').HiddenRecording;
 
 export function RootNavigator({ onReady }: { onReady?: () => void }) {
+  'use no memo';
   const { session, isLocalGuest, person, isAuthProvisional, isHydrated, isConnecting, connectWithoutAccount } =
     useAuth();
   const onboarding = useOnboarding();

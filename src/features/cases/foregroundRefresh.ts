@@ -56,6 +56,7 @@ export function useForegroundRefresh<Result>(
   key: string | null,
   options: Omit<ForegroundRefresh<Result>, 'intervalMs'>,
 ) {
+  'use no memo';
   const hasWaited = useRef(false);
   const active = useEffectEvent(() => appState.current() === 'active' && options.active());
   const fetch = useEffectEvent(options.fetch);

@@ -10,6 +10,7 @@ import { readWithSending, useReportChanges } from './useReportChanges';
  * while the page is looked at. `about` names what is read. `null` until it is known; what can't be read again stays as it was.
  */
 export function useWithSending<Reports>(about: string, read: () => Promise<Reports>) {
+  'use no memo';
   const isFocused = useIsFocused();
   const [known, setKnown] = useState<{ about: string; reports: Reports; sending: SendingView | null } | null>(null);
 

@@ -51,6 +51,7 @@ export function ChatLegalAidScreen() {
 
 /** The chat of one person. The next person gets a new one. */
 function Chat({ owner, isGuest, name }: { owner: string; isGuest: boolean; name?: string }) {
+  'use no memo';
   const { show, dismiss } = useToast();
   const { width } = appearance.useWindow();
   const context = useRef<ChatContext | null>(null);

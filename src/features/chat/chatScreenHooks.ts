@@ -47,6 +47,7 @@ export function useElsewhere(): () => boolean {
 }
 
 export function useBackPress(onBack: () => boolean) {
+  'use no memo';
   const handle = useEffectEvent(onBack);
   useFocusEffect(useCallback(() => backButton.onPress(() => handle()), []));
 }

@@ -18,6 +18,7 @@ type Options = {
 };
 
 export function useDrag(handlers: DragHandlers, { isYielding = false }: Options = {}): GestureResponderHandlers {
+  'use no memo';
   const latest = useRef(handlers);
   useLayoutEffect(() => {
     latest.current = handlers;

@@ -29,6 +29,7 @@ export function useToast(): ToastController {
 }
 
 export function ToastProvider({ children }: { children?: ReactNode }) {
+  'use no memo';
   const [toasts, setToasts] = useState<ShownToast[]>([]);
   const { fontScale } = appearance.useWindow();
   const scale = useRef(fontScale);

@@ -61,6 +61,7 @@ async function findDraftOf({ id, draftId }: Pick<CaseRecord, 'id'> & Partial<Cas
 }
 
 export function useCaseDetail(caseId: string) {
+  'use no memo';
   const { isOnline } = useOnline();
   const { show } = useToast();
   const isFocused = useIsFocused();

@@ -8,6 +8,7 @@ const NOTICE_MS = 5000;
 
 /** Says once why the list may be incomplete, unless a banner already does. */
 export function useCaseNotice({ isSignedIn, hasBanner }: { isSignedIn: boolean; hasBanner: boolean }) {
+  'use no memo';
   const { show, dismiss } = useToast();
   const { isOnline, queueSize, syncStatus, syncMessage } = useOnline();
   const last = useRef<{ key: string; id: string } | null>(null);

@@ -43,6 +43,7 @@ function noteFailure(message: string, error: unknown) {
 }
 
 export function useCaseTracker() {
+  'use no memo';
   const { show } = useToast();
   const { isOnline, syncNow } = useOnline();
   const isFocused = useIsFocused();

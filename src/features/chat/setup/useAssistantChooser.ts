@@ -42,6 +42,7 @@ type Options = {
 export type AssistantChooserActions = ReturnType<typeof useAssistantChooser>;
 
 export function useAssistantChooser({ model, settings, setupState, onlineRequests, copy, onlineCopy }: Options) {
+  'use no memo';
   const { show, dismiss } = useToast();
   const dial = useDial();
   const pausedNotice = useRef<string | null>(null);

@@ -34,6 +34,7 @@ async function readWhole(): Promise<EditableDrafts> {
 
 /** The drafts that can go on. They are kept current while the screen is looked at. */
 export function useEditableDrafts({ onRead, onFailed }: { onRead?: () => void; onFailed: () => void }): EditableDrafts {
+  'use no memo';
   const [state, setState] = useState<EditableDrafts>({ drafts: null, outOfReach: null, hasFinished: false });
   const tellRead = useEffectEvent(() => onRead?.());
   const tellFailed = useEffectEvent(() => onFailed());
