@@ -562,6 +562,16 @@ export const CONSENT_GATE_COPY = {
     stay: 'Continue here',
     leave: 'Save & exit',
   },
+  /** Before another next step takes the place of one that was agreed to. */
+  replaceQuestion: {
+    title: 'Replace what is waiting?',
+    report: (step: string) => `You agreed to “${step}”, and it still waits to be sent. If you go on, sending it ends.`,
+    /** Once there is a case, after how many files have arrived. */
+    files: (step: string) =>
+      `If you go on, the others stay on this phone. You can send them later: choose “${step}” again.`,
+    goOn: 'Go on',
+    wait: 'Wait',
+  },
 } as const;
 
 export const REPORT_NOT_OPENED_COPY = {

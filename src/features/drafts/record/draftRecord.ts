@@ -88,7 +88,10 @@ export type PathwayConsentCheckpoint = {
   version: string;
   pathway: ReportPathway;
   grantedAt: string;
-  /** What the person was told: that it is sent, or, while sending was off, only saved. Absent in older reports. */
+  /**
+   * What the person was told: that it is sent, or only saved, because sending was off or another next step takes its place. Absent in
+   * older reports.
+   */
   agreedTo?: 'send' | 'save';
   /** It is to be sent, and the sending queue may not know that yet. */
   isToBeQueued?: boolean;

@@ -39,6 +39,7 @@ import { useStoredReport } from '../useStoredReport';
 import { getConfirmObstacle } from './confirmObstacle';
 import { confirmReport, whatIsAgreedTo } from './confirmReport';
 import { declineSharing } from './declineSharing';
+import { askToReplace, replaceWaiting } from './replaceWaiting';
 import { resolvePartnerSharingAtConfirm } from './reviewPathway';
 import { useConsentReview } from './useConsentReview';
 
@@ -62,6 +63,8 @@ export function useConsentGate() {
   const [isSaving, run] = useBusy();
   /** The next step that was tapped and is not stored yet: until then nothing is confirmed. */
   const choosing = useRef<ReportPathway | null>(null);
+  /** Whether that step may replace what is waiting. */
+  const isAsking = useRef(false);
   /** A "no" to the partner that is not stored yet. */
   const isRefusing = useRef(false);
   const [, refuse] = useBusy();
@@ -130,16 +133,24 @@ export function useConsentGate() {
   );
 
   async function handleSelectPathway(next: ReportPathway) {
-    if (!draft || isReading || isSaving || next === (choosing.current ?? pathway)) return;
+    if (!draft || isReading || isSaving || isAsking.current || next === (choosing.current ?? pathway)) return;
     choosing.current = next;
-    setTickedAgreement(null);
+    isAsking.current = true;
     try {
-      const saved = await draftStorage.saveExistingDraft({
-        id: draft.id,
+      const answer = await askToReplace(draft, next).finally(() => {
+        isAsking.current = false;
+      });
+      if (answer === 'wait') return;
+      setTickedAgreement(null);
+      const choice = {
         selectedPathway: next,
         completedSteps: [...REPORT_STEPS_BEFORE_CONSENT],
         currentStep: 'ConsentGate',
-      });
+      };
+      const saved =
+        answer === 'go_on'
+          ? await replaceWaiting(draft.id, choice)
+          : await draftStorage.saveExistingDraft({ id: draft.id, ...choice });
       if (!saved) throw new Error('Local draft missing after pathway save');
       report.hold(saved);
       review.choose(next);
