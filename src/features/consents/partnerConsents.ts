@@ -125,9 +125,12 @@ export async function hasWithdrawnPartnerConsent(sharing: PartnerSharing | null 
  */
 export async function withdrawConsentFromPrivacySettings(id: string): Promise<WithdrawalResult> {
   try {
-    const repeated = (await findRepeated(id)).map(withdrawConsentForFutureProcessing);
-    const callbacks = (await findCallbacksOf(id)).map(withdrawConsentFromPrivacySettings);
-    const [result] = await allOf([withdrawConsentForFutureProcessing(id), ...repeated, ...callbacks]);
+    const [repeated, callbacks] = [await findRepeated(id), await findCallbacksOf(id)];
+    const [result] = await allOf([
+      withdrawConsentForFutureProcessing(id),
+      ...repeated.map(withdrawConsentForFutureProcessing),
+      ...callbacks.map(withdrawConsentFromPrivacySettings),
+    ]);
     return result as WithdrawalResult;
   } finally {
     try {
