@@ -18,9 +18,14 @@ type PostedCase = {
 
 const now = () => new Date().toISOString();
 
-/** `judge` names what is wrong with a case that comes for the first time. */
-export function caseServer(judge: (consent: string, hasPartner: boolean) => string | undefined) {
-  const line = { isUp: true, losesAnswers: false };
+/** They name what is wrong with a case that comes for the first time, and with a file. */
+type Judge = {
+  newCase(consent: string, hasPartner: boolean): string | undefined;
+  newFile(consent: string): string | undefined;
+};
+
+export function caseServer(judge: Judge) {
+  const line = { isUp: true, losesAnswers: false, losesFiles: false };
   /** By the consent to send them. */
   const cases = new Map<string, HeldCase>();
   const partnerConsents = new Map<string, 'granted' | 'withdrawn'>();
@@ -30,12 +35,14 @@ export function caseServer(judge: (consent: string, hasPartner: boolean) => stri
     count += 1;
     return `00000000-0000-4000-8000-${String(count).padStart(12, '0')}`;
   };
+  const note = (fault: string | undefined) => {
+    if (fault) wrong.push(fault);
+  };
   const rowOf = ({ id, pathway }: HeldCase) => ({ id, pathway, status: 'submitted', created_at: now() });
 
   function take(account: string, { idempotencyKey: consent, workflow, partnerRouting }: PostedCase) {
     const known = cases.get(consent);
-    const fault = known ? undefined : judge(consent, Boolean(partnerRouting));
-    if (fault) wrong.push(fault);
+    if (!known) note(judge.newCase(consent, Boolean(partnerRouting)));
     const { pathway = 'referral' } = workflow;
     const { consentRecordId, partnerStableId } = partnerRouting ?? {};
     const held: HeldCase = known ?? {
@@ -53,7 +60,7 @@ export function caseServer(judge: (consent: string, hasPartner: boolean) => stri
 
   function answer(method: string, path: string, body: unknown, account: string): object | undefined {
     const [, id = '', part, file = ''] = /\/cases\/([^/]+)(?:\/(evidence)(?:\/([^/]+))?)?/.exec(path) ?? [];
-    const held = [...cases.values()].find((each) => each.id === id);
+    const [consentOfCase = '', held] = [...cases].find(([, each]) => each.id === id) ?? [];
     const [, consent = ''] = /\/consents\/([^/]+)\/withdraw/.exec(path) ?? [];
     if (consent) {
       partnerConsents.set(consent, 'withdrawn');
@@ -70,6 +77,7 @@ export function caseServer(judge: (consent: string, hasPartner: boolean) => stri
     if (path.includes('/storage/')) return {};
     if (!held) return undefined;
     if (file) {
+      if (!held.uploaded.has(file)) note(judge.newFile(consentOfCase));
       held.uploaded.add(file);
       return { attachment: { id: file, status: 'uploaded' } };
     }
@@ -84,7 +92,7 @@ export function caseServer(judge: (consent: string, hasPartner: boolean) => stri
   }
 
   async function serve(url: string, { method = 'GET', body, headers }: RequestInit = {}): Promise<Response> {
-    if (!line.isUp) throw new TypeError('Network request failed');
+    if (!line.isUp || (line.losesFiles && url.includes('/storage/'))) throw new TypeError('Network request failed');
     const account = new Headers(headers).get('Authorization')?.replace('Bearer ', '') ?? '';
     const reply = answer(method, url, typeof body === 'string' ? JSON.parse(body) : undefined, account);
     if (line.losesAnswers) throw new TypeError('Network request failed');

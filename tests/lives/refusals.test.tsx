@@ -3,6 +3,7 @@
 // partner, and what the app calls unsent is not at the server. The same seed always does the same things.
 import { seenByPartner } from 'tests/server/cases';
 import { standInForTests } from 'tests/server/inJest';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { type Random, randomFrom } from './life';
 
 jest.mock(
@@ -84,6 +85,13 @@ async function review(screen = 'ConsentGate') {
   await wait(30);
 }
 
+const choiceIn = ({ selectedPathway, currentStep, pathwayConsent }: ReportDraft) => [
+  selectedPathway,
+  currentStep,
+  pathwayConsent?.recordId,
+  pathwayConsent?.agreedTo,
+];
+
 async function live(random: Random, story: string[]): Promise<void> {
   load().phone.reset();
   server.current.calm();
@@ -142,6 +150,20 @@ async function live(random: Random, story: string[]): Promise<void> {
       app.draftStorage.getDraft('d').catch(() => null),
       new Promise<null>((resolve) => setTimeout(() => resolve(null), 500)),
     ]);
+  /** Another next step. What still waits is replaced only by somebody who goes on. */
+  const choose = async (name: RegExp) => {
+    if (!(await press('radio', name))) return;
+    await wait(100);
+    const before = await stored();
+    const goesOn = random.chance(2);
+    if (!(await press('button', goesOn ? /^Go on$/ : /^Wait$/))) return;
+    story.push(goesOn ? '  goes on' : '  waits');
+    await wait(400);
+    const after = await stored();
+    if (!before || !after) return;
+    if (!goesOn) expect(choiceIn(after)).toEqual(choiceIn(before));
+    else if (after.selectedPathway !== before.selectedPathway) last = held();
+  };
   const acts: Record<string, () => Promise<unknown>> = {
     review: () => review(),
     tick: () => press('checkbox', /^I understand|^I agree/),
@@ -188,8 +210,18 @@ async function live(random: Random, story: string[]): Promise<void> {
       const { requested, withdrawnAt } = (await stored())?.partnerSharing ?? {};
       if (requested === false || withdrawnAt) wantsPartner = false;
     },
-    escalate: () => press('radio', /^Escalate for action/),
-    getHelp: () => press('radio', /^Get help/),
+    escalate: () => choose(/^Escalate for action/),
+    getHelp: () => choose(/^Get help/),
+    /** While one waits: by chance that would hardly come up. */
+    async chooseAnother() {
+      // A weak line takes the case, and not its photo.
+      if (random.chance(2)) server.current.disturb({ path: '/storage', drop: true, times: 3 });
+      else await acts.loseLine?.();
+      await acts.agree?.();
+      await wait(100);
+      await review();
+      await acts[(await stored())?.selectedPathway === 'escalate' ? 'getHelp' : 'escalate']?.();
+    },
     async keep() {
       if (!(await press('radio', /^Save privately/))) return;
       await wait(100);
@@ -246,7 +278,7 @@ async function live(random: Random, story: string[]): Promise<void> {
     loseAnswers: async () => server.current.disturb({ path: '/api', lose: true, times: 1 + random.number(6) }),
     slowLine: async () => server.current.disturb({ path: '/api', delay: 200, times: 1 + random.number(4) }),
   };
-  const usual = ['agree', 'decline', 'keep', 'refuseOnForm', 'refuseCall', 'takeBack', 'agree'];
+  const usual = ['agree', 'decline', 'keep', 'refuseOnForm', 'refuseCall', 'takeBack', 'agree', 'chooseAnother'];
   await review();
   if (random.chance(2)) await acts[random.pick(['loseAnswers', 'slowLine', 'loseLine'])]?.();
   for (let step = 0; step < STEPS; step += 1) {

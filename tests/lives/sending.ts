@@ -15,8 +15,10 @@ const load = () => ({
 });
 
 const loadReview = () => ({
+  ...(require('~/core/dialogs/confirmCenter') as typeof import('~/core/dialogs/confirmCenter')),
   ...(require('~/features/review/consent/confirmReport') as typeof import('~/features/review/consent/confirmReport')),
   ...(require('~/features/review/consent/declineSharing') as typeof import('~/features/review/consent/declineSharing')),
+  ...(require('~/features/review/consent/replaceWaiting') as typeof import('~/features/review/consent/replaceWaiting')),
 });
 
 type Agreed = {
@@ -46,12 +48,22 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
   /** Reports that no partner may get. */
   const withoutPartner = new Set<string>();
 
-  const server = caseServer((consent, hasPartner) => {
-    const { draftId = '', ended } = agreed.get(consent) ?? {};
-    if (ended) return `${draftId} was sent after it was ${ended}`;
-    return hasPartner && withoutPartner.has(draftId) ? `${draftId} went to a partner that was refused` : undefined;
+  const server = caseServer({
+    newCase(consent, hasPartner) {
+      const { draftId = '', ended } = agreed.get(consent) ?? {};
+      if (ended) return `${draftId} was sent after it was ${ended}`;
+      return hasPartner && withoutPartner.has(draftId) ? `${draftId} went to a partner that was refused` : undefined;
+    },
+    /** It may go under a later agreement than the case did. */
+    newFile(consent) {
+      const { draftId = '' } = agreed.get(consent) ?? {};
+      const own = [...agreed.values()].filter((each) => each.draftId === draftId);
+      const isWanted = own.length === 0 || own.some(({ ended }) => !ended);
+      return isWanted ? undefined : `a file of ${draftId} was sent after it was ${own.at(-1)?.ended}`;
+    },
   });
   const { line, cases } = server;
+  const findLine = () => Object.assign(line, { isUp: true, losesAnswers: false, losesFiles: false });
 
   /** What was under way already can't be called back. */
   function end(draftId: string, why: string) {
@@ -112,6 +124,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
     underWay.delete(id);
     const promise = agreed.get(consentId);
     if (promise) promise.mayStay = isNotSent || looks < 0;
+    return id;
   }
 
   const area: Area = {
@@ -119,6 +132,23 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
       agreeToSend: (random) => confirm(random, 'report'),
       agreeToSaveOnly: (random) => confirm(random, 'nothing'),
       savePrivately: (random) => confirm(random, 'nothing', true),
+      /** Another next step while one waits. By chance that would hardly come up. */
+      async replaceWaiting(random) {
+        // A weak one takes the case, and none of its files.
+        Object.assign(line, random.chance(2) ? { isUp: false } : { losesFiles: true });
+        const id = await confirm(random, 'report');
+        await app.offlineSyncManager.startSync(true);
+        const draft = await app.draftStorage.getDraft(id ?? '');
+        if (!draft) return;
+        const next = draft.selectedPathway === 'referral' ? 'escalate' : 'referral';
+        const { confirmCenter, askToReplace, replaceWaiting } = loadReview();
+        const goesOn = random.chance(2);
+        confirmCenter.setHandler(({ actions }, reply) => reply(actions[goesOn ? 1 : 0]?.id ?? ''));
+        // Who waits still has a report that has to arrive.
+        if ((await askToReplace(draft, next)) !== 'go_on') return;
+        await replaceWaiting(draft.id, { selectedPathway: next, currentStep: 'ConsentGate' });
+        end(draft.id, 'replaced');
+      },
       /** "Don't share" on the review, of a report that may be on its way. */
       async decline(random) {
         const draft = await app.draftStorage.getDraft(pickReport(random) ?? '');
@@ -152,7 +182,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         line.losesAnswers = true;
       },
       async findLine() {
-        Object.assign(line, { isUp: true, losesAnswers: false });
+        findLine();
         await app.offlineSyncManager.startSync();
       },
     },
@@ -171,7 +201,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
       underWay.clear();
     },
     async check() {
-      Object.assign(line, { isUp: true, losesAnswers: false });
+      findLine();
       const owner = account();
       if (owner) await app.offlineSyncManager.startSync(true);
       await app.offlineSyncManager.loadSyncQueue(true);
