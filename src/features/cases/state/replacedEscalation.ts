@@ -12,8 +12,11 @@ export function getReplacedEscalation(
   draft: ReportDraft,
   { id: caseId, status }: Pick<CaseRecord, 'id' | 'status'>,
 ): ReportState | null {
-  const agreed = draft.pathwayConsent?.pathway;
-  const isReplaced = agreed && agreed !== 'save-private' && getCaseIdFor(draft, agreed) !== caseId;
+  const { pathwayConsent: last, selectedPathway } = draft;
+  // Its sending ended when another next step was chosen, before that one is agreed to.
+  const hasEnded = last?.pathway === 'escalate' && last.agreedTo === 'save';
+  const next = hasEnded ? selectedPathway : last?.pathway;
+  const isReplaced = next && next !== 'save-private' && getCaseIdFor(draft, next) !== caseId;
   if (!isReplaced || status === 'closed' || isClosedReport(draft) || getCaseIdFor(draft, 'escalate') !== caseId)
     return null;
   const files = countArrivedFiles(draft);

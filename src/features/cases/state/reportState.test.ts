@@ -56,6 +56,12 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
     waits(),
     { kind: 'held_back', why: 'changed', remedy: 'review' },
   ],
+  [
+    'replaced by another next step while the rest of its files waits',
+    { ...consent('save'), status: 'submitted', caseId: 'k', casePathway: 'escalate', mediaFiles: [photo()] },
+    waits(),
+    { kind: 'held_back', why: 'changed', remedy: 'review' },
+  ],
   ['closed while it waits', { ...consent('send'), status: 'closed' }, waits(), { kind: 'on_phone', because: 'closed' }],
   [
     'arrived with half its files, and the rest waits',

@@ -152,7 +152,9 @@ function heldBackBy(
   draft: ReportDraft,
   lacksFiles: boolean,
 ): readonly [HeldBackReason, Remedy] | undefined {
-  if (!isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
+  // Sending ends at once when another next step takes its place, even if its entry is still there.
+  const isEnded = draft.pathwayConsent?.agreedTo === 'save';
+  if (isEnded || !isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
   // Its partner was turned down since, and it goes to nobody else.
   if (draft.partnerSharing?.withdrawnAt && isReferralByPartner(draft) && !getCaseIdFor(draft, 'referral')) {
     return HELD_BACK.needs_consent;

@@ -4,6 +4,7 @@ import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { applyServerConfiguration, standInForTests } from 'tests/server/inJest';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { buildCaseCollection } from '~/features/cases/list/caseListModel';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { recordPathwayConsent } from '~/features/consents/consentLedger';
 import { fingerprintReport } from '~/features/drafts/record/consentedReport';
@@ -54,6 +55,17 @@ async function agreeAndReview(line: 'down' | 'cut at the second photo' | 'slow')
       patterns: ['stalking'],
       mediaFiles: [photo(1), photo(2)],
       selectedPathway: 'escalate',
+      referralSelection: {
+        providerId: 'centre-a',
+        providerName: 'Centre A',
+        providerType: 'ngo',
+        selectedChannel: 'call',
+        contactStatus: 'verified',
+        includeBrief: true,
+        serviceScope: [],
+        catalogSource: 'seed',
+        selectedAt: '',
+      },
       escalationData: { redactionLevel: 'light', contactPreference: 'none' },
       currentStep: 'completed',
       pathwayConsent: { ...agreement, agreedTo: 'send' },
@@ -63,9 +75,13 @@ async function agreeAndReview(line: 'down' | 'cut at the second photo' | 'slow')
   });
   if (line !== 'slow') await send();
   const params = { draftId: 'd1', editCompleted: true };
-  await act(() => (container.navigate as (...to: unknown[]) => void)('MainTabs', { screen: 'ConsentGate', params }));
-  await fireEvent.press(await screen.findByRole('checkbox', { name: /^I understand|^I agree/ }));
+  const review = () =>
+    act(() => (container.navigate as (...to: unknown[]) => void)('MainTabs', { screen: 'ConsentGate', params }));
+  await review();
+  await tick();
+  return review;
 }
+const tick = async () => fireEvent.press(await screen.findByRole('checkbox', { name: /^I understand|^I agree/ }));
 const choose = async (name: RegExp) => fireEvent.press(await screen.findByRole('radio', { name }));
 const answer = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
 const isTicked = () => screen.queryByRole('checkbox', { name: /^I understand|^I agree/, checked: true }) !== null;
@@ -118,6 +134,37 @@ test.each([
   // It has ended: nobody is asked about it a second time.
   await choose(/^Add to safety map/);
   await screen.findByRole('radio', { name: /^Add to safety map/, checked: true });
+});
+
+test('what another next step kept back is sent by choosing the first one again', async () => {
+  const review = await agreeAndReview('cut at the second photo');
+  phone.heal();
+  const agreeTo = async (pathway: string) => {
+    await tick();
+    await answer('Send to KoraLune');
+    await waitFor(async () => expect((await stored()).pathwayConsent).toMatchObject({ pathway, agreedTo: 'send' }));
+    await waitFor(() => expect(screen.queryByRole('button', { name: 'Send to KoraLune' })).toBeNull());
+    await send();
+  };
+  const told = async () => {
+    const { all } = buildCaseCollection([await stored()], [], offlineSyncManager.getSyncQueueItems());
+    return all.map(({ presentation }) => presentation.description).sort();
+  };
+  const howToSend = '1 of 2 files have arrived. To send the others, choose “Escalate for action” again.';
+
+  await choose(/^Get help/);
+  await answer('Go on');
+  await screen.findByRole('radio', { name: /^Get help/, checked: true });
+  expect(await told()).toEqual([howToSend]);
+  await agreeTo('referral');
+  expect(await told()).toEqual([howToSend, 'Sent to KoraLune.']);
+
+  await review();
+  await choose(/^Escalate for action/);
+  await screen.findByRole('radio', { name: /^Escalate for action/, checked: true });
+  await agreeTo('escalate');
+  expect(await told()).toEqual(['Sent to KoraLune.', 'Sent to KoraLune.']);
+  expect([server.current.cases.length, arrivedFiles()]).toEqual([2, 2]);
 });
 
 test('a case that is made while its person goes on is known, and gets no files', async () => {
