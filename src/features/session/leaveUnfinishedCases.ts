@@ -2,16 +2,16 @@ import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { isClosedReport } from '~/features/drafts/record/isClosedReport';
+import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
 /** Only an escalation takes files along. While it is being sent for the first time, its status says nothing yet. */
 function isUnfinished(draft: ReportDraft): boolean {
-  const { status, caseId, casePathway = 'escalate', pathwayConsent, mediaFiles = [] } = draft;
+  const { status, pathwayConsent, mediaFiles = [] } = draft;
   const { pathway, agreedTo, withdrawnAt } = pathwayConsent ?? {};
   const isSent = pathway === 'escalate' && agreedTo !== 'save' && !withdrawnAt && isCoveredByConsent(draft);
   return (
-    caseId !== undefined &&
-    casePathway === 'escalate' &&
+    getCaseIdFor(draft, 'escalate') !== undefined &&
     (status === 'queued' || (isSent && !isClosedReport(draft))) &&
     mediaFiles.some((file) => !hasFileArrived(file) && !file.isMissing)
   );
@@ -29,11 +29,11 @@ export async function leaveUnfinishedCases(): Promise<void> {
 export async function leaveUnfinishedCase(id: string): Promise<boolean> {
   const left = await draftStorage.updateExistingDraft(id, (stored) => {
     if (!isUnfinished(stored)) return null;
-    const { casePathway, earlierCases, mediaFiles = [] } = stored;
+    const { casePathway = 'escalate', earlierCases, mediaFiles = [] } = stored;
     return {
-      caseId: undefined,
-      casePathway: undefined,
-      earlierCases: earlierCases?.filter(({ pathway }) => pathway !== casePathway),
+      // A referral since then keeps its case.
+      ...(casePathway === 'escalate' && { caseId: undefined, casePathway: undefined }),
+      earlierCases: earlierCases?.filter(({ pathway }) => pathway !== 'escalate'),
       mediaFiles: mediaFiles.map((file) => (hasFileArrived(file) ? file : { ...file, attachmentId: undefined })),
     };
   });

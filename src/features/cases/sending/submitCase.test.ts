@@ -154,6 +154,23 @@ describe('evidence', () => {
     expect(server.current.attachments.at(-1)).toMatchObject({ caseId: (await draft()).caseId, status: 'uploaded' });
   });
 
+  test('that was kept back for a referral arrives when the report is escalated again, also from another account', async () => {
+    await confirm('escalate', { mediaFiles: [photo(1), photo(2)] });
+    breakUploadOf(2);
+    await expect(submit('escalate')).rejects.toThrow(CaseEvidenceUploadError);
+    await confirm('referral', { status: 'draft', selectedProvider: 'clinic', selectedChannel: 'call' });
+    await submit('referral');
+    const { caseId: referral } = await draft();
+    await authClient.signInAnonymously();
+    await leaveUnfinishedCases();
+    await confirm('escalate');
+    await expect(submit('escalate')).rejects.toThrow(CaseEvidenceUploadError);
+    await submit('escalate');
+    const { caseId, earlierCases } = await draft();
+    expect(server.current.attachments.at(-1)).toMatchObject({ caseId, status: 'uploaded' });
+    expect(earlierCases).toEqual([{ caseId: referral, pathway: 'referral' }]);
+  });
+
   test('a file that the phone can tell nothing of keeps no other here', async () => {
     await confirm('escalate', { mediaFiles: [{ ...photo(1), uri: '' }, photo(2)] });
     phone.fail('files.info', new Error('URI is not absolute'), { when: (uri) => uri === '' });
