@@ -21,7 +21,7 @@ export type OnlineStatus = {
   syncMessage?: string;
   /** Whether reports may be sent at all, as last asked. */
   caseSubmissionEnabled: boolean;
-  /** Sends what waits, now; never fails. False if something that was to go is left. */
+  /** Sends what waits, now; never fails. Gives `false` if something is still here that should have gone. */
   syncNow(): Promise<boolean>;
   /** "sending_off": nothing was queued, the report stays on this phone. */
   enqueueSubmit(report: SubmitRequest): Promise<'queued' | 'sending_off'>;

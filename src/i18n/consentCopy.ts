@@ -440,7 +440,7 @@ export const CONSENT_PATHWAY_OPTION_COPY = {
 export const CONSENT_GATE_COPY = {
   title: 'Choose what happens next',
   helper: 'Nothing leaves this phone until you choose and confirm.',
-  /** Instead, over a report that waits or was sent. */
+  /** Instead of `helper`, over a report that waits or was sent. */
   alreadyAgreed: 'You already agreed to send this report.',
   backToEvidence: 'Back to evidence',
   otherWords: {

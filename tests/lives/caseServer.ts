@@ -18,7 +18,7 @@ type PostedCase = {
 
 const now = () => new Date().toISOString();
 
-/** They name what is wrong with a case that comes for the first time, and with a file. */
+/** Each names what is wrong with a case, or a file, that comes for the first time. */
 type Judge = {
   newCase(consent: string, hasPartner: boolean): string | undefined;
   newFile(consent: string): string | undefined;

@@ -108,7 +108,7 @@ export async function live(seed: number, makeAreas: () => readonly Area[]): Prom
 
 /** The app's modules are loaded anew with it; what is on the phone stays. */
 function loadPhone(): typeof Phone {
-  // Or the app that was closed would go on asking the server. Clearing them turns the clock back to its beginning.
+  // Otherwise the app that was closed would go on asking the server. Clearing its timers turns the clock back to its beginning.
   const now = Date.now();
   jest.clearAllTimers();
   jest.setSystemTime(now);

@@ -23,7 +23,7 @@ export function useRemedy(navigation: NavigationHandle) {
   async function trySending(draftId: string, sync: Sync) {
     const isAnyLeft = (await sync()) === false;
     const { items = [], isPhoneFull } = offlineSyncManager.getSendingView() ?? {};
-    // It may be another report. A phone that is too full can't even note that one waits.
+    // What is left may be another report. A phone that is too full can't even note that one waits.
     const isLeft = isAnyLeft && (isPhoneFull || items.some((item) => isSubmitOf(item, draftId)));
     if (isLeft) toasts.show({ ...COPY.syncFailed, variant: 'error' });
   }

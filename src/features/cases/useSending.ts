@@ -123,7 +123,7 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
       }
       const isDone = !hasFailed && goingItems().length === 0;
       show(isDone ? (isOn ? 'success' : 'idle') : 'error');
-      // One that was refused again may need its person's decision by now.
+      // One that was refused again may wait for its person's decision by now, and isn't among those that go.
       return isDone && !offlineSyncManager.getSyncQueueItems().some(({ id }) => tried.includes(id));
     },
 

@@ -90,7 +90,7 @@ async function writeBackup({ now, fileName, ...options }: BackupOptions): Promis
     try {
       await files.write(filePath, text);
     } catch (error) {
-      // Half of it opens nowhere, and takes room on a phone that has none left.
+      // Half a backup can't be opened, and takes room on a phone that has none left.
       await files.remove(filePath).catch((failure) => noteFailure('unfinished backup could not be removed', failure));
       throw error;
     }

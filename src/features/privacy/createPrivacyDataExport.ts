@@ -104,7 +104,7 @@ async function writeExport({
   };
   const filePath = files.documents + (fileName ?? `koralune_privacy_export_${timeInFileName(createdAt)}.json`);
   try {
-    await files.write(filePath, JSON.stringify(document, forReading, 2));
+    await files.write(filePath, JSON.stringify(document, leaveOutCompiledParts, 2));
     const { size } = await files.info(filePath);
     const itemCount = document.stores.length + media.length;
     return { filePath, ...(size !== undefined && { size }), itemCount, ...SCOPE };
@@ -115,8 +115,8 @@ async function writeExport({
   }
 }
 
-/** For an entry of the copy. What the app put into statements may name a place that its person has removed since. */
-const forReading = (field: string, value: unknown) =>
+/** What the app put into statements may name a place that its person has removed since. */
+const leaveOutCompiledParts = (field: string, value: unknown) =>
   field === 'compiledParts' || field === 'unsavedCompiledParts' ? undefined : value;
 
 function draftEntries(drafts: readonly ReportDraft[]): PrivacyExportStoreEntry[] {

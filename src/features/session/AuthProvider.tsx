@@ -24,7 +24,7 @@ const AuthContext = createContext<AuthContextValue | null>(null);
 type AuthProviderProps = Omit<IdentityKeeperOptions, 'ask'> & { children: ReactNode };
 
 export function AuthProvider({ children, ...options }: AuthProviderProps) {
-  /** Whoever comes next has nothing to do with it. */
+  /** Who is being connected. Whoever comes next isn't. */
   const [connectingPerson, setConnectingPerson] = useState<number>();
   const [{ keeper, actions }] = useState(() => {
     const ask = confirmCenter.request.bind(confirmCenter);

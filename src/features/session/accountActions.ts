@@ -86,7 +86,7 @@ export function createAccountActions(
     return outcome;
   }
 
-  /** With another account, a guest would lose the cases of their own one for good. The start may not have found it yet. */
+  /** A guest's own account, which the start may not have found yet. With another one they would lose their cases for good. */
   async function findOwnSession(): Promise<AuthSession | null | 'unreadable'> {
     const { session, isAuthProvisional } = keeper.getState();
     if (!session && !isAuthProvisional) return null;

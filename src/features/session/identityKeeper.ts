@@ -116,7 +116,7 @@ export function createIdentityKeeper({
   };
   const listeners = createListeners();
   const inTurn = createWriteQueue();
-  /** "Delete my data" waits for nobody who is being let in. */
+  /** How often everything was deleted. That doesn't wait until somebody has been let in. */
   let deletions = 0;
 
   function update(change: Partial<IdentityState>) {

@@ -110,7 +110,7 @@ export function CaseDetailScreen() {
         isOwnCopy && state?.arrived ? presentArrived(state.arrived) : presentCase(record, events, draft),
         state?.arrived?.caseId === record.id ? state : null,
       );
-  /** Another next step that waits has no case yet, or one of its own. */
+  /** `state` speaks of the case on this page: another next step that waits has none yet, or one of its own. */
   const isOfCase = localRecord !== null || (state?.onlyFiles && state.arrived?.caseId === record.id);
   /** Nobody works on it any more, so it needs no files that came later. */
   const isOver = state?.kind === 'not_sent' && record.status === 'closed';

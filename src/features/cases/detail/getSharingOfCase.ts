@@ -9,6 +9,7 @@ import { getCaseIdFor, hasCase } from '~/features/drafts/record/reportCases';
 export function getSharingOfCase(draft: ReportDraft | null, id: string | undefined): PartnerSharing | undefined {
   if (!draft || !id) return undefined;
   const { partnerSharing, selectedPathway = 'escalate', casePathway = selectedPathway } = draft;
+  // It ends as `getPartnerFollowUpTextIds` writes it, whichever version of the text was agreed to.
   const textId = partnerSharing?.followUpConsent?.textId ?? '';
   const agreedFor = textId.endsWith('.referral') ? 'referral' : textId.endsWith('.escalation') ? 'escalate' : null;
   const idFor = (pathway: ReportPathway) => getCaseIdFor(draft, pathway) ?? draft.id;

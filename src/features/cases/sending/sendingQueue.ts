@@ -16,7 +16,7 @@ export class SendingQueue {
   /** Until the stored list was read it may hold more than this one, so it must not be overwritten. */
   private isRead = false;
   private sendingDraftId: string | null = null;
-  /** There was no room for the last report that was to wait. */
+  /** There was no room to store the report that was added last. */
   private isPhoneFull = false;
   private view: SendingView | null = null;
   private readonly followers = createListeners();

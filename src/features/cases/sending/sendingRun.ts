@@ -32,7 +32,7 @@ export type SendReport = (report: {
   watch: SendingWatch;
 }) => Promise<unknown>;
 
-/** A deletion or a restored backup, and the question what becomes of a guest's reports. Neither ends the other. */
+/** What holds sending back: a deletion or a restore, or the question what becomes of a guest's reports. One may outlast the other. */
 export type SendingHold = 'privacy' | 'question';
 
 /** The code behind it runs when the first report is sent. */
@@ -95,7 +95,7 @@ export class SendingRun {
     this.startAfterRun();
   }
 
-  /** The run that may be under way has passed some reports already. */
+  /** Not before the end of a run that is under way: it has passed some reports already. */
   private startAfterRun(): void {
     void Promise.resolve(this.run?.catch(() => {})).then(() => this.startSoon());
   }

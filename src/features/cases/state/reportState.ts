@@ -39,7 +39,7 @@ export type HeldBackReason =
   /** Changed or restored after its person agreed to send it. */
   | 'changed'
   | 'taken_back'
-  /** Another next step was agreed to before all its files had arrived. */
+  /** Another next step took its place before all its files had arrived. */
   | 'replaced'
   /** The server didn't take it for the moment. It is tried again by itself, too. */
   | 'server_busy'

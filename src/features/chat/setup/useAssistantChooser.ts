@@ -167,7 +167,7 @@ export function useAssistantChooser({ model, settings, setupState, onlineRequest
     cancelDownload: afterClosing(() => cancelLocalModelDownload({ copy, show })),
     chooseBasicAnswers: afterClosing(async () => {
       await setAssistantReplyPreference('phone').catch((error) => {
-        // On a full phone nothing has to be stored to stay offline, unless replies were to come from there.
+        // A full phone can't store it. That matters only if replies were to come online until now.
         if (settings.preference !== 'phone') throw error;
       });
       await setAssistantSetupChoice('basic');

@@ -116,7 +116,7 @@ export async function listChatsOf(owner: string): Promise<LocalChatSessionRecord
   return [...own, ...left];
 }
 
-/** `person` is who is here: a chat that they wrote as a guest may still have its owner. Rejects when something of it stays. */
+/** `person` is who is here: what they wrote as a guest may still be stored as the guest's. Rejects when something of it stays. */
 export async function deleteLocalChat(
   { id, ownerId }: Pick<LocalChatSessionRecord, 'id' | 'ownerId'>,
   person: string,

@@ -15,7 +15,7 @@ const COPY = CONSENT_GATE_COPY.replaceQuestion;
 
 /** "nothing": there was nothing to ask about. Rejects when the phone can't tell what waits. */
 export async function askToReplace(draft: ReportDraft, next: ReportPathway): Promise<'nothing' | 'go_on' | 'wait'> {
-  // Whoever keeps a report to themselves has said what becomes of the sending.
+  // Whoever saves a report privately expects that nothing more of it is sent.
   if (next === 'save-private' || draft.pathwayConsent?.agreedTo !== 'send') return 'nothing';
   await offlineSyncManager.loadSyncQueue(true);
   const message = describeWaiting(draft, next);
@@ -43,7 +43,7 @@ function describeWaiting(draft: ReportDraft, next: ReportPathway): string | null
 export function replaceWaiting(draftId: string, choice: Partial<ReportDraft>): Promise<ReportDraft | null> {
   return draftStorage.updateExistingDraft(draftId, ({ status, pathwayConsent }) => ({
     ...choice,
-    // After a failed try it counts as finished, and would still be sent.
+    // After a failed try the report is "queued": that counts as finished, and it would still be sent.
     ...(status === 'queued' && { status: 'draft' }),
     ...(pathwayConsent && { pathwayConsent: { ...pathwayConsent, agreedTo: 'save' } }),
   }));

@@ -63,7 +63,7 @@ export function useConsentGate() {
   const [isSaving, run] = useBusy();
   /** The next step that was tapped and is not stored yet: until then nothing is confirmed. */
   const choosing = useRef<ReportPathway | null>(null);
-  /** Whether that step may replace what is waiting. */
+  /** The person is being asked whether that step may replace what is waiting. */
   const isAsking = useRef(false);
   /** A "no" to the partner that is not stored yet. */
   const isRefusing = useRef(false);
