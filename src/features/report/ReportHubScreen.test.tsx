@@ -8,7 +8,11 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 beforeEach(restart);
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
-const store = (id: string, fields: Partial<ReportDraft> = {}) => draftStorage.saveDraft({ id, ...fields });
+async function store(id: string, fields: Partial<ReportDraft> = {}) {
+  // The page goes by which report was changed last, and nobody changes two in the same millisecond.
+  await new Promise((done) => setTimeout(done, 2));
+  return draftStorage.saveDraft({ id, ...fields });
+}
 
 test('without a draft that can go on it offers a new report, and lists the drafts as they come', async () => {
   await store('sent', { status: 'submitted' });
