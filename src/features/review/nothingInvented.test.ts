@@ -96,6 +96,7 @@ function fillIn(told: Answers): ReportDraft {
       witnesses: told.witnesses,
       witnessDetails: told.witnessNote ?? '',
       immediateHelp: told.needsHelp,
+      // What nobody answered stays as the form begins.
       ...(told.impactLevel && { severity: told.impactLevel, isSeverityGiven: true }),
     };
     draft = { ...draft, ...buildWhatHappenedFields(form, draft) };
