@@ -6,6 +6,7 @@ import { pretendAudioRecorder, audioRecorder as recorderOfThePhone } from 'tests
 import { pretendPickers } from 'tests/phone/pickers';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
+import { runAppReset } from '~/core/appReset';
 import { FEATURE_VISIBILITY } from '~/core/config/featureVisibility';
 import { releaseDecoyHold } from '~/core/decoyHold';
 import { recorder } from '~/features/drafts/files/recorder';
@@ -405,6 +406,17 @@ describe('a piece of evidence', () => {
     );
     // The message beside the notes goes too.
     expect(screen.queryByText('Evidence save incomplete. Try again before continuing.')).toBeNull();
+  });
+
+  test('shows nothing that was typed before its person left, also if the report comes back from a backup', async () => {
+    const container = await hideAfterNotesOnFullPhone();
+    await act(() => runAppReset('privacy-delete'));
+    await draftStorage.saveDraft({ id: 'a', mediaFiles: [photo] });
+    releaseDecoyHold();
+    await act(() => container.reset({ index: 0, routes: [{ name: 'MainTabs' }] }));
+    await act(() => container.dispatch(StackActions.push('EvidenceDetail', { draftId: 'a' })));
+    await openDetails();
+    expect(screen.getByLabelText('Notes')).toHaveDisplayValue('');
   });
 
   test('is removed only for a yes, with its file', async () => {

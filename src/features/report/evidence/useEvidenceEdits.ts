@@ -1,5 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
+import { registerAppResetHandler } from '~/core/appReset';
 import { reconcileEvidenceDraft } from '~/features/drafts/files/evidenceFiles';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -12,6 +13,7 @@ type Edits = Record<string, Edit>;
  * Changes that are not stored yet, by item. They are kept when the screen closes, so that the person finds them again.
  */
 const unsaved = new Map<string, Edit>();
+registerAppResetHandler(() => unsaved.clear());
 
 const RETRY_MS = 3000;
 /** By report. Whoever has left the screen, or had to hide the app, can't try again. */
