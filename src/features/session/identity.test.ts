@@ -929,16 +929,24 @@ test('deleting everything ends a guest too', async () => {
   expect([whoIsHere(app), whoIsHere(await start())]).toEqual(['nobody', 'nobody']);
 });
 
-test('a session that a deletion had to leave brings nobody back to the next person’s reports', async () => {
-  const app = await start();
-  await app.signInAnonymously();
-  phone.fail('secureStore.remove', new Error('keystore busy'), { when: (key) => String(key).includes('auth_session') });
-  await deleteLocalPrivacyData();
-  phone.heal();
-  await app.startLocalGuestOnly();
-  await writeReport('g');
-  expect([whoIsHere(app), whoIsHere(await start()), await reports()]).toEqual(['guest', 'guest', ['g']]);
-});
+test.each(['before', 'after'])(
+  'a session that a deletion had to leave brings nobody back to the next person’s reports: it can be removed %s they start',
+  async (moment) => {
+    const app = await start();
+    await app.signInAnonymously();
+    phone.fail('secureStore.remove', new Error('keystore busy'), {
+      when: (key) => String(key).includes('auth_session'),
+    });
+    await deleteLocalPrivacyData();
+    if (moment === 'before') phone.heal();
+    hurry();
+    await app.startLocalGuestOnly();
+    phone.heal();
+    await writeReport('g');
+    await new Promise((resolve) => later(resolve, 100));
+    expect([whoIsHere(app), whoIsHere(await start()), await reports()]).toEqual(['guest', 'guest', ['g']]);
+  },
+);
 
 test('whoever deletes everything just as they are being connected is not signed in by that', async () => {
   const app = await start();

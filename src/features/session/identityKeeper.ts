@@ -7,6 +7,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { runNextPrivacyTask } from '~/core/privacyTask';
 import { withStartupFallback } from '~/core/startupTiming';
+import { lookUntilRead } from '~/core/storage/readAgain';
 import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
 import { listCaptures } from '~/features/drafts/files/captureNames';
@@ -234,13 +235,19 @@ export function createIdentityKeeper({
     }
     const { named, leaving } = await readIdentityMarks();
     // A deletion may have had to leave the last person's session: the next start would bring them back.
-    if (leaving) await authClient.signOut();
+    if (leaving && (await authClient.signOut()).error) lookUntilRead(discardLeftSession, () => {});
     const reset = decideLocalGuestStartReset(previous, named !== undefined);
     if (reset || leaving) await clearTheWay(reset ?? 'sign-out');
     await persistLocalGuestSession();
     show(null, true);
     return true;
   }
+
+  /** Rejects while the phone can't remove it. */
+  const discardLeftSession = () =>
+    inTurn(async () => {
+      if (state.isLocalGuest) await takeLate(await readStoredSession(), false);
+    });
 
   /**
    * Signing out succeeds once the session has ended. Data that could not be deleted is deleted before anybody else gets
