@@ -315,6 +315,23 @@ describe('what became of a report', () => {
     expect(server.current.consents.at(-1)?.status).toBe('withdrawn');
   });
 
+  test('an answer to "stop" that comes after its person has signed out is told to nobody', async () => {
+    speakFor((await authClient.signInAnonymously()).data.session);
+    const agreedAt = '2026-12-22T10:00:00.000Z';
+    const followUpConsent = { version: 'partner-follow-up.omvera.v1', textId: 't', agreedAt };
+    const sharing = { partnerStableId: 'omvera', requested: true, followUpConsent };
+    await save('a', agreed({ partnerSharing: sharing, unansweredConsentId: 'r' }));
+    await ensurePartnerConsentRecords({ draftId: 'a', sharing, pathway: 'escalate' });
+    await open('CaseDetail', { caseId: 'a' });
+    server.current.disturb({ path: '/api/privacy', late: 500 });
+    await press('Stop sharing with OMVERA');
+    await answer('Stop sharing with OMVERA?', 'Stop sharing');
+    await waitFor(() => expect(server.current.consents.at(-1)?.status).toBe('withdrawn'));
+    await act(() => authClient.signOut());
+    await act(() => new Promise((resolve) => setTimeout(resolve, 700)));
+    expect(screen.queryByText('Sharing stopped')).toBeNull();
+  });
+
   test('a "stop" that neither the full phone nor KoraLune could note is not said to be under way', async () => {
     speakFor((await authClient.signInAnonymously()).data.session);
     const agreedAt = '2026-12-22T10:00:00.000Z';

@@ -18,6 +18,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { wasWithPartner } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { useAuth } from '~/features/session/AuthProvider';
+import { type OwnAct, sinceLastOwnAct } from '~/features/session/ownActs';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { type PartnerCopy, withPartnerName } from '~/i18n/partnerCopy';
 import { HISTORY_COPY } from '~/i18n/privacyCopy';
@@ -38,7 +39,10 @@ type Options = {
 
 export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange }: Options) {
   const { caseDetail: copy, partnerShortName } = partner;
-  const { show, dismiss } = useToast();
+  const { show: showToast, dismiss } = useToast();
+  const asking = useRef<OwnAct | null>(null);
+  /** Whoever has the phone next learns nothing of it, however late the answer comes. */
+  const show = (toast: ToastRequest) => (asking.current?.isOvertaken() ? '' : showToast(toast));
   const isAnybodySignedIn = useAuth().session !== null;
   /** Another account has sent the report: only that one can stop the sharing. */
   const [isOfAnother, setOfAnother] = useState(false);
@@ -58,6 +62,7 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
   /** `unnoted` is said when neither this phone nor the server has noted the wish. */
   async function run(work: () => Promise<void>, pending: string, unnoted?: ToastRequest) {
     setBusy(true);
+    asking.current = sinceLastOwnAct();
     try {
       await work();
     } catch (error) {
