@@ -62,6 +62,18 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
     waits(),
     { kind: 'held_back', why: 'changed', remedy: 'review' },
   ],
+  [
+    'some of whose files wait when another next step is chosen',
+    {
+      ...consent('save'),
+      selectedPathway: 'referral',
+      caseId: 'k',
+      casePathway: 'escalate',
+      mediaFiles: [photo('uploaded'), photo()],
+    },
+    waits(),
+    { kind: 'held_back', why: 'replaced', remedy: 'review', onlyFiles: true },
+  ],
   ['closed while it waits', { ...consent('send'), status: 'closed' }, waits(), { kind: 'on_phone', because: 'closed' }],
   [
     'arrived with half its files, and the rest waits',

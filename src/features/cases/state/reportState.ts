@@ -154,6 +154,8 @@ function heldBackBy(
 ): readonly [HeldBackReason, Remedy] | undefined {
   // Sending ends at once when another next step takes its place, even if its entry is still there.
   const isEnded = draft.pathwayConsent?.agreedTo === 'save';
+  const { selectedPathway: next } = draft;
+  if (isEnded && lacksFiles && next !== 'escalate' && next !== 'save-private') return ['replaced', 'review'];
   if (isEnded || !isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
   // Its partner was turned down since, and it goes to nobody else.
   if (draft.partnerSharing?.withdrawnAt && isReferralByPartner(draft) && !getCaseIdFor(draft, 'referral')) {
