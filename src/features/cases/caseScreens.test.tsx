@@ -394,6 +394,7 @@ describe('what became of a report', () => {
       screen.getByRole('button', { name: 'Review sharing with OMVERA' });
       if (pathway === 'escalate') return expect(screen.queryByRole('button', { name: 'Call 1195' })).toBeNull();
       expect(screen.getAllByText(/Try again later\. To talk to somebody now, call 1195\./).length).toBeGreaterThan(1);
+      expect(screen.queryByText(/^Confirm sharing with OMVERA again/)).toBeNull();
       screen.getByText(/^Working offline\./);
       await press('Call 1195');
       await waitFor(() => expect(phone.calls('links.open')).toEqual([['tel:1195']]));

@@ -133,7 +133,9 @@ export function buildDraftTimelineItems(
     const [own] = getQueueItemsForDraft(queue, draft.id);
     const partner = getPartnerSharingCopyFor(draft.partnerSharing?.partnerStableId).partnerShortName;
     const hasFailed = own?.lastError && !isBehindAnother(became);
-    const blocked = copy.blocked[own?.blockedReason ?? ''];
+    // Neither a new confirmation nor turning its only recipient down would send it.
+    const isReferralClosed = became.kind === 'held_back' && became.why === 'referral_closed';
+    const blocked = isReferralClosed ? description : copy.blocked[own?.blockedReason ?? ''];
     items.push({
       id: 'draft-sync-state',
       type: state,
