@@ -392,10 +392,12 @@ describe('what became of a report', () => {
       await screen.findByText(/^OMVERA is not accepting new reports through KoraLune right now\. Nothing was sent\./);
       expect(screen.queryAllByText(/or choose not to share/)).toHaveLength(pathway === 'escalate' ? 1 : 0);
       screen.getByRole('button', { name: 'Review sharing with OMVERA' });
+      // What still helps without a signal stands first at the foot.
+      const notices = screen.getAllByText(/^(Not sent yet|Working offline\.)/);
+      expect(notices.at(-1)).toHaveTextContent(/^Working offline\./);
       if (pathway === 'escalate') return expect(screen.queryByRole('button', { name: 'Call 1195' })).toBeNull();
       expect(screen.getAllByText(/Try again later\. To talk to somebody now, call 1195\./).length).toBeGreaterThan(1);
       expect(screen.queryByText(/^Confirm sharing with OMVERA again/)).toBeNull();
-      screen.getByText(/^Working offline\./);
       await press('Call 1195');
       await waitFor(() => expect(phone.calls('links.open')).toEqual([['tel:1195']]));
     },

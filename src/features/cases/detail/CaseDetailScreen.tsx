@@ -262,7 +262,7 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
   );
   return (
     <FootNotices>
-      {!isForCall && offline}
+      {remedy !== 'review' && offline}
       {text && draft && (
         <StatusBanner
           title={text.label}
@@ -274,8 +274,8 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
           onAction={() => (isForCall ? void dial(phoneNumbers[0]) : applyRemedy(remedy, draft.id, sync))}
         />
       )}
-      {/* A call needs no internet, and below another notice it would lie out of sight. */}
-      {isForCall && offline}
+      {/* Neither a call nor the review needs internet, and below another notice their button would lie out of sight. */}
+      {remedy === 'review' && offline}
       {notice && (
         <StatusBanner
           title={notice}
