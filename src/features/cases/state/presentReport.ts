@@ -20,6 +20,7 @@ import {
   type ArrivedCase,
   getReportState,
   type HeldBackReason,
+  isBehindAnother,
   type ReportState,
   type SendingView,
 } from './reportState';
@@ -55,7 +56,13 @@ export function presentReport(
   const { label } = describeReportState(state);
   const looks = getCasePresentation(LOOKS[state.kind]);
   const isAsItLooks = state.kind === 'waiting' || (state.kind === 'held_back' && !UNTRIED.includes(state.why));
-  return { ...looks, ...(!isAsItLooks && { label, shortLabel: label }), ...adviseOn(state) };
+  return {
+    ...looks,
+    // "Queued offline" is wrong for somebody whose other report is being sent just now.
+    ...(isBehindAnother(state) && { label }),
+    ...(!isAsItLooks && { label, shortLabel: label }),
+    ...adviseOn(state),
+  };
 }
 
 /** What is wrong, and what the person can do about it. */

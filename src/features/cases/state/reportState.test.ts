@@ -193,9 +193,10 @@ test('a next step that was not sent is not said to leave the report on this phon
 });
 
 test('it is called queued while it waits, and failed only after a try', () => {
-  const nameOf = (item: SyncQueueItem) =>
-    presentReport({ ...base, ...consent('send') }, { items: [item], sendingDraftId: null }).label;
+  const nameOf = (item: SyncQueueItem, sendingDraftId: string | null = null) =>
+    presentReport({ ...base, ...consent('send') }, { items: [item], sendingDraftId }).label;
   expect(nameOf(waits())).toBe('Queued offline');
+  expect(nameOf(waits(), 'another')).toBe('Waiting to be sent');
   expect(nameOf(waits({ blockedReason: 'max_retries', retryCount: 3 }))).toBe('Failed sync');
   expect(nameOf(waits({ blockedReason: 'sending_paused' }))).toBe('Not sent yet');
 });
