@@ -41,6 +41,17 @@ test.each<[string, object, string, string, string[]]>([
   expect(timeline([type, payload])[1]).toMatchObject({ title, body, chips });
 });
 
+test.each([
+  ['escalate', 'This report will go to KoraLune only.'],
+  ['referral', 'OMVERA will not get this report.'],
+  ['save-private', 'OMVERA can no longer see this report.'],
+] as const)('a report with the next step "%s" whose partner was turned down: %s', (selectedPathway, body) => {
+  const sharing = { partnerStableId: 'omvera', requested: true, withdrawnAt: at(1).toISOString() };
+  const localRecord = { id: 'c', createdAt: at(0), updatedAt: at(0), selectedPathway, partnerSharing: sharing };
+  const of = { record, summary: {}, attachments: [], events: [], info: [], queue: [], syncStatus: 'idle' } as const;
+  expect(buildCaseTimeline({ ...of, localRecord, sharing })[0]).toMatchObject({ id: 'sharing-stopped', body });
+});
+
 test.each<[Partial<CaseAttachment>, string]>([
   [
     { status: 'hash_mismatch', antivirusStatus: 'clean', quarantineStatus: 'released' },

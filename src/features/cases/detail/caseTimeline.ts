@@ -79,7 +79,9 @@ function describeStop(sharing: PartnerSharing | undefined, isAsked: boolean, uns
   const { status, caseDetail, review, partnerShortName } = getPartnerSharingCopyFor(sharing?.partnerStableId);
   const say = (text: string) => withPartnerName(text, partnerShortName);
   const kept = unsent && isReferralByPartner(unsent) ? say(STOP_SHARING_COPY.waitingDone) : review.turnedOffToastBody;
-  const done = sharing?.outcome?.status === 'routed' ? caseDetail.stopDoneBody : kept;
+  // Saved privately after the answer to its sending got lost, it goes to nobody any more.
+  const isPrivate = unsent?.selectedPathway === 'save-private';
+  const done = sharing?.outcome?.status === 'routed' || isPrivate ? caseDetail.stopDoneBody : kept;
   const body = isAsked ? say(STOP_SHARING_COPY.asked) : done;
   const title = isAsked ? caseDetail.stopPendingTitle : status.withdrawn;
   return [{ id: 'sharing-stopped', type: 'consent', at, title, body, chips: [], isKeyEvent: true }];
