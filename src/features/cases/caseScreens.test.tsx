@@ -257,6 +257,18 @@ describe('what became of a report', () => {
     expect(screen.queryByRole('button', { name: 'Delete local' })).toBeNull();
   });
 
+  test.each(['escalate', 'anonymous-map'] as const)(
+    'without a signal a referral is called that, also after "%s" was chosen',
+    async (selectedPathway) => {
+      await signIn();
+      await save('a', agreed({ caseId: CASE, casePathway: 'referral', status: 'submitted', selectedPathway }));
+      server.current.disturb({ path: '/api', drop: true });
+      await open('CaseDetail', { caseId: CASE });
+      await screen.findByRole('header', { name: 'Report a' });
+      screen.getByLabelText('Report type: Referral');
+    },
+  );
+
   test('a phone that has lost its account says that it can not stop the sharing, and whom to ask', async () => {
     await authClient.signOut();
     const consent = { version: 'v', textId: 't', agreedAt: '2026-12-22T10:00:00.000Z', recordId: CASE };

@@ -6,7 +6,7 @@ import { useOnline } from '~/core/onlineStatus';
 import { lookUntilRead } from '~/core/storage/readAgain';
 import { isValidUuid } from '~/core/uuid';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import { hasCase } from '~/features/drafts/record/reportCases';
+import { getPathwayOf, hasCase } from '~/features/drafts/record/reportCases';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { NotSignedInError } from '~/features/session/ownedApiToken';
 import { CASE_DETAIL_LOAD_COPY, CASE_SCREEN_COPY as COPY } from '~/i18n/casesCopy';
@@ -100,13 +100,12 @@ export function useCaseDetail(caseId: string) {
     (shown.record.id === caseId ||
       (shown.draft !== null && hasCase(shown.draft, caseId) && !isValidUuid(shown.record.id)));
 
-  const ofReport = (draft: ReportDraft, sending: SendingView | null) => ({
-    ...EMPTY,
-    record: { ...buildLocalCaseRecordFromDraft(draft), id: caseId },
-    draft,
-    sending,
-    isFromReport: true,
-  });
+  function ofReport(draft: ReportDraft, sending: SendingView | null) {
+    // Another next step may have been chosen since.
+    const selectedPathway = getPathwayOf(draft, caseId) ?? draft.selectedPathway;
+    const record = buildLocalCaseRecordFromDraft({ ...draft, ...(selectedPathway && { selectedPathway }) });
+    return { ...EMPTY, record: { ...record, id: caseId }, draft, sending, isFromReport: true };
+  }
 
   /** What this phone knows of the case, until the server has answered. */
   async function showCopy() {

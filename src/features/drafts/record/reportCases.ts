@@ -11,6 +11,11 @@ export function getCaseIdFor({ caseId, casePathway, earlierCases }: Cases, pathw
   return earlierCases?.find((earlier) => earlier.pathway === pathway)?.caseId;
 }
 
+/** The next step that the case was made for. Older reports don't say. */
+export function getPathwayOf({ caseId, casePathway, earlierCases }: Cases, id: string): ReportPathway | undefined {
+  return caseId === id ? casePathway : earlierCases?.find((earlier) => earlier.caseId === id)?.pathway;
+}
+
 /** Whether the case was made from this report. */
 export function hasCase({ caseId, earlierCases = [] }: Cases, id: string): boolean {
   return caseId === id || earlierCases.some((earlier) => earlier.caseId === id);
