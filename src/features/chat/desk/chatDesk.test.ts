@@ -206,6 +206,17 @@ test('what was being typed is not lost if the store is busy as the chat opens', 
   expect([desk.getState().conversation?.id, desk.composer.get()]).toEqual([conversation?.id, 'he said']);
 });
 
+test('a conversation that a full phone could not store is there again after the calculator', async () => {
+  await ask('before');
+  await until(() => threadsInHand().every(({ saving }) => !saving));
+  phone.fail('keyValueStore.set', new Error('full'));
+  await desk.startNewConversation();
+  await ask('hello');
+  close();
+  await openDesk();
+  expect([said()[1], desk.getState().conversations.length]).toEqual(['> hello local-only', 2]);
+});
+
 test('a phone that dies in the middle of a message gives it back', async () => {
   desk.composer.set('he said');
   await until(() => keptWords().some((key) => key.includes('unsent')));

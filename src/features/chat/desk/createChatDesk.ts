@@ -250,7 +250,13 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   const named = (session: ChatSession): ChatSession => ({ ...session, number: nextNumber(state.conversations) });
 
   async function readConversations(): Promise<ChatSession[]> {
-    return (await listChatsOf(owner.id)).map(mapLocalSessionRecordToChatSession);
+    const stored = (await listChatsOf(owner.id)).map(mapLocalSessionRecordToChatSession);
+    // What a full phone could not store stands in no list.
+    const unstored = threadsInHand().filter(({ unsavedWords }) => unsavedWords.length > 0);
+    return mergeChatSessions(
+      stored,
+      unstored.map(({ session }) => session),
+    );
   }
 
   /** On a full phone nothing can be brought along, but everything can be read. */
