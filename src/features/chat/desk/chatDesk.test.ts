@@ -206,6 +206,22 @@ test('what was being typed is not lost if the store is busy as the chat opens', 
   expect([desk.getState().conversation?.id, desk.composer.get()]).toEqual([conversation?.id, 'he said']);
 });
 
+test.each(['local-device', 'account'])(
+  'what was being typed outlives the calculator on a full phone: %s',
+  async (next) => {
+    phone.fail('keyValueStore.set', new Error('full'));
+    await ask('hello');
+    desk.composer.set('he said');
+    close();
+    await openDesk(next);
+    expect([said().length, desk.composer.get()]).toEqual([3, 'he said']);
+    close();
+    await runAppReset('sign-out');
+    await openDesk();
+    expect([said().length, desk.composer.get()]).toEqual([1, '']);
+  },
+);
+
 test('a conversation that a full phone could not store is there again after the calculator', async () => {
   await ask('before');
   await until(() => threadsInHand().every(({ saving }) => !saving));
