@@ -498,6 +498,23 @@ test('what was sent is stored beside its conversation until that is saved', asyn
   expect(said()).toHaveLength(3);
 });
 
+test('of a question that was changed before it could be stored, only the new words come back', async () => {
+  const id = desk.getState().conversation?.id;
+  phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === `chat_messages:${id}` });
+  await ask('he said');
+  const question = desk.getState().messages.find(({ role }) => role === 'user');
+  if (question) desk.startPromptEdit(question);
+  await ask('she said');
+  desk.saveLeftovers();
+  // As if the phone had closed the app.
+  const [dead] = threadsInHand();
+  if (dead) dead.isGone = true;
+  close();
+  phone.heal();
+  await openDesk();
+  expect([said().length, desk.composer.get()]).toEqual([1, 'she said']);
+});
+
 test.each([
   ['before', () => close()],
   ['after', () => {}],

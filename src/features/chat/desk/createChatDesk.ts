@@ -416,7 +416,9 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   /** What was being typed, and what was sent but is in no conversation. */
   async function readLostText(): Promise<string> {
     const lost: string[] = [];
-    for (const { id, content, conversationId } of await readUnsentText()) {
+    // A question that was changed before it could be stored stands there in both versions, the newer one last.
+    const texts = new Map((await readUnsentText()).map((text) => [text.id, text]));
+    for (const { id, content, conversationId } of texts.values()) {
       if (conversationId === undefined || !(await isSaid(conversationId, id, content))) lost.push(content);
     }
     return lost.join('\n\n');
