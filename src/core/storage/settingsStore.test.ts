@@ -73,6 +73,16 @@ describe('settings', () => {
     expect(storedSettings()).toMatchObject({ stealthAutoRecordEnabled: true });
   });
 
+  test('outlive a keystore that loses them as soon as they are stored', async () => {
+    await Storage.saveSettings({ stealthAutoRecordEnabled: true });
+    phone.fail('keystore.find', new Error('busy'), {
+      when: () => storedSettings()?.stealthTrigger === 'tap',
+      times: 1,
+    });
+    await Storage.saveSettings({ stealthTrigger: 'tap' });
+    expect(await Storage.getSettings()).toMatchObject({ stealthAutoRecordEnabled: true, stealthTrigger: 'tap' });
+  });
+
   test('have a sealed copy soon, also when the phone refused it at first or closed the app before', async () => {
     const afterLoss = () => {
       phone.secureItems.delete(SETTINGS);

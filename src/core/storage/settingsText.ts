@@ -14,11 +14,8 @@ let isSpared = true;
 
 /** `null` only when there certainly are none; rejects while that is unknown. */
 export async function readSettingsText(): Promise<string | null> {
-  const text = await readAgain(() => resilientGetItem(LEGACY_SETTINGS_KEY));
-  if (text !== null) {
-    if (!isSpared) await inTurn(makeSpare);
-    return text;
-  }
+  const text = await (isSpared ? readStored() : inTurn(readAndSpare));
+  if (text !== null) return text;
   const spare = await readAgain(() => readSpareCopy(SETTINGS_SPARE_KEY));
   if (spare !== null) {
     await resilientSetItem(LEGACY_SETTINGS_KEY, spare).catch((error) =>
@@ -26,6 +23,15 @@ export async function readSettingsText(): Promise<string | null> {
     );
   }
   return spare;
+}
+
+const readStored = () => readAgain(() => resilientGetItem(LEGACY_SETTINGS_KEY));
+
+/** In one turn, or a text that was chosen meanwhile would get an older copy. */
+async function readAndSpare(): Promise<string | null> {
+  const text = await readStored();
+  if (text !== null) await makeSpare(text);
+  return text;
 }
 
 /** After a start: the app may have been closed before the copy was stored. */
@@ -41,15 +47,14 @@ export function writeSettingsText(text: string | null): Promise<void> {
     await encryptedKeyValueStore.removeItem(SETTINGS_SPARE_KEY);
     if (text === null) return deleteEverywhere(LEGACY_SETTINGS_KEY);
     await resilientSetItem(LEGACY_SETTINGS_KEY, text);
-    await makeSpare();
+    await makeSpare(text);
   });
 }
 
-/** Of what is stored now: whoever asks for it may have read an older text. */
-async function makeSpare(): Promise<void> {
+/** Of the text in hand: a keystore that doesn't answer deletes what is read from it. */
+async function makeSpare(text: string): Promise<void> {
   try {
-    const text = await resilientGetItem(LEGACY_SETTINGS_KEY);
-    if (text !== null) await encryptedKeyValueStore.setItem(SETTINGS_SPARE_KEY, text);
+    await encryptedKeyValueStore.setItem(SETTINGS_SPARE_KEY, text);
     isSpared = true;
   } catch (error) {
     noteFailure('spare copy of the settings could not be stored', error);
