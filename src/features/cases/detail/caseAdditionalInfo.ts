@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { registerAppResetHandler } from '~/core/appReset';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { absentIfKeyLost } from '~/core/storage/localDataKey';
 import { parseStored } from '~/core/storage/parseStored';
 import { createPersonalWriteQueue } from '~/core/storage/personalWriteQueue';
 import { CASE_NOTES_KEY_PREFIX } from '~/core/storage/storageKeys';
@@ -43,6 +44,8 @@ const inTurn = createPersonalWriteQueue();
 const recordId = (caseId: string) => CASE_ADDITIONAL_INFO_RECORD_PREFIX + encodeURIComponent(caseId);
 const keyOf = (caseId: string) => CASE_NOTES_KEY_PREFIX + encodeURIComponent(caseId);
 
+const read = (key: string) => encryptedKeyValueStore.getItem(key).catch(absentIfKeyLost);
+
 export const newestFirst = (entries: readonly CaseAdditionalInfoEntry[]) =>
   [...entries].sort((a, b) => b.createdAt.getTime() - a.createdAt.getTime());
 
@@ -60,7 +63,7 @@ function parse(text: string | null): CaseAdditionalInfoEntry[] {
 export async function getCaseAdditionalInfo(caseId: string): Promise<CaseAdditionalInfoEntry[]> {
   if (!caseId.trim()) return [];
   try {
-    return parse(await encryptedKeyValueStore.getItem(keyOf(caseId)));
+    return parse(await read(keyOf(caseId)));
   } catch (error) {
     noteFailure('case additional info load failed', error);
     return [];
@@ -75,7 +78,7 @@ registerAppResetHandler(() => typedInMemory.clear());
 export async function getTypedCaseInfo(caseId: string): Promise<string> {
   const unstored = typedInMemory.get(caseId);
   if (unstored !== undefined) return unstored;
-  const text = await inTurn(() => encryptedKeyValueStore.getItem(keyOf(caseId)));
+  const text = await inTurn(() => read(keyOf(caseId)));
   return (text && parseStored(typedSchema, text)?.typed) || '';
 }
 
@@ -83,7 +86,7 @@ export async function getTypedCaseInfo(caseId: string): Promise<string> {
 export function keepTypedCaseInfo(caseId: string, typed: string): Promise<void> {
   typedInMemory.set(caseId, typed);
   return inTurn(async () => {
-    const data = parse(await encryptedKeyValueStore.getItem(keyOf(caseId)));
+    const data = parse(await read(keyOf(caseId)));
     if (typed || data.length > 0) await writeRecord(caseId, data, new Date(), typed || undefined);
     else await encryptedKeyValueStore.removeItem(keyOf(caseId));
     if (typedInMemory.get(caseId) === typed) typedInMemory.delete(caseId);
@@ -105,7 +108,7 @@ export async function getAllCaseAdditionalInfo(): Promise<CaseAdditionalInfoEntr
   try {
     const keys = await encryptedKeyValueStore.getAllKeys();
     const own = keys.filter((key) => key.startsWith(CASE_NOTES_KEY_PREFIX));
-    return newestFirst((await encryptedKeyValueStore.multiGet(own)).flatMap(([, text]) => parse(text)));
+    return newestFirst((await Promise.all(own.map(read))).flatMap(parse));
   } catch (error) {
     noteFailure('case additional info list failed', error);
     return [];
@@ -149,7 +152,7 @@ export async function addCaseAdditionalInfo({
   try {
     await inTurn(async () => {
       // A record that can't be decrypted at the moment is not overwritten.
-      const before = parse(await encryptedKeyValueStore.getItem(keyOf(caseId)));
+      const before = parse(await read(keyOf(caseId)));
       await writeRecord(caseId, newestFirst([entry, ...before]), now);
     });
   } catch (error) {
