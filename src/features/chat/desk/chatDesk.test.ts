@@ -222,16 +222,29 @@ test.each(['local-device', 'account'])(
   },
 );
 
-test('a conversation that a full phone could not store is there again after the calculator', async () => {
-  await ask('before');
-  await until(() => threadsInHand().every(({ saving }) => !saving));
-  phone.fail('keyValueStore.set', new Error('full'));
-  await desk.startNewConversation();
-  await ask('hello');
-  close();
-  await openDesk();
-  expect([said()[1], desk.getState().conversations.length]).toEqual(['> hello local-only', 2]);
-});
+test.each([
+  ['words', () => ask('hello'), '> hello local-only'],
+  [
+    'a photo',
+    async () => {
+      pretendPickers.willPick({ name: 'a.jpg' });
+      await desk.attachFiles();
+    },
+    '> Uploaded  local-only',
+  ],
+])(
+  'a conversation with %s that a full phone could not store is there again after the calculator',
+  async (_, say, line) => {
+    await ask('before');
+    await until(() => threadsInHand().every(({ saving }) => !saving));
+    phone.fail('keyValueStore.set', new Error('full'));
+    await desk.startNewConversation();
+    await say();
+    close();
+    await openDesk();
+    expect([said()[1], desk.getState().conversations.length]).toEqual([line, 2]);
+  },
+);
 
 test('a phone that dies in the middle of a message gives it back', async () => {
   desk.composer.set('he said');

@@ -252,7 +252,9 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   async function readConversations(): Promise<ChatSession[]> {
     const stored = (await listChatsOf(owner.id)).map(mapLocalSessionRecordToChatSession);
     // What a full phone could not store stands in no list.
-    const unstored = threadsInHand().filter(({ unsavedWords }) => unsavedWords.length > 0);
+    const unstored = threadsInHand().filter(
+      ({ isUnsaved, saving, messages }) => (isUnsaved || saving) && messages.some(({ role }) => role === 'user'),
+    );
     return mergeChatSessions(
       stored,
       unstored.map(({ session }) => session),
