@@ -11,7 +11,7 @@ import { beginPrivacyTask, runPrivacyTask } from '~/core/privacyTask';
 import { request } from '~/core/server/request';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { Storage } from '~/core/storage/settingsStore';
-import { allKeys, isPersonal } from '~/core/storage/storageKeys';
+import { allKeys, IDENTITY_MARKS_KEY, isPersonal } from '~/core/storage/storageKeys';
 import { countSentCases } from '~/features/cases/countSentCases';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
@@ -811,6 +811,19 @@ describe('when the start could not find out in time', () => {
     await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
     const found = [app.keeper.getState().session?.user.id, (await draftStorage.getDraft('g'))?.caseId];
     expect(found).toEqual([id, 'hers']);
+  });
+
+  test('also when the phone refuses her marks just as she is let in', async () => {
+    const id = await leaveGuest();
+    let reads = 0;
+    const isLater = (key: unknown) => key === IDENTITY_MARKS_KEY && ++reads > 2;
+    phone.fail('keyValueStore.get', new Error('database is locked'), { when: isLater });
+    hurry();
+    const app = await start();
+    expect(whoIsHere(app)).toBe('nobody');
+    phone.heal();
+    expect(await app.signInAnonymously()).toBe('owned-auth');
+    expect(app.keeper.getState().session?.user.id).toBe(id);
   });
 
   test('a guest is signed out only once her own session has gone too', async () => {

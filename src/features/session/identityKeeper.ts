@@ -405,7 +405,11 @@ export function createIdentityKeeper({
         await markLeaving([]);
       });
       void inTurn(() => findOut(isStopped))
-        .catch((error) => noteFailure('auth hydration failed', error))
+        .catch((error) => {
+          noteFailure('auth hydration failed', error);
+          // Whoever starts without an account now may have one.
+          if (!stopped) update({ isAuthProvisional: true });
+        })
         .then(() => stopped || update({ isHydrated: true }));
       return () => {
         stopped = true;
