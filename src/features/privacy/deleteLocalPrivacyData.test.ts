@@ -266,6 +266,7 @@ describe('the end is told', () => {
   test('after a restart too, and once', async () => {
     await liveInTheApp();
     phone.keyValues.set(MARK, JSON.stringify({ status: 'deleting' }));
+    phone.fail('keyValueStore.keys', new Error('busy'), { times: 1 });
     void finishPrivacyDelete();
     await waitFor(() => expect(question()?.options.title).toBe('Local data deleted'));
     expect(phone.keyValues.get(MARK)).toContain('completed');

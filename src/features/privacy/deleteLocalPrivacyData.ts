@@ -11,6 +11,7 @@ import {
   destroyDeviceBoundLocalEncryptionKey,
   WEB_FALLBACK_LOCAL_ENCRYPTION_KEY_NAME,
 } from '~/core/storage/localDataKey';
+import { readAgain } from '~/core/storage/readAgain';
 import { deleteEverywhere } from '~/core/storage/resilientSecureStore';
 import { answersFor, itemsThat } from '~/core/storage/storageKeys';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
@@ -98,7 +99,7 @@ async function deleteEverything(): Promise<PrivacyDeleteReport> {
     });
 
   offlineSyncManager.pauseForPrivacyDelete();
-  await encryptedKeyValueStore.getAllKeys();
+  await readAgain(encryptedKeyValueStore.getAllKeys);
   const withdrawn = await listUnheardWithdrawals().catch(() => []);
   await step('draft media inventory', async () => {
     reportFiles = await findReportFiles();
