@@ -472,6 +472,37 @@ test('a full phone takes the chat from nobody, and lets nothing be written over 
   expect(desk.getState().conversations).toHaveLength(1);
 });
 
+test('what is said on a full phone after a guest got an account comes along with the rest', async () => {
+  await ask('as a guest');
+  close();
+  await until(() => threadsInHand().length === 0);
+  phone.fail('keyValueStore.set', new Error('full'));
+  await openDesk('account');
+  await ask('with an account');
+  close();
+  await until(() => threadsInHand().every(({ saving }) => !saving));
+  phone.heal();
+  for (const _ of ['first', 'second']) {
+    await openDesk('account');
+    expect(said().filter((line) => line.startsWith('>'))).toEqual(['> as a gues local-only', '> with an a local-only']);
+    expect(desk.getState().conversations).toHaveLength(1);
+    close();
+    await until(() => threadsInHand().length === 0);
+  }
+});
+
+test('a guest’s chat stays one conversation while the phone has no room for what was said last', async () => {
+  await ask('one');
+  const id = desk.getState().conversation?.id;
+  await until(() => threadsInHand().every(({ saving }) => !saving));
+  phone.fail('keyValueStore.set', new Error('full'), { when: (key) => key === `chat_messages:${id}` });
+  await ask('two');
+  close();
+  await openDesk('account');
+  expect(said().filter((line) => line.startsWith('>'))).toEqual(['> one local-only', '> two local-only']);
+  expect(desk.getState().conversations).toHaveLength(1);
+});
+
 test('a guest finds their chat when their account has ended, also if the phone was full as they began', async () => {
   close();
   phone.fail('keyValueStore.set', new Error('full'));

@@ -264,7 +264,9 @@ export function createChatDesk(owner: { id: string; isGuest: boolean }, context:
   /** On a full phone nothing can be brought along, but everything can be read. */
   async function settleOwner(): Promise<void> {
     // What a guest's chat still adds would come too late for the copy.
-    await Promise.all(threadsInHand().map((thread) => thread.session.ownerId !== owner.id && whenSettled(thread)));
+    const others = threadsInHand().filter(({ session }) => session.ownerId !== owner.id);
+    await Promise.all(others.map(whenSettled));
+    if (others.some(({ isUnsaved }) => isUnsaved)) return;
     await settleChatOwner(owner.id, owner.isGuest).catch((error) => noteFailure('chats of a guest stay apart', error));
   }
 
