@@ -39,6 +39,8 @@ const step: fc.Arbitrary<Step> = fc.record({
 /** What a draft may hold: only what was last acknowledged, and what was tried since. */
 type Expected = {
   words: Partial<Record<Field, Set<string | undefined>>>;
+  /** Every word that it was ever given. */
+  given: [Field, string][];
   evidence: Set<string>;
   mayBeGone: boolean;
   /** The files go first: should the rest fail, the draft stays to be deleted again, without them. */
@@ -51,7 +53,7 @@ function createLife() {
   let isUntroubled = true;
 
   function track(id: string): Expected {
-    const known = expected.get(id) ?? { words: {}, evidence: new Set(), mayBeGone: true, deletedAt: 0 };
+    const known = expected.get(id) ?? { words: {}, given: [], evidence: new Set(), mayBeGone: true, deletedAt: 0 };
     expected.set(id, known);
     return known;
   }
@@ -70,6 +72,7 @@ function createLife() {
       const draft = track(id);
       draft.words[field] ??= new Set([undefined]);
       draft.words[field].add(word);
+      draft.given.push([field, word]);
       await draftStorage.saveDraft({ id, [field]: word });
       draft.words[field] = new Set([word]);
       draft.mayBeGone = false;
@@ -96,9 +99,13 @@ function createLife() {
       known.mayBeGone = false;
     },
     async delete({ id }: Step) {
+      const known = track(id);
       mayLose(id);
-      track(id).deletedAt = Date.now();
+      known.deletedAt = Date.now();
       await draftStorage.deleteDraft(id);
+      // People can't begin a report again under its old id, as `save` does here. While the database is out of reach, only
+      // the new copy is deleted, and the first one returns.
+      if (draftStorage.areDraftsOutOfReach()) for (const [field, word] of known.given) known.words[field]?.add(word);
       if (isUntroubled) expected.delete(id);
     },
     async replaceAll() {
