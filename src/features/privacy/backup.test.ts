@@ -440,6 +440,35 @@ describe('what KoraLune has of a report', () => {
     },
   );
 
+  test('may be there without an answer, and a partner with it: that stays known after an older backup', async () => {
+    const followUpConsent = { version: 'v', textId: 't', agreedAt: '', recordId: 'r' };
+    const asked: Partial<ReportDraft> = {
+      ...toBeSent,
+      unansweredConsentId: 'c',
+      partnerSharing: { partnerStableId: 'p', requested: true, followUpConsent },
+    };
+    const refused = { ...asked, unansweredConsentId: undefined, partnerSharing: undefined };
+    await draftStorage.saveDraft({ id: 'd', currentStep: 'ConsentGate' });
+    const older = await backUp();
+    await draftStorage.saveDraft({ id: 'd', ...asked });
+    const lost = await backUp();
+    // Whoever restores it again finds the same.
+    for (const _ of [1, 2]) {
+      await back(older, 'replace');
+      expect(await draftStorage.getDraft('d')).toMatchObject(asked);
+    }
+
+    // A newer one knows what became of it.
+    for (const since of [refused, { ...asked, ...sent, unansweredConsentId: undefined }]) {
+      await draftStorage.saveDraft({ id: 'd', ...since });
+      const newer = await backUp();
+      newPhone();
+      await back(lost);
+      await back(newer, 'replace');
+      expect((await draftStorage.getDraft('d'))?.unansweredConsentId).toBeUndefined();
+    }
+  });
+
   test('stays known of files that arrived since', async () => {
     await draftStorage.saveDraft({ id: 'd', ...sent, status: 'queued', mediaFiles: [photo] });
     const older = await backUp();

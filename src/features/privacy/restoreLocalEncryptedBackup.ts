@@ -141,7 +141,9 @@ function keepCases({ drafts }: BackupContent, phone: PhoneContent): void {
   for (const draft of drafts) {
     const here = phone.drafts.find(({ id }) => id === draft.id);
     if (!here || (draft.updatedAt > here.updatedAt && hasMoreCases(draft, here))) continue;
-    if (hasMoreCases(here, draft))
+    // Where an answer got lost since, there may be a case too.
+    const mayHaveMore = here.unansweredConsentId && here.updatedAt >= draft.updatedAt && !hasMoreCases(draft, here);
+    if (mayHaveMore || hasMoreCases(here, draft))
       Object.assign(draft, Object.fromEntries(SENDING.map((field) => [field, here[field]])));
     for (const file of draft.mediaFiles ?? []) {
       const known = here.mediaFiles?.find(({ id }) => id === file.id);
