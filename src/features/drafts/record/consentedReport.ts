@@ -106,6 +106,8 @@ const sortKeys = (_key: string, value: unknown) =>
 
 /** Also false while the report is edited again. Reports of older versions have no fingerprint. */
 export function isCoveredByConsent(draft: ReportDraft): boolean {
-  const { consentedReport } = draft;
+  const { consentedReport, selectedPathway, pathwayConsent } = draft;
+  // "Save privately" counts from the tap. What was agreed to before may seem final after a failed try.
+  if (selectedPathway === 'save-private' && pathwayConsent && pathwayConsent.pathway !== selectedPathway) return false;
   return isFinalReportDraftState(draft) && (!consentedReport || consentedReport === fingerprintReport(draft));
 }

@@ -204,3 +204,20 @@ test('whoever keeps the report to themselves, or comes back to what they agreed 
   await choose(/^Get help/);
   await screen.findByText('Replace what is waiting?');
 });
+
+test('once "Save privately" is tapped no other file leaves, until another step is chosen', async () => {
+  await agreeAndReview('cut at the second photo');
+  await choose(/^Save privately/);
+  await screen.findByRole('radio', { name: /^Save privately/, checked: true });
+  phone.heal();
+  await send();
+  expect(arrivedFiles()).toBe(1);
+
+  await choose(/^Escalate for action/);
+  await screen.findByRole('radio', { name: /^Escalate for action/, checked: true });
+  await tick();
+  await answer('Send to KoraLune');
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Send to KoraLune' })).toBeNull());
+  await send();
+  expect([server.current.cases.length, arrivedFiles()]).toEqual([1, 2]);
+});
