@@ -10,6 +10,8 @@ const STILL_TO_GO: readonly string[] = ['waiting', 'on_its_way', 'held_back'];
 export function findWaitingSharings(reports: readonly ReportDraft[], sending: SendingView | null): ReportDraft[] {
   if (!sending) return [];
   return reports.filter((report) => {
+    // Another next step has taken its place: what still waits there isn't sent.
+    if (report.pathwayConsent?.agreedTo === 'save') return false;
     const sharing = getRequestedPartnerSharing(report, report.pathwayConsent?.pathway);
     if (!sharing?.followUpConsent || sharing.followUpConsent.recordId) return false;
     const state = getReportState(report, sending);

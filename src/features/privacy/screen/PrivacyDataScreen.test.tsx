@@ -134,6 +134,16 @@ describe('what is shared with a partner', () => {
     expect(screen.queryByText('OMVERA gets this report when it is sent.')).toBeNull();
   });
 
+  test('no partner is said to get a report whose sending another next step has ended', async () => {
+    await authClient.signOut();
+    await openWaiting();
+    const { pathwayConsent } = (await draftStorage.getDraft('d')) ?? {};
+    if (!pathwayConsent) throw new Error('Nothing was agreed to');
+    const ended = { currentStep: 'ConsentGate', pathwayConsent: { ...pathwayConsent, agreedTo: 'save' } } as const;
+    await act(() => draftStorage.saveDraft({ id: 'd', selectedPathway: 'referral', ...ended }));
+    await waitFor(() => expect(screen.queryByText('OMVERA gets this report when it is sent.')).toBeNull());
+  });
+
   const routed = { status: 'routed', reference: 'R', partnerStatus: 'new', callbackShared: false, at: '' } as const;
   test.each([
     ['leaves', { caseId: 'c' }, { outcome: routed }],
