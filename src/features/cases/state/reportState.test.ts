@@ -172,6 +172,16 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
     waits({ data: { draftId: 'draft-1', pathway: 'referral' } }),
     { kind: 'held_back', why: 'changed', remedy: 'review' },
   ],
+  [
+    'meant for a partner alone, who was turned down on the review while it waits',
+    {
+      ...consent('send', 'referral'),
+      selectedPathway: 'referral',
+      partnerSharing: { partnerStableId: 'omvera', requested: false },
+    },
+    waits({ data: { draftId: 'draft-1', pathway: 'referral' } }),
+    { kind: 'held_back', why: 'changed', remedy: 'review' },
+  ],
 ])('a report %s', (_name, change, item, expected) => {
   const view = { items: item ? [item] : [], sendingDraftId: null };
   expect(getReportState({ ...base, ...change }, view)).toMatchObject(expected);

@@ -158,7 +158,8 @@ function heldBackBy(
   if (isEnded && lacksFiles && next !== 'escalate' && next !== 'save-private') return ['replaced', 'review'];
   if (isEnded || !isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
   // Its partner was turned down since, and it goes to nobody else.
-  if (draft.partnerSharing?.withdrawnAt && isReferralByPartner(draft) && !getCaseIdFor(draft, 'referral')) {
+  const { requested = true, withdrawnAt } = draft.partnerSharing ?? {};
+  if ((!requested || withdrawnAt) && isReferralByPartner(draft) && !getCaseIdFor(draft, 'referral')) {
     return HELD_BACK.needs_consent;
   }
   const { blockedReason, retryCount } = item;
