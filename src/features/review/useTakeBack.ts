@@ -1,4 +1,5 @@
 import { noteFailure } from '~/core/diagnostics/noteFailure';
+import { withoutValidConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import type { PartnerSharingFormState } from '~/features/support/partners/partnerChoice';
@@ -16,9 +17,16 @@ export function useTakeBack(
   return async (partnerStableId: string, form: PartnerSharingFormState): Promise<void> => {
     if (!draft || (form.requested && form.callbackRequested)) return;
     try {
-      const saved = await saveChoices(draft.id, pathway, ({ partnerSharing: stored }) => {
+      const saved = await saveChoices(draft.id, pathway, (report) => {
+        const { partnerSharing: stored } = report;
         const left = stored?.partnerStableId === partnerStableId && whatIsLeft(stored, form);
-        return left ? { partnerSharing: left } : null;
+        if (!left) return null;
+        // It waited for this answer, and goes once its person has confirmed it on the review: no other try may send it before.
+        const isAnswer = !left.requested && stored.outcome?.status === 'needs_confirmation';
+        return {
+          partnerSharing: left,
+          ...(isAnswer && { consentedReport: withoutValidConsent(report).consentedReport }),
+        };
       });
       if (saved) hold(saved);
     } catch (error) {

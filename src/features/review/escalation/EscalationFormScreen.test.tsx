@@ -5,6 +5,7 @@ import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { runQuickExitClear } from '~/core/quickExitClearers';
+import { fingerprintReport, isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
@@ -164,6 +165,24 @@ test('what is switched off counts at once, for a report that waits to be sent, t
     expect((await stored()).partnerSharing).toEqual({ partnerStableId: 'ke-coast-dorva', requested: false }),
   );
   expect((await stored()).currentStep).toBe('completed');
+});
+
+test('a report that its partner refused is confirmed anew once the partner is switched off', async () => {
+  await offerPartner();
+  await save(HEAVY);
+  const outcome = { status: 'needs_confirmation', reason: 'partner_not_accepting', at: '' } as const;
+  const callback = { requested: true, phoneNumber: '+254712345678' };
+  const partnerSharing = { partnerStableId: 'ke-coast-dorva', requested: true, callback, outcome };
+  const agreed = await draftStorage.saveDraft({ id: 'd1', partnerSharing, currentStep: 'completed' });
+  await draftStorage.saveDraft({ id: 'd1', consentedReport: fingerprintReport(agreed) });
+  await renderReport('EscalationForm', { draftId: 'd1', editCompleted: true });
+  // Without a call it still waits for an answer about the partner, and says so.
+  await press(/call me back/, 'switch');
+  await waitFor(async () => expect((await stored()).partnerSharing?.callback).toBeUndefined());
+  expect(isCoveredByConsent(await stored())).toBe(true);
+  await press(/^Also share with DORVA/, 'switch');
+  await waitFor(async () => expect((await stored()).partnerSharing).toMatchObject({ requested: false }));
+  expect(isCoveredByConsent(await stored())).toBe(false);
 });
 
 test('what a partner got stays on record when an open form is saved after the sending', async () => {
