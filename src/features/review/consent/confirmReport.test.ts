@@ -236,6 +236,10 @@ test('an unchanged report that got no answer is sent under the same consent, a c
   await draftStorage.saveDraft(lost);
   await confirm('escalate', { draft: lost });
   expect((await stored()).pathwayConsent?.recordId).toBe(pathwayConsent?.recordId);
+  // So is one whose partner was turned down since.
+  const partnerSharing = { partnerStableId: 'ke-coast-dorva', requested: true, withdrawnAt: 'now' };
+  await confirm('escalate', { draft: await draftStorage.saveDraft({ ...lost, partnerSharing }) });
+  expect((await stored()).pathwayConsent?.recordId).toBe(pathwayConsent?.recordId);
   const changed = await draftStorage.saveDraft({ ...lost, textEvidence: 'And the window.' });
   await confirm('escalate', { draft: changed });
   expect((await stored()).pathwayConsent?.recordId).not.toBe(pathwayConsent?.recordId);

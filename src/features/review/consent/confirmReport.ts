@@ -173,7 +173,7 @@ async function getAgreement({ draft, pathway, sharing }: Confirmation): Promise<
     last.pathway === pathway &&
     consentedReport === fingerprintReport(draft) &&
     !sharing?.requested &&
-    !partnerSharing?.requested;
+    (!partnerSharing?.requested || partnerSharing.withdrawnAt !== undefined);
   if (isSame && (await getConsentLedgerStatuses([last.recordId])).get(last.recordId) === 'granted') return last;
   const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway, draftId: draft.id });
   return { recordId, purpose: 'pathway_submission', version, pathway, grantedAt };
