@@ -8,6 +8,7 @@ import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { beginPrivacyTask } from '~/core/privacyTask';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { Storage } from '~/core/storage/settingsStore';
+import { addCaseAdditionalInfo, getAllCaseAdditionalInfo } from '~/features/cases/detail/caseAdditionalInfo';
 import { recordPathwayConsent, recordServerConsent, withdrawConsent } from '~/features/consents/consentLedger';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
@@ -289,14 +290,18 @@ describe('the end is told', () => {
     await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
   });
 
-  test('a report that was written since the deletion was cut off stays, and the person is told', async () => {
+  test.each([
+    ['report', () => draftStorage.saveDraft({ id: 'since' })],
+    ['note to a case', () => addCaseAdditionalInfo({ caseId: 'c', body: 'since' })],
+  ])('a %s that was written since the deletion was cut off stays, and the person is told', async (_what, write) => {
     phone.keyValues.set(MARK, JSON.stringify({ status: 'deleting', begunAt: Date.now() - 1 }));
-    await draftStorage.saveDraft({ id: 'since' });
+    await write();
+    const before = [await draftStorage.getAllDrafts(), await getAllCaseAdditionalInfo()];
     void finishPrivacyDelete();
     await waitFor(() => expect(question()?.options.title).toBe('Delete failed'));
     ok();
     await waitFor(() => expect(phone.keyValues.has(MARK)).toBe(false));
-    expect((await draftStorage.getAllDrafts()).map(({ id }) => id)).toEqual(['since']);
+    expect([await draftStorage.getAllDrafts(), await getAllCaseAdditionalInfo()]).toEqual(before);
   });
 
   test('what somebody writes who signs in again after a deletion that left something stays', async () => {

@@ -11,6 +11,7 @@ import { parseStored } from '~/core/storage/parseStored';
 import { readAgain } from '~/core/storage/readAgain';
 import { PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
 import { createWriteQueue } from '~/core/storage/writeQueue';
+import { getAllCaseAdditionalInfo } from '~/features/cases/detail/caseAdditionalInfo';
 import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { compareWithNamedIdentity, marksSchema, readIdentityMarks } from '~/features/session/identityMarkers';
@@ -119,8 +120,8 @@ async function isSomethingNewHere(outcome?: Outcome): Promise<boolean> {
   const { named, guest, leaving } = await readIdentityMarks();
   // As long as this is marked, nobody else has come in.
   if (leaving) return false;
-  const drafts = await draftStorage.getAllDrafts().catch(() => []);
-  if (drafts.some(({ createdAt }) => createdAt.getTime() > outcome.begunAt)) return true;
+  const written = [...(await draftStorage.getAllDrafts().catch(() => [])), ...(await getAllCaseAdditionalInfo())];
+  if (written.some(({ createdAt }) => createdAt.getTime() > outcome.begunAt)) return true;
   const session = await readStoredSession().catch(() => null);
   if (session && outcome.isSignedOut) return true;
   const { owner } = outcome;
