@@ -71,6 +71,19 @@ test('a consent that the full phone could not note is noted with the next try', 
   expect(await listPrivacyHistory()).toHaveLength(2);
 });
 
+test('a consent that the report on a full phone could not note is taken back: each try makes another', async () => {
+  phone.fail('database.run', new Error('database or disk is full'), { times: 2 });
+  await expect(ensure()).rejects.toThrow('full');
+  await expect(ensure()).rejects.toThrow('full');
+  await ensure(await sharingOf());
+  expect(statuses()).toEqual([
+    'partner_follow_up withdrawn',
+    'partner_follow_up withdrawn',
+    'partner_follow_up granted',
+    'partner_callback granted',
+  ]);
+});
+
 test('an answer that comes after the report has gone is released, and noted for nobody who may be here now', async () => {
   server.current.disturb({ path: '/api/privacy/consents', delay: 200, times: 1 });
   const making = ensure();

@@ -76,11 +76,16 @@ export async function ensurePartnerConsentRecords({
       held = await createServerConsent(purpose, version);
       current = withRecord(held.id);
       let isRefused = false;
-      const report = await draftStorage.updateExistingDraft(draftId, ({ partnerSharing: stored }) => {
+      const noting = draftStorage.updateExistingDraft(draftId, ({ partnerSharing: stored }) => {
         isRefused = !stored?.requested || stored.withdrawnAt !== undefined;
         if (isRefused) return null;
         if (!isCallWanted(stored)) current = withoutCall(current);
         return { partnerSharing: current };
+      });
+      const report = await noting.catch(async (error) => {
+        // Nobody would know of it, and a full phone makes another one at each try.
+        await withdrawPartnerConsent(held.id).catch(() => {});
+        throw error;
       });
       if (!report) {
         await (isRefused ? releaseConsentsOf(draftId, current) : releaseUnusedPartnerConsents(current));
