@@ -3,7 +3,12 @@ import { phone } from 'tests/phone';
 import { errorHandler } from '~/core/diagnostics/errorHandler';
 import { noteFirstScreen } from '~/core/startupTiming';
 import { RETIRED_STORAGE_KEYS } from '~/core/storage/removeRetiredRecords';
-import { DRAFT_MIGRATION_V1_FLAG_KEY, PRIVACY_DELETE_OUTCOME_KEY } from '~/core/storage/storageKeys';
+import {
+  DRAFT_MIGRATION_V1_FLAG_KEY,
+  LEGACY_SETTINGS_KEY,
+  PRIVACY_DELETE_OUTCOME_KEY,
+} from '~/core/storage/storageKeys';
+import { secureStore } from '~/phone/secureStore';
 import { finishWhatWasLeft } from './finishWhatWasLeft';
 import { runStartupMaintenance } from './startup';
 
@@ -40,4 +45,18 @@ test('a deletion that was cut off goes on, also when the phone refuses the first
   await waitFor(() => expect(phone.keyValues.get(PRIVACY_DELETE_OUTCOME_KEY)).toContain('completed'), {
     timeout: 4000,
   });
+});
+
+test('a keystore that never answers for the settings keeps nothing else waiting', async () => {
+  const { get } = secureStore;
+  const isSettings = (key: string) => key === LEGACY_SETTINGS_KEY;
+  const read = jest
+    .spyOn(secureStore, 'get')
+    .mockImplementation((key, service) => (isSettings(key) ? new Promise(() => {}) : get(key, service)));
+  phone.keyValues.set('calculator_state', 'old');
+  noteFirstScreen();
+  await runStartupMaintenance();
+  await waitFor(() => expect(phone.keyValues.has('calculator_state')).toBe(false), { timeout: 3000 });
+  expect(read.mock.calls.some(([key]) => isSettings(key))).toBe(true);
+  read.mockRestore();
 });

@@ -77,18 +77,19 @@ async function tidyUp() {
   await afterFirstScreen();
   const { removeLeftFiles } = await import('~/features/drafts/files/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
+  const note = (error: unknown) => noteFailure('a step of the tidying failed', error);
+  // Nothing waits for a keystore that may never answer: least of all the question whether reports may be sent.
+  for (const renew of [renewSpareSession, renewSpareSettings]) void renew().catch(note);
   // None of them may keep a withdrawn model from going.
   const steps = [
     removeKeptAnswers,
-    renewSpareSession,
-    renewSpareSettings,
     hydrateRuntimeConfig,
     loadErrorLog,
     removeRetiredStorageKeys,
     removeLegacyCalculatorState,
   ];
   for (const step of steps) {
-    await Promise.resolve(step()).catch((error) => noteFailure('a step of the tidying failed', error));
+    await Promise.resolve(step()).catch(note);
   }
   await watchForWithdrawnModels();
 }
