@@ -1,4 +1,6 @@
+import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { secureStore } from '~/phone/secureStore';
 import type { AppearancePrefs } from './appearancePreferences';
 import { SettingsUnavailableError, Storage } from './settingsStore';
 import { renewSpareSettings } from './settingsText';
@@ -91,7 +93,15 @@ describe('settings', () => {
     phone.fail('keyValueStore.set', new Error('disk full'), { times: 1 });
     await Storage.saveSettings({ stealthAutoRecordEnabled: true });
     // What is chosen while a read makes the copy is the newer one.
-    await Promise.all([Storage.readSettings(), Storage.saveSettings({ stealthTrigger: 'tap' })]);
+    const goOn = phone.hold('secureStore.set');
+    const saving = Storage.saveSettings({ stealthTrigger: 'tap' });
+    await Storage.readSettings();
+    await waitFor(() => expect(phone.keyValues.has(SETTINGS_SPARE_KEY)).toBe(false));
+    // A keystore that is slow to store them keeps nobody from reading them.
+    await Storage.readSettings();
+    goOn();
+    await saving;
+    await Storage.readSettings();
     expect(await afterLoss()).toMatchObject({ stealthAutoRecordEnabled: true, stealthTrigger: 'tap' });
 
     phone.fail('keyValueStore.set', new Error('disk full'), { times: 1 });
@@ -102,6 +112,18 @@ describe('settings', () => {
     phone.keyValues.delete(SETTINGS_SPARE_KEY);
     await renewSpareSettings();
     expect(await afterLoss()).toMatchObject({ autoBackup: true });
+  });
+
+  test('can be read and changed although the keystore once never answered', async () => {
+    await Storage.saveSettings({ autoBackup: true });
+    const { get } = secureStore;
+    const read = jest.spyOn(secureStore, 'get').mockImplementationOnce(() => new Promise(() => {}));
+    read.mockImplementation(get);
+    void renewSpareSettings();
+    expect(await Storage.readSettings()).toMatchObject({ autoBackup: true });
+    await Storage.saveSettings({ stealthAutoRecordEnabled: true });
+    expect(await Storage.readSettings()).toMatchObject({ stealthAutoRecordEnabled: true });
+    read.mockRestore();
   });
 
   test('that a phone’s default keychain service refuses are kept by the other', async () => {

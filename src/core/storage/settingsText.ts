@@ -1,6 +1,7 @@
 // The stored text of the app's settings. A keystore that doesn't answer for a moment makes Android delete the item, and "record by
 // shake" would be off for good: so there is a sealed copy beside it.
 import { noteFailure } from '../diagnostics/noteFailure';
+import { withStartupFallback } from '../startupTiming';
 import { encryptedKeyValueStore } from './encryptedKeyValueStore';
 import { readAgain } from './readAgain';
 import { readSpareCopy } from './readSpareCopy';
@@ -8,14 +9,24 @@ import { deleteEverywhere, resilientGetItem, resilientSetItem } from './resilien
 import { LEGACY_SETTINGS_KEY, SETTINGS_SPARE_KEY } from './storageKeys';
 import { createWriteQueue } from './writeQueue';
 
+const COPY_PATIENCE_MS = 1000;
+
 const inTurn = createWriteQueue();
 /** The sealed copy is there, and no older one. Otherwise each read makes it. */
 let isSpared = true;
+/** How often other settings were stored: what was read before that gets no copy any more. */
+let changes = 0;
 
 /** `null` only when there certainly are none; rejects while that is unknown. */
 export async function readSettingsText(): Promise<string | null> {
-  const text = await (isSpared ? readStored() : inTurn(readAndSpare));
-  if (text !== null) return text;
+  const before = changes;
+  // Never in turn, nor for long: a keystore that once didn't answer would keep the settings away until the app is closed.
+  const text = await readAgain(() => resilientGetItem(LEGACY_SETTINGS_KEY));
+  if (text !== null) {
+    const copying = isSpared ? null : inTurn(async () => before === changes && makeSpare(text));
+    if (copying) await withStartupFallback(copying, COPY_PATIENCE_MS, null);
+    return text;
+  }
   const spare = await readAgain(() => readSpareCopy(SETTINGS_SPARE_KEY));
   if (spare !== null) {
     await resilientSetItem(LEGACY_SETTINGS_KEY, spare).catch((error) =>
@@ -23,15 +34,6 @@ export async function readSettingsText(): Promise<string | null> {
     );
   }
   return spare;
-}
-
-const readStored = () => readAgain(() => resilientGetItem(LEGACY_SETTINGS_KEY));
-
-/** In one turn, or a text that was chosen meanwhile would get an older copy. */
-async function readAndSpare(): Promise<string | null> {
-  const text = await readStored();
-  if (text !== null) await makeSpare(text);
-  return text;
 }
 
 /** After a start: the app may have been closed before the copy was stored. */
@@ -45,9 +47,11 @@ export function writeSettingsText(text: string | null): Promise<void> {
   return inTurn(async () => {
     isSpared = false;
     await encryptedKeyValueStore.removeItem(SETTINGS_SPARE_KEY);
-    if (text === null) return deleteEverywhere(LEGACY_SETTINGS_KEY);
-    await resilientSetItem(LEGACY_SETTINGS_KEY, text);
-    await makeSpare(text);
+    const storing = text === null ? deleteEverywhere(LEGACY_SETTINGS_KEY) : resilientSetItem(LEGACY_SETTINGS_KEY, text);
+    await storing.finally(() => {
+      changes += 1;
+    });
+    if (text !== null) await makeSpare(text);
   });
 }
 
