@@ -194,6 +194,16 @@ test('a phone that can’t store the choice goes on sending', async () => {
   expect(arrivedFiles()).toBe(2);
 });
 
+test('a phone that is slow to note what waits keeps nobody from choosing', async () => {
+  await agreeAndReview('down');
+  const goOn = phone.hold('keyValueStore.set');
+  const noting = offlineSyncManager.saveSyncQueue();
+  await choose(/^Get help/);
+  await screen.findByText('Replace what is waiting?');
+  goOn();
+  await noting;
+});
+
 test('whoever keeps the report to themselves, or comes back to what they agreed to, is asked nothing', async () => {
   await agreeAndReview('down');
   for (const name of [/^Save privately/, /^Escalate for action/, /^Save privately/]) {

@@ -17,7 +17,7 @@ const COPY = CONSENT_GATE_COPY.replaceQuestion;
 export async function askToReplace(draft: ReportDraft, next: ReportPathway): Promise<'nothing' | 'go_on' | 'wait'> {
   // Whoever saves a report privately expects that nothing more of it is sent.
   if (next === 'save-private' || draft.pathwayConsent?.agreedTo !== 'send') return 'nothing';
-  await offlineSyncManager.loadSyncQueue(true);
+  if (!offlineSyncManager.getSendingView()) await offlineSyncManager.loadSyncQueue(true);
   const message = describeWaiting(draft, next);
   if (!message) return 'nothing';
   const { title, goOn, wait } = COPY;
