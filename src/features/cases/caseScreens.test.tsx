@@ -598,10 +598,19 @@ describe('what became of a report', () => {
     }
     await encryptedKeyValueStore.setItem('@sync_queue', JSON.stringify(queue));
     await offlineSyncManager.rehydrateFromStorage();
-    server.current.disturb({ path: '/api/cases', status: 500 });
+    /** The next try ends what the last one came to: "Sync failed" must not stand over a report that has arrived since. */
+    const tryTwice = async (name: string | RegExp) => {
+      server.current.disturb({ path: '/api/cases', status: 500 });
+      await press(name);
+      await screen.findByText('Please try again.');
+      server.current.calm();
+      server.current.disturb({ path: '/api/cases', status: 500, delay: 300 });
+      await press(name);
+      expect(screen.queryByText('Please try again.')).toBeNull();
+      await screen.findByText('Please try again.');
+    };
     await renderScreens({ Cases: CaseTrackerScreen });
-    await press(/^Try again: Report a/);
-    await screen.findByText('Please try again.');
+    await tryTwice(/^Try again: Report a/);
     expect(screen.queryByText('Sync checked')).toBeNull();
     await settle();
     await screen.unmount();
@@ -614,10 +623,8 @@ describe('what became of a report', () => {
     await waitFor(() => expect(left()).toEqual(['b']));
     await settle();
     expect(screen.queryByText('Please try again.')).toBeNull();
-    server.current.disturb({ path: '/api/cases', status: 500 });
     await act(() => container.navigate('CaseDetail', { caseId: 'b' }));
-    await press('Try again');
-    await screen.findByText('Please try again.');
+    await tryTwice('Try again');
     await act(() => applyServerConfiguration(server.current, { features: {} }));
   });
 

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { useAuth } from '~/features/session/AuthProvider';
 import { authClient } from '~/features/session/authClient';
@@ -19,13 +20,15 @@ export function useRemedy(navigation: NavigationHandle) {
   const { connectWithoutAccount } = useAuth();
   const toasts = useToast();
   const [, connectOnce] = useBusy();
+  const failure = useRef('');
 
   async function trySending(draftId: string, sync: Sync) {
+    toasts.dismiss(failure.current);
     const isAnyLeft = (await sync()) === false;
     const { items = [], isPhoneFull } = offlineSyncManager.getSendingView() ?? {};
     // What is left may be another report. A phone that is too full can't even note that one waits.
     const isLeft = isAnyLeft && (isPhoneFull || items.some((item) => isSubmitOf(item, draftId)));
-    if (isLeft) toasts.show({ ...COPY.syncFailed, variant: 'error' });
+    if (isLeft) failure.current = toasts.show({ ...COPY.syncFailed, variant: 'error' });
   }
 
   /** What waits goes by itself once somebody is connected. */

@@ -44,7 +44,9 @@ function noteFailure(message: string, error: unknown) {
 
 export function useCaseTracker() {
   'use no memo';
-  const { show } = useToast();
+  const { show, dismiss } = useToast();
+  /** What the last try came to. The next one ends it. */
+  const result = useRef('');
   const { isOnline, syncNow } = useOnline();
   const isFocused = useIsFocused();
   const isSignedIn = useAuth().session !== null;
@@ -140,9 +142,10 @@ export function useCaseTracker() {
 
   async function sync() {
     setRefreshing(true);
+    dismiss(result.current);
     const isDone = await syncNow();
     await load({ isQuiet: true });
-    show(isDone ? { ...COPY.synced, variant: 'success' } : { ...COPY.syncFailed, variant: 'error' });
+    result.current = show(isDone ? { ...COPY.synced, variant: 'success' } : { ...COPY.syncFailed, variant: 'error' });
     setRefreshing(false);
   }
 
