@@ -843,9 +843,11 @@ describe('when the start could not find out in time', () => {
 
   test('also when the phone keeps her waiting for it: she starts without it meanwhile', async () => {
     const id = await leaveGuest();
-    const app = await startUnsure();
+    const goOn = phone.hold('secureStore.get');
     hurry();
+    const app = await start();
     expect(await app.signInAnonymously()).toBe('local-guest');
+    goOn();
     await until(app, ({ isAuthProvisional }) => !isAuthProvisional);
     expect(app.keeper.getState().session?.user.id).toBe(id);
   });
