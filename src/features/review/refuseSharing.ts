@@ -1,3 +1,4 @@
+import { withoutValidConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import {
   markPartnerSharingWithdrawn,
@@ -13,4 +14,13 @@ export function refuseSharing(stored: ReportDraft, choice: PartnerSharing | unde
   const { partnerSharing } = stored;
   if (choice?.requested || !partnerSharing || !mayBeWithPartner(stored)) return choice;
   return markPartnerSharingWithdrawn(partnerSharing, 'follow_up');
+}
+
+/**
+ * What a "no" to the partner changes besides. A report that waited for this answer goes once its person has confirmed it on the
+ * review: no other try may send it before.
+ */
+export function confirmAgainIfAsked(stored: ReportDraft): Partial<ReportDraft> {
+  const isAsked = stored.partnerSharing?.outcome?.status === 'needs_confirmation';
+  return isAsked ? { consentedReport: withoutValidConsent(stored).consentedReport } : {};
 }

@@ -1,10 +1,10 @@
 import { noteFailure } from '~/core/diagnostics/noteFailure';
-import { withoutValidConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import type { PartnerSharingFormState } from '~/features/support/partners/partnerChoice';
 import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
 import { useToast } from '~/ui';
+import { confirmAgainIfAsked } from './refuseSharing';
 import { saveChoices } from './saveChoices';
 
 /** What is switched off on a form counts at once, without saving the form: the report may already be waiting to be sent. */
@@ -20,13 +20,7 @@ export function useTakeBack(
       const saved = await saveChoices(draft.id, pathway, (report) => {
         const { partnerSharing: stored } = report;
         const left = stored?.partnerStableId === partnerStableId && whatIsLeft(stored, form);
-        if (!left) return null;
-        // It waited for this answer, and goes once its person has confirmed it on the review: no other try may send it before.
-        const isAnswer = !left.requested && stored.outcome?.status === 'needs_confirmation';
-        return {
-          partnerSharing: left,
-          ...(isAnswer && { consentedReport: withoutValidConsent(report).consentedReport }),
-        };
+        return left ? { partnerSharing: left, ...(!left.requested && confirmAgainIfAsked(report)) } : null;
       });
       if (saved) hold(saved);
     } catch (error) {

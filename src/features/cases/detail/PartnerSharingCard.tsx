@@ -1,7 +1,7 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import { mayBeWithPartner, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { isPartnerClosed, mayBeWithPartner, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getPartnerStableIdForCase, summarizePartnerSharing } from '~/features/support/partners/partnerSummary';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
@@ -35,10 +35,9 @@ export function PartnerSharingCard({ events, sharing, draft, asked, navigation, 
   const { isBusy, isSignedIn } = stopping;
   const { isAsked } = asked;
   const isShared = stopSharing !== 'not_applicable' || isAsked;
-  const { outcome } = sharing ?? {};
-  const isClosed = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
   // Nobody else can get it, so there is no sending it without the partner.
-  const attention = isClosed && draft && isReferralByPartner(draft) ? errors.referral_not_accepting : attentionMessage;
+  const isStuck = isPartnerClosed(sharing) && draft !== null && isReferralByPartner(draft);
+  const attention = isStuck ? errors.referral_not_accepting : attentionMessage;
   const isWaiting = draft !== null && (state === 'pending' || state === 'needsAttention');
   const say = (text: string) => withPartnerName(text, partner.partnerShortName);
   return (

@@ -4,6 +4,7 @@ import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { isClosedReport } from '~/features/drafts/record/isClosedReport';
+import { isPartnerClosed } from '~/features/drafts/record/partnerSharing';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { getAgreementToQueue } from '../sending/agreedReports';
@@ -163,9 +164,7 @@ function heldBackBy(
     return HELD_BACK.needs_consent;
   }
   const { blockedReason, retryCount } = item;
-  const outcome = draft.partnerSharing?.outcome;
-  const isPartnerClosed = outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
-  if (blockedReason === 'needs_confirmation' && isPartnerClosed)
+  if (blockedReason === 'needs_confirmation' && isPartnerClosed(draft.partnerSharing))
     return [isReferralByPartner(draft) ? 'referral_closed' : 'partner_closed', 'review'];
   // An upload may be cut off on a good line, and the next try may be an hour away.
   if (blockedReason === 'retry_pending' && (retryCount > 0 || lacksFiles)) return HELD_BACK.server_busy;

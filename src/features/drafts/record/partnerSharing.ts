@@ -74,6 +74,12 @@ export function wasWithPartner(report: { partnerSharing?: PartnerSharing; unansw
   return report.partnerSharing?.outcome?.status === 'routed' || mayBeWithPartner(report);
 }
 
+/** The partner takes no reports at present: confirming again would change nothing. */
+export function isPartnerClosed(sharing: PartnerSharing | undefined): boolean {
+  const { outcome } = sharing ?? {};
+  return outcome?.status === 'needs_confirmation' && outcome.reason === 'partner_not_accepting';
+}
+
 /** Keeps the time of the first withdrawal. The agreements are kept too, because they say what was withdrawn. */
 export function markPartnerSharingWithdrawn(
   sharing: PartnerSharing,

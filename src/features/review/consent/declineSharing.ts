@@ -1,9 +1,9 @@
 import { stopPartnerSharing } from '~/features/consents/partnerConsents';
 import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
-import { withoutValidConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { mayBeWithPartner, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { confirmAgainIfAsked } from '../refuseSharing';
 import { releaseReplacedConsents } from '../releaseReplacedConsents';
 import { isSharingSettled } from './consentSending';
 
@@ -18,12 +18,7 @@ export async function declineSharing(draft: ReportDraft, pathway: ReportPathway)
   const saved = await draftStorage.updateExistingDraft(draft.id, (stored) => {
     before = stored.partnerSharing;
     if (isSharingSettled(stored, pathway) || mayBeWithPartner(stored)) return null;
-    const isAsked = before?.outcome?.status === 'needs_confirmation';
-    return {
-      partnerSharing: { partnerStableId, requested: false },
-      // It waited for this answer, and goes once its person has confirmed it here: no other try may send it before.
-      ...(isAsked && { consentedReport: withoutValidConsent(stored).consentedReport }),
-    };
+    return { partnerSharing: { partnerStableId, requested: false }, ...confirmAgainIfAsked(stored) };
   });
   if (saved) {
     releaseReplacedConsents(before, saved);
