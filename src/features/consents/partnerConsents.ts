@@ -12,6 +12,7 @@ import {
   type ConsentStamp,
   getPartnerConsentRecordIds,
   isCallWanted,
+  isSharingWanted,
   markPartnerSharingWithdrawn,
   mayBeWithPartner,
   type PartnerSharing,
@@ -77,7 +78,7 @@ export async function ensurePartnerConsentRecords({
       current = withRecord(held.id);
       let isRefused = false;
       const noting = draftStorage.updateExistingDraft(draftId, ({ partnerSharing: stored }) => {
-        isRefused = !stored?.requested || stored.withdrawnAt !== undefined;
+        isRefused = !isSharingWanted(stored);
         if (isRefused) return null;
         if (!isCallWanted(stored)) current = withoutCall(current);
         return { partnerSharing: current };

@@ -1,6 +1,6 @@
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
-import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { isSharingWanted, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import type { PartnerSharingFormState } from '~/features/support/partners/partnerChoice';
 import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
 import { useToast } from '~/ui';
@@ -32,7 +32,7 @@ export function useTakeBack(
 
 /** `null` when nothing was taken back. */
 function whatIsLeft(stored: PartnerSharing, form: PartnerSharingFormState): PartnerSharing | null {
-  if (!stored.requested || stored.withdrawnAt) return null;
+  if (!isSharingWanted(stored)) return null;
   if (!form.requested) return { partnerStableId: stored.partnerStableId, requested: false };
   const { callback, ...withoutCall } = stored;
   return callback?.requested && !form.callbackRequested ? withoutCall : null;

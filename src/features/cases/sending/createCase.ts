@@ -11,6 +11,7 @@ import {
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import {
   getPartnerConsentRecordIds,
+  isSharingWanted,
   markPartnerSharingWithdrawn,
   type PartnerReconfirmationReason,
   type PartnerSharing,
@@ -100,7 +101,7 @@ class CaseSubmission {
     }
     // After a "no" that came meanwhile, not every consent was made.
     const { partnerSharing: wish } = await this.report.check();
-    return wish?.requested && !wish.withdrawnAt ? this.routeToPartner(held) : this.sendWithdrawn(held);
+    return isSharingWanted(wish) ? this.routeToPartner(held) : this.sendWithdrawn(held);
   }
 
   private async sendWithdrawn(sharing: PartnerSharing): Promise<CreatedCase> {
@@ -118,9 +119,9 @@ class CaseSubmission {
     // What comes before takes its time: sharing may have been stopped meanwhile.
     const isWithdrawn = await hasWithdrawnPartnerConsent(sharing);
     const { partnerSharing: wish } = await this.report.check();
-    const isShared = wish?.requested && !wish.withdrawnAt;
+    const isShared = isSharingWanted(wish);
     // Switched off on a form since.
-    if (isShared && routing.callback && !wish.callback?.requested) {
+    if (isShared && routing.callback && !wish?.callback?.requested) {
       return this.routeToPartner(await this.withoutCall(sharing));
     }
     if (isWithdrawn || !isShared) return this.sendWithdrawn(sharing);

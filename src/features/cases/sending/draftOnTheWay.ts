@@ -2,7 +2,7 @@ import { getConsentLedgerStatuses } from '~/features/consents/consentLedger';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { isClosedReport } from '~/features/drafts/record/isClosedReport';
-import { isCallWanted, markPartnerSharingWithdrawn } from '~/features/drafts/record/partnerSharing';
+import { isCallWanted, isSharingWanted, markPartnerSharingWithdrawn } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ConsentOutdatedError, ConsentWithdrawnError, ReportGoneError, UnreachableError } from '../submissionErrors';
 
@@ -68,7 +68,7 @@ export class DraftOnTheWay {
 function keepDecision({ partnerSharing: stored }: ReportDraft, change: Partial<ReportDraft>): Partial<ReportDraft> {
   const { partnerSharing: next } = change;
   if (!stored || !next) return change;
-  if (stored.requested && !stored.withdrawnAt) {
+  if (isSharingWanted(stored)) {
     const isCallOff = next.callback?.requested && !isCallWanted(stored);
     return isCallOff ? { ...change, partnerSharing: markPartnerSharingWithdrawn(next, 'callback') } : change;
   }

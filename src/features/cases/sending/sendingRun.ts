@@ -6,6 +6,7 @@ import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { isSharingWanted } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { isCaseSubmissionEnabled } from '../caseSubmission';
 import {
@@ -149,9 +150,10 @@ export class SendingRun {
     const draft = await draftStorage.getDraft(String(draftId)).catch(() => null);
     const item = findAsking();
     if (!draft?.partnerSharing || !item) return;
-    const { requested, withdrawnAt } = draft.partnerSharing;
-    if (requested && !withdrawnAt) return;
-    const goes = withdrawnAt && !isReferralByPartner({ ...draft, selectedPathway: item.data.pathway as ReportPathway });
+    if (isSharingWanted(draft.partnerSharing)) return;
+    const goes =
+      draft.partnerSharing.withdrawnAt &&
+      !isReferralByPartner({ ...draft, selectedPathway: item.data.pathway as ReportPathway });
     this.queue.update(item.id, {
       lastError: undefined,
       ...(goes ? { blockedReason: undefined, blockedAt: undefined } : { blockedReason: 'needs_consent' }),

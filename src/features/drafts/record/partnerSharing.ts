@@ -49,6 +49,11 @@ export type PartnerSharing = {
   outcome?: PartnerRoutingOutcome;
 };
 
+/** Whether the person still wants the report shared. */
+export function isSharingWanted(sharing: PartnerSharing | null | undefined): boolean {
+  return sharing?.requested === true && !sharing.withdrawnAt;
+}
+
 export function isCallWanted(sharing: PartnerSharing | null | undefined): boolean {
   return sharing?.callback?.requested === true && !sharing.callback.withdrawnAt;
 }

@@ -16,7 +16,12 @@ import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/conse
 import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import { fingerprintReport } from '~/features/drafts/record/consentedReport';
 import type { PathwayConsentCheckpoint, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
-import { mayBeWithPartner, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import {
+  isCallWanted,
+  isSharingWanted,
+  mayBeWithPartner,
+  type PartnerSharing,
+} from '~/features/drafts/record/partnerSharing';
 import { getSubmittedReportSteps, REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { captureMeasurementEvent, captureReportCompletion } from '~/features/measurement/measurement';
@@ -112,9 +117,7 @@ function isAsRead(stored: ReportDraft, { draft, pathway, sharing }: Confirmation
 }
 
 function decisionOf(sharing: PartnerSharing | undefined): string {
-  if (!sharing?.requested || sharing.withdrawnAt) return 'no';
-  const { partnerStableId, callback } = sharing;
-  return JSON.stringify([partnerStableId, callback?.requested === true && !callback.withdrawnAt]);
+  return isSharingWanted(sharing) ? JSON.stringify([sharing?.partnerStableId, isCallWanted(sharing)]) : 'no';
 }
 
 export function getConsentSaveErrorToast(signalsAccepted: boolean): { title: string; message: string } {
@@ -173,7 +176,7 @@ async function getAgreement({ draft, pathway, sharing }: Confirmation): Promise<
     last.pathway === pathway &&
     consentedReport === fingerprintReport(draft) &&
     !sharing?.requested &&
-    (!partnerSharing?.requested || partnerSharing.withdrawnAt !== undefined);
+    !isSharingWanted(partnerSharing);
   if (isSame && (await getConsentLedgerStatuses([last.recordId])).get(last.recordId) === 'granted') return last;
   const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway, draftId: draft.id });
   return { recordId, purpose: 'pathway_submission', version, pathway, grantedAt };
@@ -292,7 +295,7 @@ function resultToast(
   if (pathway === 'save-private') return { ...savedToast(draft), variant: 'success' };
   if (pathway === 'anonymous-map') return { ...COPY.mapSaved, variant: 'success' };
   const { partnerSharing } = draft;
-  const isShared = partnerSharing?.requested === true && !partnerSharing.withdrawnAt;
+  const isShared = isSharingWanted(partnerSharing);
   const toast = buildCaseSubmissionToast({
     pathway,
     plan,

@@ -2,7 +2,7 @@ import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { PartnerPathway } from '~/data/partnerProviders';
 import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
-import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { isCallWanted, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getPartnerAvailabilityFor, type OfferedPartner } from '~/features/support/partners/offeredPartners';
 import type { PartnerSharingAvailability } from '~/features/support/partners/partnerChoice';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
@@ -37,7 +37,7 @@ export function getPartnerOnReview(
     availability,
     sharesWith:
       requested && availability.routing ? getPartnerSharingCopyFor(requested.partnerStableId).partnerShortName : null,
-    callbackNumber: callback?.requested && !callback.withdrawnAt ? callback.phoneNumber : undefined,
+    callbackNumber: isCallWanted(requested) ? callback?.phoneNumber : undefined,
     outOfReach: isOpen && pathway === 'referral' ? getPartnerOutOfReach(draft, offered) : null,
   };
 }

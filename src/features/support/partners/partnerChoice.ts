@@ -8,10 +8,12 @@ import {
   getPartnerFollowUpTextIds,
 } from '~/data/partnerConsents';
 import type { PartnerPathway } from '~/data/partnerProviders';
-import type {
-  PartnerCallback,
-  PartnerReconfirmationReason,
-  PartnerSharing,
+import {
+  isCallWanted,
+  isSharingWanted,
+  type PartnerCallback,
+  type PartnerReconfirmationReason,
+  type PartnerSharing,
 } from '~/features/drafts/record/partnerSharing';
 import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from '~/i18n/kenyanMobile';
 
@@ -25,10 +27,10 @@ type Stored = PartnerSharing | null | undefined;
 
 /** What was taken back is off. */
 export function getPartnerSharingFormState(sharing: Stored): PartnerSharingFormState {
-  const requested = sharing?.requested === true && !sharing.withdrawnAt;
+  const requested = isSharingWanted(sharing);
   return {
     requested,
-    callbackRequested: requested && sharing.callback?.requested === true && !sharing.callback.withdrawnAt,
+    callbackRequested: requested && isCallWanted(sharing),
     phoneInput: formatKenyanMobileForDisplay(sharing?.callback?.phoneNumber ?? ''),
   };
 }
@@ -99,7 +101,7 @@ export function withPartnerConsentAgreement(
 
 /** Whether the person agreed to the current text for this way of sharing, and to a callback if they asked for one. */
 export function hasPartnerConsentAgreement(sharing: Stored, pathway: PartnerPathway): boolean {
-  if (sharing?.requested !== true || sharing.withdrawnAt) return false;
+  if (!sharing || !isSharingWanted(sharing)) return false;
   const { partnerStableId, followUpConsent, callback } = sharing;
   const entry = getPartnerConsentEntry(partnerStableId);
   if (!entry || followUpConsent?.version !== entry.followUpVersion) return false;

@@ -1,6 +1,6 @@
 import { getPartnerConsentEntry } from '~/data/partnerConsents';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
-import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { isSharingWanted, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 
 type Draft = Pick<
@@ -20,7 +20,7 @@ export function isPartnerSharingApplicable(draft: Draft, pathway: ReportPathway 
 /** What the person asked to share and has not taken back; a referral goes only to the partner that was picked. */
 export function getRequestedPartnerSharing(draft: Draft, pathway: ReportPathway | undefined): PartnerSharing | null {
   const sharing = draft.partnerSharing;
-  if (sharing?.requested !== true || sharing.withdrawnAt) return null;
+  if (!sharing || !isSharingWanted(sharing)) return null;
   if (!pathway || !isPartnerSharingApplicable(draft, pathway)) return null;
   // A partner has it already, with the case of another next step. That is stopped there, and not asked for twice.
   if (sharing.outcome?.status === 'routed' && !getCaseIdFor(draft, pathway)) return null;

@@ -1,5 +1,5 @@
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
-import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { isSharingWanted, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 
 export type SubmissionConfirmationCopy = {
   statusLabel: string;
@@ -26,7 +26,7 @@ export function buildSubmissionConfirmationCopy({
   const outcome = sharing?.outcome;
 
   if (isOffline) {
-    const isWanted = sharing?.requested && !sharing.withdrawnAt && outcome?.status !== 'unavailable';
+    const isWanted = isSharingWanted(sharing) && outcome?.status !== 'unavailable';
     const subtitle = sharingKnown && isWanted ? copy.subtitleQueuedPartner : copy.subtitleQueued;
     return { statusLabel: copy.statusQueued, title: copy.titleQueued, subtitle, ...nothingShared };
   }
