@@ -1,6 +1,7 @@
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
+import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import {
   buildGuestSignInPrompt,
   confirmGuestStartOverRememberedAccount,
@@ -63,7 +64,8 @@ test.each([
   ['connected', async () => 'owned-auth' as const, 'success'],
   ['still-local', async () => 'local-guest' as const, 'info'],
   ['unavailable', never, 'error'],
-])('connecting ends %s, and says so', async (outcome, connect, variant) => {
+  ['overtaken', () => Promise.reject(new Error(AUTH_ERROR_COPY.overtaken)), undefined],
+])('connecting ends %s, and says so where it has to', async (outcome, connect, variant) => {
   const press = { ask: async () => 'connect', connect, openSignIn: never };
   expect(await handleLocalGuestIndicatorPress(press)).toBe(outcome);
   expect(connectOutcomeToast(outcome)?.variant).toBe(variant);

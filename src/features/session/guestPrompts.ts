@@ -2,6 +2,7 @@
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { getDialogCopy } from '~/core/dialogs/dialogs';
 import {
+  AUTH_ERROR_COPY,
   GUEST_REPORTS_LEFT,
   LEAVE_CASES_QUESTION,
   OTHER_ACCOUNT_QUESTION,
@@ -10,14 +11,15 @@ import {
 import { CASE_SUBMISSION_COPY } from '~/i18n/caseSubmissionCopy';
 import { REPORT_OFFLINE_COPY as copy } from '~/i18n/reportOfflineCopy';
 import type { ToastRequest } from '~/ui/states/toastStack';
-import { isAuthServiceMisconfigured } from './authErrors';
+import { isAuthServiceMisconfigured, readFailure } from './authErrors';
 import { isNamed, type SessionIdentity } from './sessionChange';
 
 type Ask = (question: ConfirmOptions) => Promise<string>;
 
 /** The result of a start without an account. */
 export type GuestEntryOutcome = 'owned-auth' | 'local-guest' | 'sign-in-instead' | 'try-again';
-export type ConnectOutcome = 'connected' | 'still-local' | 'signed-in' | 'unavailable';
+/** "overtaken": they have signed in, or out, since. */
+export type ConnectOutcome = 'connected' | 'still-local' | 'signed-in' | 'overtaken' | 'unavailable';
 
 const KEEP_REPORTS_ACTION = 'keep';
 const REMOVE_REPORTS_ACTION = 'remove';
@@ -201,8 +203,8 @@ export async function connectLocalGuest(connect: () => Promise<GuestEntryOutcome
     const outcome = await connect();
     if (outcome === 'sign-in-instead') return 'signed-in';
     return outcome === 'owned-auth' ? 'connected' : 'still-local';
-  } catch {
-    return 'unavailable';
+  } catch (error) {
+    return readFailure(error).message === AUTH_ERROR_COPY.overtaken ? 'overtaken' : 'unavailable';
   }
 }
 
