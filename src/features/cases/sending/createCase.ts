@@ -74,10 +74,8 @@ class CaseSubmission {
   async sendUnshared(): Promise<CreatedCase> {
     const { partnerSharing } = this.draft;
     const wasWithdrawn = partnerSharing?.requested === true && partnerSharing.withdrawnAt !== undefined;
-    return {
-      caseRecord: await this.create(),
-      partnerSharing: { status: wasWithdrawn ? 'withdrawn' : 'not_requested' },
-    };
+    const { caseRecord } = await this.create();
+    return { caseRecord, partnerSharing: { status: wasWithdrawn ? 'withdrawn' : 'not_requested' } };
   }
 
   async share(requested: PartnerSharing): Promise<CreatedCase> {
@@ -107,9 +105,9 @@ class CaseSubmission {
   private async sendWithdrawn(sharing: PartnerSharing): Promise<CreatedCase> {
     await this.report.write({ partnerSharing: markPartnerSharingWithdrawn(sharing, 'follow_up') });
     await releaseUnusedPartnerConsents(sharing);
-    const caseRecord = await this.create();
+    const { caseRecord, partnerSharing: reached } = await this.create();
     const { unavailableTitle, withdrawnBody } = getPartnerSharingCopyFor(sharing.partnerStableId).errors;
-    notificationCenter.notify({ title: unavailableTitle, message: withdrawnBody, variant: 'info' });
+    if (!reached) notificationCenter.notify({ title: unavailableTitle, message: withdrawnBody, variant: 'info' });
     return { caseRecord, partnerSharing: { status: 'withdrawn' } };
   }
 
@@ -141,6 +139,14 @@ class CaseSubmission {
       await release(this.report, sharing, withoutPartner(sharing));
       return { caseRecord, partnerSharing: { status: 'unavailable' } };
     }
+    return this.keepRouted(caseRecord, partnerReferral, sharing);
+  }
+
+  private async keepRouted(
+    caseRecord: CaseRecord,
+    partnerReferral: PartnerReferral,
+    sharing: PartnerSharing,
+  ): Promise<CreatedCase> {
     const outcome = toRoutedOutcome(partnerReferral, sharing);
     const { callback, ...rest } = sharing;
     const { phoneNumber: _, ...callbackWithoutNumber } = callback ?? { requested: false };
@@ -199,23 +205,29 @@ class CaseSubmission {
       if (isHttpErrorResponse(error)) await this.report.write({ partnerSharing: sharing });
       throw error;
     }
+    if (created.partnerSharing.status !== 'unavailable') return created;
     const { unavailableTitle, unavailableBody } = getPartnerSharingCopyFor(sharing.partnerStableId).errors;
     notificationCenter.notify({ title: unavailableTitle, message: unavailableBody, variant: 'warning' });
     return created;
   }
 
   private async createWithoutPartner(sharing: PartnerSharing): Promise<CreatedCase> {
-    const caseRecord = await this.create();
+    const { caseRecord, partnerSharing: reached } = await this.create();
+    if (reached) return { caseRecord, partnerSharing: reached };
     await release(this.report, sharing, withoutPartner(sharing));
     return { caseRecord, partnerSharing: { status: 'unavailable' } };
   }
 
-  private async create(): Promise<CaseRecord> {
+  /** Tells of the partner only if an earlier try had reached it, and just the answer got lost. */
+  private async create(): Promise<Pick<CreatedCase, 'caseRecord'> & Partial<CreatedCase>> {
     await this.noteAsked();
-    await this.report.check();
-    const { caseRecord } = await this.post();
+    const { partnerSharing } = await this.report.check();
+    const { caseRecord, partnerReferral } = await this.post();
+    if (partnerSharing && partnerReferral?.partnerStableId === partnerSharing.partnerStableId) {
+      return this.keepRouted(caseRecord, partnerReferral, partnerSharing);
+    }
     await this.keep(caseRecord);
-    return caseRecord;
+    return { caseRecord };
   }
 
   /**

@@ -15,6 +15,7 @@ import { authClient } from '~/features/session/authClient';
 import { leaveUnfinishedCases } from '~/features/session/leaveUnfinishedCases';
 import { requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { withPartnerConsentAgreement } from '~/features/support/partners/partnerChoice';
+import { buildSubmissionConfirmationCopy } from '~/features/support/partners/submissionConfirmation';
 import { describeReportState } from '../state/describeReportState';
 import { getReportState } from '../state/reportState';
 import {
@@ -567,6 +568,37 @@ describe('sharing with a partner', () => {
       'partnerStableId',
       'requested',
     ]);
+  });
+
+  test.each<[string, () => Promise<unknown>, string, string[]]>([
+    [
+      'its person said "no" since',
+      async () => declineSharing(await draft(), 'escalate'),
+      'OMVERA can no longer see this report.',
+      [],
+    ],
+    [
+      'it is out of reach by then',
+      async () => {
+        const details = { reason: 'partner_unavailable' };
+        server.current.disturb({ path: '/api/cases', status: 503, body: { details }, times: 1 });
+      },
+      'Sent to KoraLune. OMVERA will see it in their secure dashboard.',
+      ['partner_follow_up', 'partner_callback'],
+    ],
+  ])('a partner that took a report without an answer is known, though %s', async (_what, change, told, consents) => {
+    await share();
+    server.current.disturb({ path: '/api/cases', lose: true, times: 1 });
+    await expect(submit('escalate')).rejects.toThrow();
+    await change();
+    await submit('escalate');
+    const { partnerSharing: sharing } = await draft();
+    expect(sharing?.outcome).toMatchObject({
+      status: 'routed',
+      reference: server.current.cases[0]?.partner?.reference,
+    });
+    expect(buildSubmissionConfirmationCopy({ isOffline: false, sharing }).subtitle).toContain(told);
+    expect([sharing?.callback?.phoneNumber, granted(), notices]).toEqual([undefined, consents, []]);
   });
 
   test.each<[string, () => Promise<unknown>, Partial<PartnerSharing>]>([
