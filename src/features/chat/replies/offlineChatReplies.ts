@@ -4,14 +4,25 @@ import { NOTHING_SENT } from '~/i18n/onlineAssistantCopy';
 
 export type OfflineChatReply = { content: string; sources: string[] };
 
-const GREETING = /^(?:hi|hello|hey|mambo|sasa|habari)(?![a-z0-9_])/;
-/** The first line that fits decides, so care that helps only within hours comes first. A longer word that holds one of these fits too. */
+const GREETING = /^(?:hi|hello|hey|mambo|sasa(?! hivi)|habari)(?![a-z0-9_])/;
+/** The first line that fits decides. People mix both languages, even within a word: "alinirape". */
 const BY_WORDS = [
+  // After a rape, care helps only within hours: it comes before everything else. Not a grape or a scrape.
+  [/(?<![cdt]|\bg|the)rap(e|iwa)|defile|sodomi|lawiti|sexual(ly)? (abuse|assault)|\bpep\b/, 'medical'],
+  [/\bsex\b(?! (tape|video|work))|fany[ae] (ngono|mapenzi)/, 'medical'],
+  // Not kibaka (a thief), mabaka (marks on the skin), tabaka (a class), Bakari or Embakasi.
+  [/bakw|(?<!\b(ki|vi|ma|ta|mata))baka(ji)?\b/, 'medical'],
+  // Not najisikia (I feel).
+  [/najisi(w|\b)/, 'medical'],
+  // Whoever is in danger of their life needs the numbers.
+  [/\b(u|ma)?panga\b|\b[kv]isu\b|bunduki|silaha|chinja|(ni|ji|wa|u)uw?[ae]\b|uaw[ae]\b|taka kufa/, 'default'],
+  [/\bkni(fe|ves)|\bgun(s|point)?\b|weapon|stabb|\bkill|murder|suicid|want to die/, 'default'],
+  [/call (the )?police|(ita|itie|piga|pigie) polisi|nipiga sasa hivi|beating me (right )?now/, 'default'],
   [
-    /medical|pep|matibabu|afya|rape|baka|bakwa|defile|najis|\bsex\b|assault|pregnan|mimba|hiv|doctor|daktari|hospital/,
+    /medical|pep|matibabu|afya|assault(?!ing)|pregnan|mimba\b|\bhiv\b|ukimwi|doctor(?!ed)|daktari|hospital(?!ity)/,
     'medical',
   ],
-  [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|haki/, 'reporting'],
+  [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|\bhaki\b(?! ya mungu)/, 'reporting'],
   [/help|support|msaada|saidizi/, 'support'],
 ] as const;
 
