@@ -16,10 +16,10 @@ export type SearchTarget = 'cases' | 'support' | 'tips' | 'learn' | 'report' | '
 /** The order matters: "draft report" means the drafts, "report my rights" the rights. */
 const KEYWORDS: [SearchTarget, string[]][] = [
   ['cases', ['case', 'draft']],
-  ['support', ['support', 'help', 'chat']],
+  ['support', ['support', 'help', 'chat', 'msaada', 'nisaidie']],
   ['tips', ['tip', 'right']],
   ['learn', ['learn', 'video']],
-  ['report', ['report']],
+  ['report', ['report', 'ripoti']],
 ];
 
 export function searchTarget(text: string): SearchTarget {

@@ -1,12 +1,15 @@
 // Finds texts by what somebody types who needs help now: also where the text uses another word for the same thing.
 
 /** In English, and in Kiswahili, where the word stands within longer ones: "nimebakwa". */
-const SEXUAL_VIOLENCE = /\b(raped?|defile(d|ment)|assault(ed)?)\b|bak(a|wa|aji)\b/;
+const SEXUAL_VIOLENCE = /\b(raped?|defile(d|ment)|assault(ed)?)\b|bak(a|wa|aji)\b|najisi(wa)?\b/;
 /** Where nothing says the word itself. */
 const CLOSE_TO: readonly [RegExp, string][] = [
-  [/\bpregnan|\bmimba\b/, 'medical care'],
-  [/\bpep\b/, 'hiv'],
+  [/\bpregnan|\bmimba\b|\bdaktari\b|\bhospitali\b/, 'medical care'],
+  [/\bpep\b|\bukimwi\b/, 'hiv'],
   [/\bp3\b|\bpolisi\b/, 'police'],
+  [/\bushahidi\b/, 'evidence'],
+  [/\bhaki\b/, 'rights'],
+  [/ripoti\b/, 'report'],
 ];
 
 export function findByWords<Item>(items: readonly Item[], query: string, textOf: (item: Item) => string): Item[] {

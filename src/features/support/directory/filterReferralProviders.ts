@@ -35,7 +35,11 @@ const NEAR: ListingFilter = {
 /** What people type, by what a listing says in its own words. */
 const PLAIN_WORDS: readonly [said: RegExp, typed: string][] = [
   [/violence/, 'rape raped defilement assault'],
-  [/medical/, 'doctor hiv pep pregnant'],
+  [/violence/, 'nimebakwa nilibakwa amebakwa amenibaka alinibaka ubakaji nimenajisiwa amenajisiwa'],
+  [/medical/, 'doctor hiv pep pregnant daktari hospitali ukimwi mimba'],
+  [/police/, 'polisi'],
+  [/legal/, 'wakili haki'],
+  [/help/, 'msaada'],
   [/kenyan coast/, 'mombasa kilifi kwale lamu tana river taita taveta'],
   [/\ben\b/, 'english'],
   [/\bsw\b/, 'kiswahili swahili'],

@@ -43,6 +43,7 @@ const ALL = [
 
 test.each([
   ['  LEGAL ', [], ['aid']],
+  ['wakili', [], ['aid']],
   ['rose', [], ['centre']],
   ['  ', [], ['aid', 'line', 'centre']],
   ['', ['hotline', 'gbv'], []],

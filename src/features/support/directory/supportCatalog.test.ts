@@ -51,7 +51,7 @@ test('a phone that was never online lists the providers of its release, and why 
   });
 });
 
-test.each(['raped', 'doctor', 'Mombasa', 'Kiswahili'])(
+test.each(['raped', 'nimebakwa', 'doctor', 'daktari', 'mimba', 'polisi', 'Mombasa', 'Kiswahili'])(
   'the plain word %p finds built-in listings, and not just any',
   async (word) => {
     const { items } = await getProvidersWithInfo(new Date(builtIn.updatedAt));
