@@ -67,3 +67,26 @@ test('a report of somebody who started without a signal goes once they have conn
   assert.equal(server.cases.length, 1);
   assert.deepEqual(app.errors, []);
 });
+
+test('what somebody agrees to in an app that was opened without a signal goes by itself once there is one', async () => {
+  await using app = await openApp({ configuration: { features: { caseSubmission: true } } });
+  const { server } = app;
+  await startWithoutAccount(app.page);
+  // The phone itself may call that a connection.
+  server.disturb({ path: '/', drop: true });
+  const page = await app.restart();
+  await tellReport(page);
+  await reviewEscalation(page);
+  await sees(page, 'What this sends');
+  await page.getByRole('checkbox').filter({ visible: true }).last().click();
+  await press(page, 'Send to KoraLune');
+  await sees(page, 'Queued to send to KoraLune');
+  await app.openLink('koralune://cases');
+  await sees(page, 'It goes by itself when there is a connection.');
+  await app.setOffline(true);
+  server.calm();
+  await app.setOffline(false);
+  await until(() => server.attachments.filter(({ status }) => status === 'uploaded').length === 2, 'it arrives');
+  assert.equal(server.cases.length, 1);
+  assert.deepEqual(app.errors, []);
+});

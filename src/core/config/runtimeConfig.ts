@@ -28,6 +28,8 @@ const LONGEST_TICK_MS = 60_000;
 const bundled = buildBundledSnapshot(appConfig, TUNED_ARTIFACT_CONTROLS);
 let current = bundled;
 let hydrated = false;
+/** The server was asked last without getting an answer: there was no line, or it was in trouble. */
+let isUnanswered = false;
 const listeners = createListeners<[snapshot: RuntimeConfigSnapshot]>();
 const hydrationListeners = createListeners();
 
@@ -49,6 +51,11 @@ export function subscribeToRuntimeConfig(listener: Listener): () => void {
 
 export function isRuntimeConfigHydrated(): boolean {
   return hydrated;
+}
+
+/** False also before the server was first asked. */
+export function isRuntimeConfigUnanswered(): boolean {
+  return isUnanswered;
 }
 
 /** Called once, when the stored configuration has been read. Afterwards use `isRuntimeConfigHydrated`. */
@@ -94,14 +101,19 @@ export async function refreshRemoteRuntimeConfig(): Promise<RuntimeConfigSnapsho
   const { url } = appConfig.remoteConfig;
   if (!url) return enforceRuntimeConfigExpiry();
   const { signal, stop } = abortAfter(appConfig.api.timeoutMs);
+  let hasAnswer = false;
   try {
     const response = await plainFetch(url, { signal });
+    const text = await response.text();
+    hasAnswer = response.status < 500;
     if (!response.ok) throw new Error(`Runtime config refresh failed with ${response.status}`);
-    const document = runtimeConfigDocumentSchema.parse(await response.json());
+    const document = runtimeConfigDocumentSchema.parse(JSON.parse(text));
     replace(resolve(document, 'remote'));
     return current;
   } finally {
     stop();
+    isUnanswered = !hasAnswer;
+    if (isUnanswered) listeners.tell(current);
   }
 }
 

@@ -1,3 +1,5 @@
+import type * as Config from '~/core/config/runtimeConfig';
+import type * as Submission from './caseSubmission';
 import { getCaseSubmissionDecision, getCaseSubmissionMaxAgeMs } from './caseSubmission';
 
 const NOW = Date.parse('2026-03-01T12:00:00Z');
@@ -20,4 +22,30 @@ test.each([
 
 test('a slow refresh gives the switch more time', () => {
   expect([60, 600].map(getCaseSubmissionMaxAgeMs)).toEqual([5 * MINUTE, 30 * MINUTE]);
+});
+
+const answer = (isOn: boolean) => () => Response.json({ features: { caseSubmission: isOn } });
+const noLine = () => Promise.reject(new TypeError('Network request failed'));
+const refusal = (status: number) => () => new Response('', { status });
+
+test.each<[string, (() => Response | Promise<Response>)[], boolean]>([
+  ['was never asked', [], false],
+  ['could not be reached', [noLine], true],
+  ['was in trouble', [refusal(503)], true],
+  ['does not know the question', [noLine, refusal(404)], false],
+  ['said yes, and was never reached again', [answer(true), noLine], true],
+  ['said no, and was never reached again', [answer(false), noLine], false],
+  ['said no in the end', [noLine, answer(true), answer(false)], false],
+])('a report may wait if nobody has said no. A server that %s', async (_what, answers, mayWait) => {
+  // As at a start of the app.
+  jest.resetModules();
+  const { refreshRemoteRuntimeConfig } = require('~/core/config/runtimeConfig') as typeof Config;
+  const submission = require('./caseSubmission') as typeof Submission;
+  for (const give of answers) {
+    jest.spyOn(globalThis, 'fetch').mockImplementation(async () => give());
+    await refreshRemoteRuntimeConfig().catch(() => {});
+  }
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 60 * MINUTE);
+  expect([submission.mayReportsWait(), submission.isCaseSubmissionEnabled()]).toEqual([mayWait, false]);
+  jest.restoreAllMocks();
 });

@@ -4,6 +4,7 @@ import { appConfig } from '~/core/config/env';
 import {
   getRuntimeConfigSnapshot,
   isRuntimeConfigHydrated,
+  isRuntimeConfigUnanswered,
   type RuntimeConfigSnapshot,
   refreshRemoteRuntimeConfig,
   subscribeToRuntimeConfigHydrated,
@@ -21,6 +22,17 @@ export type CaseSubmissionDecision =
 export function isCaseSubmissionEnabled(now = Date.now()): boolean {
   return getCaseSubmissionDecision(getRuntimeConfigSnapshot(), now).enabled;
 }
+
+/** What the server said last since the app was opened, however long ago. */
+function lastAnswer(): boolean | undefined {
+  const { source, features } = getRuntimeConfigSnapshot();
+  return source === 'remote' ? features[CASE_SUBMISSION_FEATURE] === true : undefined;
+}
+
+/** Whether a report that somebody agrees to send may wait until it can go. If nobody could be asked, nobody has said no. */
+export const mayReportsWait = () => lastAnswer() ?? isRuntimeConfigUnanswered();
+
+export const areReportsRefused = () => lastAnswer() === false;
 
 export function getCaseSubmissionDecision(
   { source, appliedAt, features }: Pick<RuntimeConfigSnapshot, 'source' | 'appliedAt' | 'features'>,

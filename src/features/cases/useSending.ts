@@ -10,7 +10,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { OnlineStatus, SubmitRequest, SyncStatus } from '~/core/onlineStatus';
 import { appState } from '~/phone/appState';
 import { network } from '~/phone/network';
-import { isCaseSubmissionEnabled } from './caseSubmission';
+import { isCaseSubmissionEnabled, mayReportsWait } from './caseSubmission';
 import { offlineSyncManager } from './offlineSyncManager';
 import { needsAttention, waitsForDecision } from './syncQueueItem';
 
@@ -35,7 +35,8 @@ export type StartFollowing = (follow: () => () => void) => () => void;
 
 /** Nothing may be sent before the server was first asked, so whether it may be is followed only when the start is over. */
 export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, 'isOnline'> {
-  const [caseSubmissionEnabled, setEnabled] = useState(false);
+  /** Whether reports may leave now, or at least wait for that. */
+  const [may, setMay] = useState<'leave' | 'wait' | null>(null);
   const [queue, setQueue] = useState(NOTHING);
   /** Stops listening to the queue, which is loaded only when needed. */
   const stopListening = useRef<(() => void) | null>(null);
@@ -43,7 +44,7 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
 
   useEffect(() => {
     isShown.current = true;
-    const look = () => setEnabled(isCaseSubmissionEnabled());
+    const look = () => setMay(isCaseSubmissionEnabled() ? 'leave' : mayReportsWait() ? 'wait' : null);
     const stopFollowing = startFollowing(() => subscribeToRuntimeConfig(look));
     const timer = setInterval(look, SWITCH_CHECK_MS);
     const stopsWaiting = [
@@ -99,12 +100,12 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
     }
   });
   useEffect(() => {
-    if (caseSubmissionEnabled) void onSwitchedOn();
-  }, [caseSubmissionEnabled]);
+    if (may) void onSwitchedOn();
+  }, [may]);
 
   return {
     ...queue,
-    caseSubmissionEnabled,
+    caseSubmissionEnabled: may !== null,
 
     async syncNow() {
       const isOn = isCaseSubmissionEnabled();
@@ -128,7 +129,7 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
     },
 
     async enqueueSubmit({ draftId, pathway, payload }: SubmitRequest) {
-      if (!isCaseSubmissionEnabled()) return 'sending_off';
+      if (!mayReportsWait()) return 'sending_off';
       await attach();
       await offlineSyncManager.sendReport({ ...payload, draftId, pathway });
       return 'queued';

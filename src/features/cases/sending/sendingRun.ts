@@ -8,7 +8,7 @@ import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { isSharingWanted } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
-import { isCaseSubmissionEnabled } from '../caseSubmission';
+import { areReportsRefused, isCaseSubmissionEnabled } from '../caseSubmission';
 import {
   ConsentOutdatedError,
   ConsentWithdrawnError,
@@ -323,8 +323,9 @@ export class SendingRun {
     this.later = setTimeout(() => this.startSoon(longer), Math.min(Math.max(next, this.wait), LONGEST_WAIT_MS));
   }
 
-  /** Sending is switched off. Returns whether something changed. */
+  /** Only if the server takes no reports: one that can't be asked is no reason. Returns whether something changed. */
   private holdBack(items: readonly SyncQueueItem[]): boolean {
+    if (!areReportsRefused()) return false;
     const paused = items.filter(
       ({ type, blockedReason }) =>
         type === 'submit' &&

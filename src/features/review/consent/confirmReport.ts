@@ -7,7 +7,7 @@ import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import type { OnlineStatus } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
-import { isCaseSubmissionEnabled } from '~/features/cases/caseSubmission';
+import { mayReportsWait } from '~/features/cases/caseSubmission';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { noteQueuingEnded, noteToBeQueued } from '~/features/cases/sending/agreedReports';
 import { staysOnPhone } from '~/features/cases/state/reportState';
@@ -226,7 +226,7 @@ const isToBeSent = ({ sends }: PathwayConsentSummary) => sends === 'report' || s
 
 /** Sends only what the person has read about. If sending was switched on since, it doesn't count. */
 async function planSending({ pathway, summary }: Confirmation): Promise<CaseSubmissionPlan> {
-  const submissionEnabled = isToBeSent(summary) && isCaseSubmissionEnabled();
+  const submissionEnabled = isToBeSent(summary) && mayReportsWait();
   return planCaseSubmission({
     pathway,
     submissionEnabled,
