@@ -1,4 +1,5 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { DeviceEventEmitter } from 'react-native';
 import { CHAT_COPY_EN } from '~/i18n/chatCopyEn';
 import { createComposerText } from '../desk/composerText';
 import { Composer } from './Composer';
@@ -15,4 +16,8 @@ test('says when the person has left the field, and not while they empty it', asy
   expect(onLeave).not.toHaveBeenCalled();
   await fireEvent(field, 'blur');
   expect(onLeave).toHaveBeenCalledTimes(1);
+  // On Android the field keeps its focus when its keyboard is closed.
+  await fireEvent(field, 'focus');
+  await act(() => DeviceEventEmitter.emit('keyboardDidHide', {}));
+  expect(onLeave).toHaveBeenCalledTimes(2);
 });

@@ -1,6 +1,6 @@
 // Where the person writes. It alone is drawn anew with each letter.
 import { type ComponentRef, useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { Keyboard, StyleSheet, type TextInput, View } from 'react-native';
 import type { ChatLegalAidCopy } from '~/i18n/chatCopyEn';
 import { SecondTapShield, shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { Touchable } from '~/ui/actions/Touchable';
@@ -21,7 +21,7 @@ type ComposerProps = {
   isAvailable: boolean;
   isBusy: boolean;
   isEditing: boolean;
-  /** The field has lost its focus. */
+  /** The field has lost its focus, or its keyboard was closed. */
   onLeave: () => void;
   onAttach: () => void;
   onSend: () => void;
@@ -51,6 +51,11 @@ export function Composer({
     const frame = requestAnimationFrame(() => input.current?.focus());
     return () => cancelAnimationFrame(frame);
   }, [isEditing]);
+  // Android leaves the focus where it is when the keyboard closes.
+  useEffect(() => {
+    const keyboard = Keyboard.addListener('keyboardDidHide', onLeave);
+    return () => keyboard.remove();
+  }, [onLeave]);
 
   const placeholder = isEditing
     ? copy.editLatestPromptPlaceholder
