@@ -135,6 +135,8 @@ test('earlier messages come without a drag, and a second tap on Send stops no re
   await page.getByLabel('Message input').fill('Twice');
   await page.getByRole('button', { name: 'Send message' }).dblclick();
   await sees(page, /^You asked:/);
+  await app.setOffline(true);
+  await page.getByRole('button', { name: 'Basic answers. Change how the assistant answers' }).waitFor();
   assert.deepEqual(app.errors, []);
 });
 

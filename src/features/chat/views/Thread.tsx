@@ -42,6 +42,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
   const { conversation, messages } = state;
   const { model, setupState, gate, copy, onlineCopy, languageCode } = setup;
   const texts = onlineCopy.chat.model;
+  const { badge } = setupState.choice;
   const { feedback, ...actions } = useRowActions(desk, copy.toast);
 
   const editId = getLastEditableUserMessageId(messages);
@@ -79,7 +80,12 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
             {nameOf(conversation, copy)}
           </AppText>
         )}
-        <AssistantBadgeButton badge={setupState.choice.badge} copy={texts} onPress={onOpenChooser} />
+        <AssistantBadgeButton
+          // Whoever chose online replies gets basic answers while there is no signal.
+          badge={setupState.canChat && badge.kind === 'choose' ? { kind: 'basic' } : badge}
+          copy={texts}
+          onPress={onOpenChooser}
+        />
       </View>
       {conversation && setup.hasQuestion ? (
         <MessageList
