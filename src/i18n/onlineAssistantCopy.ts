@@ -13,14 +13,13 @@ const EN = {
   sourceLabel: 'Online reply',
   consent: {
     title: 'Use online replies?',
-    intro:
-      'Online replies are being tested. If you agree, KoraLune answers online when the AI on this phone cannot. You can choose "Always online" in Settings.',
+    intro: 'Online replies are being tested. If you agree, KoraLune answers online when the AI on this phone cannot.',
     points: [
-      "Your message and the last few messages of this chat go to KoraLune's server, then to an AI provider (Cloudflare), to write a reply.",
+      "Your message and the last few messages of this chat, also those from before you agreed, go to KoraLune's server, then to an AI provider (Cloudflare), to write a reply.",
       "Cloudflare processes them to produce the reply; see KoraLune's privacy notice. KoraLune does not save them on its server. The chat is kept on this phone as usual.",
       'Do not include names, phone numbers or exact locations.',
       `This is not an emergency service. If you are in danger, call ${police}. For GBV support, call ${gbv}.`,
-      'You can switch back to "On this phone" at any time in Settings.',
+      'You can stop online replies at any time in Settings.',
     ],
     agree: 'Use online replies',
     decline: 'Not now',
