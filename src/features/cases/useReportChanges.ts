@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { joinSaves } from '~/features/drafts/store/joinSaves';
 import { isGuestHere } from '~/features/session/ownedApiToken';
 import { offlineSyncManager } from './offlineSyncManager';
 import type { SendingView } from './state/reportState';
@@ -9,20 +10,9 @@ import type { SendingView } from './state/reportState';
  * only the last one counts: a hundred reports deleted at once are not read a hundred times.
  */
 export function useReportChanges(read: () => unknown): void {
-  const reading = useRef({ isRunning: false, isStale: false });
   const readNow = useEffectEvent(read);
-  const onChange = useEffectEvent(async () => {
-    const { current } = reading;
-    current.isStale = true;
-    if (current.isRunning) return;
-    current.isRunning = true;
-    while (current.isStale) {
-      current.isStale = false;
-      await readNow();
-    }
-    current.isRunning = false;
-  });
   useEffect(() => {
+    const onChange = joinSaves(async () => readNow());
     if (!offlineSyncManager.getSendingView()) void offlineSyncManager.loadSyncQueue();
     const ends = [draftStorage.subscribe(() => void onChange()), offlineSyncManager.followQueue(() => void onChange())];
     return () => {
