@@ -415,18 +415,21 @@ describe('what became of a report', () => {
     },
   );
 
-  test('"Sync now" is offered only with a connection', async () => {
+  test.each([
+    ['Sync now', 'Waiting to be sent', undefined],
+    ['Try again', 'Not sent yet', 'server_busy'],
+  ] as const)('"%s" is offered only with a connection', async (name, label, blockedReason) => {
     await save('a', agreed());
     const queued = { id: 'q', type: 'submit', data: { draftId: 'a', pathway: 'escalate' }, maxRetries: 3 };
     phone.setNetwork({ isConnected: false });
-    await offlineSyncManager.addToSyncQueue(queued);
+    await offlineSyncManager.addToSyncQueue({ ...queued, blockedReason });
     await open('CaseDetail', { caseId: 'a' });
-    await screen.findAllByText('Waiting to be sent');
-    expect(screen.queryByRole('button', { name: 'Sync now' })).toBeNull();
+    await screen.findAllByText(label);
+    expect(screen.queryByRole('button', { name })).toBeNull();
     await screen.unmount();
     const container = await renderScreens({ MainTabs: null, CaseDetail: ConnectedCase });
     await act(() => container.navigate('CaseDetail', { caseId: 'a' }));
-    await screen.findByRole('button', { name: 'Sync now' });
+    await screen.findByRole('button', { name });
   });
 
   test('an open page follows it until it has arrived', async () => {

@@ -253,7 +253,10 @@ function Notices({ notice, isCached, onRetry, draft, state, navigation }: Notice
   const text = unsent && describeReportState(unsent);
   const remedy = unsent?.kind === 'not_sent' ? 'review' : unsent?.kind === 'held_back' ? unsent.remedy : 'try_again';
   const isDone =
-    unsent?.kind === 'on_its_way' || remedy === null || (!text?.action && (unsent?.onlyFiles || !isOnline));
+    unsent?.kind === 'on_its_way' ||
+    remedy === null ||
+    (remedy === 'try_again' && !isOnline) ||
+    (!text?.action && unsent?.onlyFiles);
   const help = isForCall ? CONSENT_GATE_COPY.partner.call(displayPhone) : text?.action;
   const action = help ?? (isSyncing ? COPY.syncing : COPY.syncNow);
   const sync = () => (isSyncing ? undefined : syncNow());
