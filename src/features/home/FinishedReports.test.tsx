@@ -25,7 +25,8 @@ test('Home tells of a report that should have left and did not, until it has', a
   const sending = jest.spyOn(offlineSyncManager, 'getSendingView').mockReturnValue({ items, sendingDraftId: null });
   await act(() => draftStorage.saveDraft({ ...sent, mediaFiles: [photo] }));
   await screen.findByRole('button', { name: 'See your unsent files' });
-  sending.mockRestore();
+  // What nobody took is taken out, though its entry still waits.
   await act(() => draftStorage.saveDraft({ ...sent, mediaFiles: [] }));
   await screen.findByRole('button', { name: 'See your saved reports' });
+  sending.mockRestore();
 });

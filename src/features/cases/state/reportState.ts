@@ -119,13 +119,15 @@ export function getReportState(
   if (agreed?.withdrawnAt && !hasAll) {
     return { kind: 'held_back', why: 'taken_back', remedy: null, ...extra };
   }
+  if (own && sendingDraftId === id) return { kind: 'on_its_way', ...extra };
+  // The file that its entry still waits for may have been taken out.
+  if (agreed && hasAll) return { kind: 'arrived', ...extra, arrived };
   if (own) {
-    if (sendingDraftId === id) return { kind: 'on_its_way', ...extra };
     const held = heldBackBy(own, draft, Boolean(hasCase && !hasAll));
     const [why, remedy] = held?.[0] === 'signed_out' && isGuest ? (['disconnected', 'connect'] as const) : (held ?? []);
     return why ? { kind: 'held_back', why, remedy: remedy ?? null, partnerId: own.partnerId, ...extra } : waiting;
   }
-  if (hasAll || (hasCase && !agreed)) return { kind: 'arrived', ...extra, arrived };
+  if (hasCase && !agreed) return { kind: 'arrived', ...extra, arrived };
   if (getAgreementToQueue(draft)) {
     const [why, remedy] = HELD_BACK.phone_full;
     return isPhoneFull ? { kind: 'held_back', why, remedy, ...extra } : waiting;
