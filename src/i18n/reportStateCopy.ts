@@ -48,6 +48,11 @@ export const REPORT_STATE_COPY = {
       action: 'Review',
     },
     taken_back: { label: 'Not sent', sentence: 'You took back your agreement. Nothing more is sent.' },
+    declined: {
+      label: 'Not sent',
+      sentence: 'It goes to nobody, as you chose. You can choose another next step.',
+      action: 'Review',
+    },
     replaced: {
       label: 'Files not sent',
       sentence: 'To send the others, choose “Escalate for action” again.',

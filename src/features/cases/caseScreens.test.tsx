@@ -412,6 +412,14 @@ describe('what became of a report', () => {
       expect(screen.queryByText(/^Confirm sharing with OMVERA again/)).toBeNull();
       await press('Call 1195');
       await waitFor(() => expect(phone.calls('links.open')).toEqual([['tel:1195']]));
+      await press('Stop sharing with OMVERA');
+      await answer("Don't share with OMVERA?", "Don't share");
+      await screen.findAllByText(/^It goes to nobody, as you chose\. You can choose another next step\./);
+      await settle();
+      expect(screen.queryByText(/changed or restored|not accepting new reports/)).toBeNull();
+      expect(screen.queryByRole('button', { name: 'Review sharing with OMVERA' })).toBeNull();
+      await press('Review');
+      await screen.findByText('at MainTabs');
     },
   );
 

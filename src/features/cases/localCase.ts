@@ -134,8 +134,8 @@ export function buildDraftTimelineItems(
     const partner = getPartnerSharingCopyFor(draft.partnerSharing?.partnerStableId).partnerShortName;
     const hasFailed = own?.lastError && !isBehindAnother(became);
     // Neither a new confirmation nor turning its only recipient down would send it.
-    const isReferralClosed = became.kind === 'held_back' && became.why === 'referral_closed';
-    const blocked = isReferralClosed ? description : copy.blocked[own?.blockedReason ?? ''];
+    const isForNobody = became.kind === 'held_back' && ['referral_closed', 'declined'].includes(became.why);
+    const blocked = isForNobody ? description : copy.blocked[own?.blockedReason ?? ''];
     items.push({
       id: 'draft-sync-state',
       type: state,

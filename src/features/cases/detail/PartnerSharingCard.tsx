@@ -36,7 +36,7 @@ export function PartnerSharingCard({ events, sharing, draft, asked, navigation, 
   const { isAsked } = asked;
   const isShared = stopSharing !== 'not_applicable' || isAsked;
   // Nobody else can get it, so there is no sending it without the partner.
-  const isStuck = isPartnerClosed(sharing) && draft !== null && isReferralByPartner(draft);
+  const isStuck = state !== 'withdrawn' && isPartnerClosed(sharing) && draft !== null && isReferralByPartner(draft);
   const attention = isStuck ? errors.referral_not_accepting : attentionMessage;
   const isWaiting = draft !== null && (state === 'pending' || state === 'needsAttention');
   const say = (text: string) => withPartnerName(text, partner.partnerShortName);

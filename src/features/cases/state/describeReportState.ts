@@ -30,7 +30,10 @@ export function describeReportState(state: ReportState): ReportStateText {
       ? [state.mayHaveArrived === 'this' ? COPY.thisMayHaveArrived : COPY.mayHaveArrived]
       : []),
   ];
-  const isDoubted = state.mayHaveArrived === 'this' && (state.kind === 'not_sent' || state.kind === 'on_phone');
+  const isDoubted =
+    state.kind === 'held_back'
+      ? state.why === 'declined' && state.mayHaveArrived
+      : state.mayHaveArrived === 'this' && (state.kind === 'not_sent' || state.kind === 'on_phone');
   return { ...text, sentence: [...(isDoubted ? [] : [text.sentence]), ...notes].join(' ') };
 }
 

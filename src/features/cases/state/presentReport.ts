@@ -34,7 +34,7 @@ const LOOKS: { [Kind in Exclude<ReportState['kind'], 'on_phone' | 'arrived'>]: C
 };
 
 /** Held back before anything was tried. */
-const UNTRIED: readonly HeldBackReason[] = ['sending_off', 'changed', 'taken_back'];
+const UNTRIED: readonly HeldBackReason[] = ['sending_off', 'changed', 'taken_back', 'declined'];
 
 /** `sending` is `null` until the queue could be read: nothing is called unsent before. */
 export function presentReport(

@@ -2,7 +2,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { SyncQueueItem } from '../syncQueueItem';
 import { describeReportState } from './describeReportState';
 import { presentReport } from './presentReport';
-import { getReportState } from './reportState';
+import { getReportState, isUnsent } from './reportState';
 
 const base: ReportDraft = {
   id: 'draft-1',
@@ -170,7 +170,7 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
       partnerSharing: { partnerStableId: 'omvera', requested: true, withdrawnAt: 'now' },
     },
     waits({ data: { draftId: 'draft-1', pathway: 'referral' } }),
-    { kind: 'held_back', why: 'changed', remedy: 'review' },
+    { kind: 'held_back', why: 'declined', remedy: 'review' },
   ],
   [
     'meant for a partner alone, who was turned down on the review while it waits',
@@ -180,11 +180,57 @@ test.each<[string, Partial<ReportDraft>, SyncQueueItem | null, object]>([
       partnerSharing: { partnerStableId: 'omvera', requested: false },
     },
     waits({ data: { draftId: 'draft-1', pathway: 'referral' } }),
-    { kind: 'held_back', why: 'changed', remedy: 'review' },
+    { kind: 'held_back', why: 'declined', remedy: 'review' },
+  ],
+  [
+    'meant for a partner alone, who was turned down on the review after taking no reports',
+    {
+      ...consent('send', 'referral'),
+      selectedPathway: 'referral',
+      consentedReport: 'none',
+      partnerSharing: { partnerStableId: 'omvera', requested: false },
+    },
+    waits({ data: { draftId: 'draft-1', pathway: 'referral' }, blockedReason: 'needs_consent' }),
+    { kind: 'held_back', why: 'declined', remedy: 'review' },
+  ],
+  [
+    'meant for a partner alone, of whom nothing was decided yet',
+    { ...consent('send', 'referral'), selectedPathway: 'referral' },
+    waits({ data: { draftId: 'draft-1', pathway: 'referral' } }),
+    { kind: 'waiting' },
+  ],
+  [
+    'that has arrived, and for another step of which a partner was turned down',
+    {
+      ...consent('send'),
+      selectedPathway: 'referral',
+      caseId: 'k',
+      casePathway: 'escalate',
+      partnerSharing: { partnerStableId: 'omvera', requested: false },
+    },
+    null,
+    { kind: 'arrived' },
   ],
 ])('a report %s', (_name, change, item, expected) => {
   const view = { items: item ? [item] : [], sendingDraftId: null };
   expect(getReportState({ ...base, ...change }, view)).toMatchObject(expected);
+});
+
+test('whoever turned down the only one to get a report is not asked to confirm it, nor told that it is unsent', () => {
+  const declined: ReportDraft = {
+    ...base,
+    ...consent('send', 'referral'),
+    selectedPathway: 'referral',
+    partnerSharing: { partnerStableId: 'omvera', requested: false },
+  };
+  const become = (change: Partial<ReportDraft> = {}) =>
+    getReportState({ ...declined, ...change }, { items: [waits()], sendingDraftId: null });
+  const { sentence, action } = describeReportState(become());
+  expect(sentence).toBe('It goes to nobody, as you chose. You can choose another next step.');
+  expect([action, isUnsent(become())]).toEqual(['Review', false]);
+  // Where an answer got lost, that would promise too much.
+  const { sentence: doubt } = describeReportState(become({ unansweredConsentId: 'c' }));
+  expect(doubt).toBe('It may already be with KoraLune.');
 });
 
 test('an answer that is still asked for raises no doubt; one that nobody asks for any more does', () => {

@@ -4,7 +4,7 @@ import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import { isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { isClosedReport } from '~/features/drafts/record/isClosedReport';
-import { isPartnerClosed } from '~/features/drafts/record/partnerSharing';
+import { isPartnerClosed, isSharingWanted } from '~/features/drafts/record/partnerSharing';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { getAgreementToQueue } from '../sending/agreedReports';
@@ -40,6 +40,8 @@ export type HeldBackReason =
   /** Changed or restored after its person agreed to send it. */
   | 'changed'
   | 'taken_back'
+  /** Its person turned down the partner, and it goes to nobody else. */
+  | 'declined'
   /** Another next step took its place before all its files had arrived. */
   | 'replaced'
   /** The server didn't take it for the moment. It is tried again by itself, too. */
@@ -122,6 +124,7 @@ export function getReportState(
   if (own && sendingDraftId === id) return { kind: 'on_its_way', ...extra };
   // The file that its entry still waits for may have been taken out.
   if (agreed && hasAll) return { kind: 'arrived', ...extra, arrived };
+  if ((own || agreed) && goesToNobody(draft)) return { kind: 'held_back', why: 'declined', remedy: 'review', ...extra };
   if (own) {
     const held = heldBackBy(own, draft, Boolean(hasCase && !hasAll));
     const [why, remedy] = held?.[0] === 'signed_out' && isGuest ? (['disconnected', 'connect'] as const) : (held ?? []);
@@ -144,7 +147,8 @@ export function staysOnPhone(draft: ReportDraft): boolean {
 
 /** Its person agreed to send it and may think that it has left. */
 export function isUnsent(state: ReportState): boolean {
-  return state.kind === 'not_sent' || (state.kind === 'held_back' && state.why !== 'taken_back');
+  if (state.kind === 'held_back') return state.why !== 'taken_back' && state.why !== 'declined';
+  return state.kind === 'not_sent';
 }
 
 /** It follows as soon as that one was sent, without waiting for a connection. */
@@ -160,17 +164,19 @@ function heldBackBy(
   const { selectedPathway: next } = draft;
   if (isEnded && lacksFiles && next !== 'escalate' && next !== 'save-private') return ['replaced', 'review'];
   if (isEnded || !isCoveredByConsent(draft)) return HELD_BACK.needs_consent;
-  // Its partner was turned down since, and it goes to nobody else.
-  const { requested = true, withdrawnAt } = draft.partnerSharing ?? {};
-  if ((!requested || withdrawnAt) && isReferralByPartner(draft) && !getCaseIdFor(draft, 'referral')) {
-    return HELD_BACK.needs_consent;
-  }
   const { blockedReason, retryCount } = item;
   if (blockedReason === 'needs_confirmation' && isPartnerClosed(draft.partnerSharing))
     return [isReferralByPartner(draft) ? 'referral_closed' : 'partner_closed', 'review'];
   // An upload may be cut off on a good line, and the next try may be an hour away.
   if (blockedReason === 'retry_pending' && (retryCount > 0 || lacksFiles)) return HELD_BACK.server_busy;
   return blockedReason && HELD_BACK[blockedReason];
+}
+
+/** Agreed to for a partner alone, who was turned down since. */
+function goesToNobody(draft: ReportDraft): boolean {
+  const { partnerSharing: sharing, pathwayConsent: last } = draft;
+  const isForReferral = last?.pathway === 'referral' && last.agreedTo !== 'save' && isReferralByPartner(draft);
+  return sharing !== undefined && !isSharingWanted(sharing) && isForReferral && !getCaseIdFor(draft, 'referral');
 }
 
 function whyOnPhone(draft: ReportDraft): 'writing' | 'private' | 'only_saving_agreed' {

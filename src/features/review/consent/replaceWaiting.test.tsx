@@ -11,6 +11,7 @@ import { fingerprintReport } from '~/features/drafts/record/consentedReport';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
+import { askToReplace } from './replaceWaiting';
 
 jest.setTimeout(20_000);
 const server = standInForTests();
@@ -85,6 +86,22 @@ const tick = async () => fireEvent.press(await screen.findByRole('checkbox', { n
 const choose = async (name: RegExp) => fireEvent.press(await screen.findByRole('radio', { name }));
 const answer = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
 const isTicked = () => screen.queryByRole('checkbox', { name: /^I understand|^I agree/, checked: true }) !== null;
+
+test('whoever turned down the only one to get a report may choose another next step without a question', async () => {
+  const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'referral', draftId: 'd1' });
+  const agreement = { recordId, version, grantedAt, purpose: 'pathway_submission', pathway: 'referral' } as const;
+  const pathwayConsent = { ...agreement, agreedTo: 'send' } as const;
+  jest.spyOn(offlineSyncManager, 'sendWaiting').mockImplementationOnce(() => {});
+  await offlineSyncManager.sendReport({ draftId: 'd1', pathway: 'referral', consentId: recordId });
+  const declined = await draftStorage.saveDraft({
+    id: 'd1',
+    selectedPathway: 'referral',
+    currentStep: 'completed',
+    pathwayConsent,
+    partnerSharing: { partnerStableId: 'omvera', requested: false },
+  });
+  expect(await askToReplace(declined, 'escalate')).toBe('nothing');
+});
 
 test.each([
   [

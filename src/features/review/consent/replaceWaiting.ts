@@ -28,7 +28,10 @@ function describeWaiting(draft: ReportDraft, next: ReportPathway): string | null
   const { pathwayConsent: last } = draft;
   const sending = offlineSyncManager.getSendingView();
   if (!last || last.withdrawnAt || last.pathway === next || !sending) return null;
-  if (!['waiting', 'on_its_way', 'held_back'].includes(getReportState(draft, sending).kind)) return null;
+  const state = getReportState(draft, sending);
+  if (!['waiting', 'on_its_way', 'held_back'].includes(state.kind)) return null;
+  // It goes to nobody any more.
+  if (state.kind === 'held_back' && state.why === 'declined') return null;
   const step = CONSENT_PATHWAY_OPTION_COPY[last.pathway].title;
   if (!getCaseIdFor(draft, last.pathway)) return COPY.report(step);
   const { arrived, all } = countArrivedFiles(draft);
