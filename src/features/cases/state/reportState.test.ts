@@ -2,7 +2,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { SyncQueueItem } from '../syncQueueItem';
 import { describeReportState } from './describeReportState';
 import { presentReport } from './presentReport';
-import { getReportState, isUnsent } from './reportState';
+import { getReportState, isUnsent, staysOnPhone } from './reportState';
 
 const base: ReportDraft = {
   id: 'draft-1',
@@ -231,6 +231,23 @@ test('whoever turned down the only one to get a report is not asked to confirm i
   // Where an answer got lost, that would promise too much.
   const { sentence: doubt } = describeReportState(become({ unansweredConsentId: 'c' }));
   expect(doubt).toBe('It may already be with KoraLune.');
+});
+
+test.each<[string, Partial<ReportDraft>, SyncQueueItem[], boolean]>([
+  ['waits', {}, [waits()], false],
+  ['can be tried again', {}, [waits({ blockedReason: 'max_retries', retryCount: 3 })], false],
+  ['was changed since', { consentedReport: 'another' }, [waits()], true],
+  ['was kept on the phone', {}, [], true],
+  ['was taken back', { pathwayConsent: { ...consent('send').pathwayConsent, withdrawnAt: 'now' } }, [], true],
+  [
+    'may have arrived before it was changed',
+    { consentedReport: 'another', unansweredConsentId: 'c' },
+    [waits()],
+    false,
+  ],
+])('a report that %s: whether nothing of it leaves without another agreement', (_name, change, items, expected) => {
+  const draft = { ...base, ...consent('send'), ...change };
+  expect(staysOnPhone(draft, { items, sendingDraftId: null })).toBe(expected);
 });
 
 test('an answer that is still asked for raises no doubt; one that nobody asks for any more does', () => {

@@ -139,10 +139,17 @@ export function getReportState(
   return { kind: 'on_phone', because: isClosed ? 'closed' : whyOnPhone(draft), ...extra };
 }
 
-/** Nothing of it has left, and nothing will before its person agrees to that. */
-export function staysOnPhone(draft: ReportDraft): boolean {
-  const { kind, arrived, mayHaveArrived } = getReportState(draft, { items: [], sendingDraftId: null });
-  return kind === 'on_phone' && !arrived && !mayHaveArrived;
+/** Nothing of it has left, and nothing will before its person agrees to that. Without the queue, each agreement counts. */
+export function staysOnPhone(draft: ReportDraft, sending?: SendingView | null): boolean {
+  const state = getReportState(draft, sending ?? { items: [], sendingDraftId: null });
+  const isKept = sending ? !isToGo(state) : state.kind === 'on_phone';
+  return isKept && !state.arrived && !state.mayHaveArrived;
+}
+
+/** It goes by itself or with another try, without its person agreeing again. */
+export function isToGo(state: ReportState): boolean {
+  if (state.kind === 'held_back') return !['changed', 'taken_back', 'declined', 'replaced'].includes(state.why);
+  return state.kind === 'waiting' || state.kind === 'on_its_way';
 }
 
 /** Its person agreed to send it and may think that it has left. */

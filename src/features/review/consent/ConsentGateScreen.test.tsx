@@ -409,6 +409,14 @@ test('who reviews a report again sees what becomes of the earlier agreement, whi
   await screen.findByText('Waiting to be sent');
   expect(screen.getByText('You already agreed to send this report.')).toBeTruthy();
   expect(screen.queryByText(/^Nothing leaves this phone/)).toBeNull();
+  const sendAs = (blockedReason?: 'needs_consent') =>
+    act(() =>
+      offlineSyncManager.sendReport({ draftId: 'd1', pathway: 'escalate', consentId: recordId }, blockedReason),
+    );
+  await sendAs('needs_consent');
+  await screen.findByText('Nothing leaves this phone until you choose and confirm.');
+  await sendAs();
+  await screen.findByText('You already agreed to send this report.');
   await act(async () => {
     await draftStorage.updateExistingDraft('d1', () => ({ caseId: 'k', casePathway: 'escalate', status: 'submitted' }));
     await offlineSyncManager.removeQueueItemsForDraft('d1');

@@ -1,6 +1,7 @@
 // The last step of a report: it explains what will happen to the report before anyone agrees.
 import { useNavigation } from '@react-navigation/native';
-import { useState } from 'react';
+import { useState, useSyncExternalStore } from 'react';
+import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { type ReportState, staysOnPhone } from '~/features/cases/state/reportState';
 import { ReportStepFrame } from '~/features/report/ReportStepFrame';
 import { ReportStepHeader } from '~/features/report/ReportStepHeader';
@@ -22,10 +23,14 @@ import { isPathwayConsentGiven } from './reviewPathway';
 
 import { useConsentGate } from './useConsentGate';
 
+const followQueue = (look: () => void) => offlineSyncManager.followQueue(look);
+const getSendingView = () => offlineSyncManager.getSendingView();
+
 export function ConsentGateScreen() {
   const { colors } = useTheme();
   const [timesMissed, setTimesMissed] = useState(0);
   const gate = useConsentGate();
+  const sending = useSyncExternalStore(followQueue, getSendingView);
   const navigation = useNavigation();
   /** Decided once, as soon as the page says what became of the report. */
   const [opensAtAgreement, setOpensAtAgreement] = useState<boolean>();
@@ -97,7 +102,7 @@ export function ConsentGateScreen() {
           />
           <ReportStepHeader
             title={COPY.title}
-            helper={draft && !staysOnPhone(draft) ? COPY.alreadyAgreed : COPY.helper}
+            helper={draft && !staysOnPhone(draft, sending) ? COPY.alreadyAgreed : COPY.helper}
           />
           <PathwayChoices
             chosen={pathway}
