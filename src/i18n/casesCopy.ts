@@ -293,6 +293,7 @@ export const CASE_ACTION_COPY = {
     alreadyClosed: { title: 'Already closed', message: 'This local record is already in Closed.' },
     title: 'Close local case?',
     message: 'Move this local record to Closed? It stays saved on this device.',
+    sendingEnds: 'It still waits to be sent. If you close it, sending it ends.',
     confirm: 'Close case',
     done: { title: 'Case closed', message: 'The local record moved to Closed.' },
     failed: { title: 'Close failed', message: 'Please try again.' },

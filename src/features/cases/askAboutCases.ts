@@ -1,9 +1,19 @@
 import { confirm } from '~/core/dialogs/dialogs';
+import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { CASE_ACTION_COPY as COPY } from '~/i18n/casesCopy';
+import { offlineSyncManager } from './offlineSyncManager';
+import { getReportState, isToGo } from './state/reportState';
 
-export function askToClose(): Promise<boolean> {
-  const { title, message, confirm: confirmLabel } = COPY.close;
-  return confirm({ title, message, confirmLabel, cancelLabel: COPY.cancel });
+export function askToClose(draft: ReportDraft | undefined): Promise<boolean> {
+  const { title, message, sendingEnds, confirm: confirmLabel } = COPY.close;
+  const sending = offlineSyncManager.getSendingView();
+  const isWaiting = draft && sending && isToGo(getReportState(draft, sending));
+  return confirm({
+    title,
+    message: isWaiting ? `${message} ${sendingEnds}` : message,
+    confirmLabel,
+    cancelLabel: COPY.cancel,
+  });
 }
 
 export function askToDelete(

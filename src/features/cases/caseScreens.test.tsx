@@ -147,6 +147,7 @@ describe('the list', () => {
     await renderScreens({ Cases: CaseTrackerScreen });
     await press('Active 1', 'tab');
     await press(/^Close: /);
+    await screen.findByText(/ It still waits to be sent\. If you close it, sending it ends\.$/);
     await answer('Close local case?', 'Cancel');
     await settle();
     expect((await draftStorage.getDraft('a'))?.status).toBe('draft');

@@ -32,7 +32,7 @@ export function useCaseRecordActions({
   async function close() {
     if (!draft) return show({ ...COPY.close.unavailable, variant: 'info' });
     if (draft.status === 'closed') return show({ ...COPY.close.alreadyClosed, variant: 'info' });
-    if (!(await askToClose())) return;
+    if (!(await askToClose(draft))) return;
     try {
       const closed = await closeLocalCase(draft.id);
       if (closed) onClosed(closed);

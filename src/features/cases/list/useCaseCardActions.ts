@@ -36,7 +36,7 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
 
   async function close(item: CaseListItem) {
     if (!isLocalCaseItem(item)) return show({ ...COPY.close.unavailable, variant: 'info' });
-    if (!(await askToClose())) return;
+    if (!(await askToClose(drafts.find(({ id }) => id === item.draftId)))) return;
     try {
       await closeLocalCase(item.draftId);
       await load({ isQuiet: true });
