@@ -34,6 +34,7 @@ export const ESCALATION_FORM_COPY = {
     contact: 'Contact',
     alias: 'Alias',
     noContact: 'None',
+    call: 'Call',
     network: 'Network',
     online: 'Online',
     offline: 'Queued',

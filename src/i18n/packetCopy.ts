@@ -11,6 +11,7 @@ export const PACKET_COPY = {
   alias: (alias: string) => `Alias: ${alias}`,
   aliasMissing: 'Alias requested but not provided',
   noContact: 'No follow-up contact requested',
+  call: 'Follow-up call requested',
   notProvided: 'Not provided',
   accuracy: (accuracy: string) => ` (${accuracy})`,
   locationType: (type: string) => `${type} location, exact details redacted`,

@@ -67,6 +67,7 @@ export const REFERRAL_PICKER_COPY = {
     selected: 'Provider selected',
     selectedWith: (provider: string, channel: string) => `${provider} via ${channel}`,
     selectedWithout: (provider: string) => `${provider} saved for review; no contact action was enabled.`,
+    selectedForCall: (provider: string) => `${provider} saved for review.`,
     channel: 'Channel selected',
     sharingNeeded: (partner: string) => ({
       title: `Turn on sharing with ${partner}`,

@@ -15,6 +15,7 @@ import {
   markPartnerSharingWithdrawn,
   type PartnerReconfirmationReason,
   type PartnerSharing,
+  withoutCall,
 } from '~/features/drafts/record/partnerSharing';
 import { withCase } from '~/features/drafts/record/reportCases';
 import { hasPartnerConsentAgreement, requirePartnerReconfirmation } from '~/features/support/partners/partnerChoice';
@@ -243,8 +244,10 @@ class CaseSubmission {
   }
 
   private async post(routing?: PartnerRouting): ReturnType<typeof postCase> {
+    // That a call is wanted is told only together with the number.
+    const workflow = routing?.callback ? this.workflow : buildCaseSummary(withoutCall(this.draft), this.pathway);
     try {
-      return await postCase(this.draft, this.workflow, routing);
+      return await postCase(this.draft, workflow, routing);
     } catch (error) {
       if (isRefusal(error) && !this.isAnswerMissing) await this.report.write({ unansweredConsentId: undefined });
       throw error;

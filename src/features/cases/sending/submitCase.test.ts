@@ -25,6 +25,7 @@ import {
   PrivacyDeleteSyncCancelledError,
   ReportGoneError,
 } from '../submissionErrors';
+import type { EscalationWorkflow } from './caseWorkflow';
 import { submitCase } from './submitCase';
 
 const server = standInForTests();
@@ -492,12 +493,17 @@ describe('sharing with a partner', () => {
   const granted = () =>
     server.current.consents.filter(({ status }) => status === 'granted').map(({ purpose }) => purpose);
   const partnerSees = () => seenByPartner(server.current, 'omvera');
+  const toldOfContact = () =>
+    server.current.cases.map(
+      ({ summary: { workflow } }) => (workflow as unknown as EscalationWorkflow).submission.packet.contact.label,
+    );
 
   test('the partner gets the report and the number, and the phone keeps only the reference', async () => {
     await share();
     const { partnerSharing } = await submit('escalate');
     expect(partnerSharing).toMatchObject({ status: 'routed', partnerStatus: 'new', callbackShared: true });
     expect(partnerSees()).toMatchObject([{ callbackNumber: '+254712345678' }]);
+    expect(toldOfContact()).toEqual(['Follow-up call requested']);
     const stored = (await draft()).partnerSharing;
     expect(stored).toMatchObject({ outcome: { status: 'routed', reference: partnerSees()[0]?.reference } });
     expect(stored?.callback?.phoneNumber).toBeUndefined();
@@ -520,6 +526,7 @@ describe('sharing with a partner', () => {
     ]);
     expect((await draft()).partnerSharing?.outcome?.status).toBe(status);
     expect((await draft()).partnerSharing?.callback).toBeUndefined();
+    expect(toldOfContact()).toEqual(['No follow-up contact requested']);
   });
 
   test('a partner who takes no reports: nothing is sent before the person has decided', async () => {
@@ -656,9 +663,10 @@ describe('sharing with a partner', () => {
   });
 
   test.each([
-    ['the consents are made', '/api/privacy/consents'],
-    ['the partner is asked', '/api/cases'],
-  ])('a call that is switched off while %s: the partner can not use the number', async (_what, path) => {
+    ['the consents are made', '/api/privacy/consents', 'No follow-up contact requested'],
+    // The number was on its way already, and what was said with it.
+    ['the partner is asked', '/api/cases', 'Follow-up call requested'],
+  ])('a call that is switched off while %s: the partner can not use the number', async (_what, path, told) => {
     await share();
     server.current.disturb({ path, delay: 300, times: 1 });
     const sending = submit('escalate');
@@ -673,6 +681,7 @@ describe('sharing with a partner', () => {
     ]);
     const { callback } = (await draft()).partnerSharing ?? {};
     expect(callback === undefined || callback.withdrawnAt !== undefined).toBe(true);
+    expect(toldOfContact()).toEqual([told]);
   });
 
   test('deleted while a partner takes it, the partner does not keep it', async () => {

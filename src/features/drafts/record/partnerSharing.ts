@@ -58,6 +58,11 @@ export function isCallWanted(sharing: PartnerSharing | null | undefined): boolea
   return sharing?.callback?.requested === true && !sharing.callback.withdrawnAt;
 }
 
+/** The report as it is told where nobody gets the number to call. */
+export function withoutCall<Report extends { partnerSharing?: PartnerSharing }>(report: Report): Report {
+  return { ...report, partnerSharing: report.partnerSharing && { ...report.partnerSharing, callback: undefined } };
+}
+
 /** The ids of the server's consents: first for sharing, then for the callback. */
 export function getPartnerConsentRecordIds(sharing: PartnerSharing | null | undefined): string[] {
   return [sharing?.followUpConsent?.recordId, sharing?.callback?.consent?.recordId].filter((id) => !!id) as string[];

@@ -185,6 +185,7 @@ test('a callback that is offered after the tick needs a tick of its own', async 
   await configure(PARTNER);
   await open({ ...ESCALATED, partnerSharing: { partnerStableId: 'ke-coast-dorva', requested: true, callback } });
   await screen.findByText('DORVA cannot call you: it gets no number.');
+  expect(screen.getAllByText(/No follow-up contact requested$/)).toHaveLength(2);
   await fireEvent.press(await tick());
   expect(await isTicked()).toBe(true);
   await configure({
@@ -196,6 +197,7 @@ test('a callback that is offered after the tick needs a tick of its own', async 
   });
   await screen.findByText(/^Callback number: /);
   expect(screen.queryByText('DORVA cannot call you: it gets no number.')).toBeNull();
+  expect(screen.getAllByText(/Follow-up call requested$/)).toHaveLength(2);
   expect(await isTicked()).toBe(false);
 });
 

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { withoutCall } from '~/features/drafts/record/partnerSharing';
 import { wordFor } from '~/features/drafts/record/reportWords';
 import { shouldIncludeReferralBrief } from '~/features/support/directory/referralSelection';
 import { buildDorvaPacket } from '~/features/support/packet/escalationPacket';
@@ -48,7 +49,7 @@ export function PartnerReviewCard({
           </AppText>
         ))}
         <PartnerPreview
-          draft={draft}
+          draft={callbackNumber ? draft : withoutCall(draft)}
           kind={kind}
           partnerName={partnerShortName}
           canCall={callbackNumber !== undefined}

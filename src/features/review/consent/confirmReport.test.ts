@@ -359,6 +359,20 @@ test('a referral that only its partner gets is followed like any report that is 
   ]);
 });
 
+test('"No contact" is not said to somebody who wants a call', async () => {
+  const said: unknown[] = [];
+  const navigate = (name: string, params?: object) => name === 'EscalationConfirmation' && said.push(params);
+  const called = { ...DORVA, callback: { requested: true, phoneNumber: '+254712345678' } };
+  for (const [partnerSharing, contactPreference] of [[DORVA], [called], [called, 'alias']] as const) {
+    const escalationData = { contactPreference, alias: 'Rose' };
+    const draft = await draftStorage.saveDraft({ id: 'd1', ...REPORT, partnerSharing, escalationData });
+    await confirm('escalate', { draft, navigation: { navigate, dispatch: () => {}, getState: () => undefined } });
+  }
+  expect(said).toEqual(
+    ['No contact', undefined, 'Alias'].map((contactMethod) => expect.objectContaining({ contactMethod })),
+  );
+});
+
 test.each([
   ['save-private', 'final,agreed'],
   ['referral', 'final,agreed,queued'],

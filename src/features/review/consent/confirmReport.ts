@@ -336,7 +336,7 @@ function navigateAfterConsent(
   draft: ReportDraft,
   plan: CaseSubmissionPlan,
 ): void {
-  const { id: draftId, escalationData } = draft;
+  const { id: draftId, escalationData, partnerSharing } = draft;
   if (isReachedByContact(pathway, draft)) {
     resetReportStackToRoute(navigation, 'ReferralPicker', { draftId, editCompleted: true, contactReady: true });
   } else if (pathway === 'save-private' && draft.caseId && hasArrived(draft)) {
@@ -348,11 +348,14 @@ function navigateAfterConsent(
     navigateToMainTab(navigation, 'Home');
   } else if (plan === 'queue') {
     const { alias, none } = COPY.contactMethods;
+    const withoutAlias = isCallWanted(partnerSharing) ? undefined : none;
     resetReportToWorkspace(navigation);
     navigation.navigate('EscalationConfirmation', {
       isOffline: !online.isOnline,
       caseId: draftId,
-      ...(pathway === 'escalate' && { contactMethod: escalationData?.contactPreference === 'alias' ? alias : none }),
+      ...(pathway === 'escalate' && {
+        contactMethod: escalationData?.contactPreference === 'alias' ? alias : withoutAlias,
+      }),
       draftId,
     });
   } else exitCompletedReportToCases(navigation);

@@ -2,10 +2,12 @@ import { useEffect, useState } from 'react';
 import { warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
+import { withoutCall } from '~/features/drafts/record/partnerSharing';
 import { getProvidersLocalOnly } from '~/features/support/directory/supportCatalog';
 import type { SupportProvider } from '~/features/support/directory/supportProvider';
 import { getMobileRsiSignalDecision } from '~/features/support/packet/signalDecision';
 import { usePartnersNow } from '../usePartnersNow';
+import { hasArrivedAs } from './consentSending';
 import type { ConsentSummaryInput } from './consentSubject';
 import { buildConsentSummary } from './consentSummary';
 import { getPartnerOnReview } from './partnerOnReview';
@@ -40,11 +42,13 @@ export function useConsentReview(draft: ReportDraft | null, initialPathway: stri
   }, [draft, pathway]);
 
   const partner = getPartnerOnReview(draft, pathway, offered);
+  // What was sent stays as it was.
+  const hasNumber = partner.callbackNumber !== undefined || (draft && pathway && hasArrivedAs(draft, pathway));
   const providerId = draft?.referralSelection?.providerId ?? draft?.selectedProvider;
   const summary =
     pathway && (pathway !== 'referral' || listings)
       ? summarize({
-          draft,
+          draft: hasNumber ? draft : draft && withoutCall(draft),
           pathway,
           isOnline,
           isSendingOn: caseSubmissionEnabled,

@@ -148,6 +148,19 @@ test('a form that comes back while the phone can’t read its report holds nothi
   expect(await screen.findByRole('switch', { name: /^Also share with DORVA/, checked: false })).toBeTruthy();
 });
 
+test('the preview tells of a call as it is chosen on the form', async () => {
+  await offerPartner();
+  await save(HEAVY);
+  await renderReport('EscalationForm', { draftId: 'd1' });
+  await press(/^Also share with DORVA/, 'switch');
+  for (const told of ['Follow-up call requested', 'No follow-up contact requested']) {
+    await press(/call me back/, 'switch');
+    await press('Preview report');
+    await screen.findByText(told);
+    await press('Close report preview');
+  }
+});
+
 test('what is switched off counts at once, for a report that waits to be sent, too', async () => {
   await offerPartner();
   await save(HEAVY);

@@ -94,8 +94,12 @@ function FormBody({
   const { values, errors, change, savingStep } = form;
   const [preview, setPreview] = useState<'redaction' | 'report' | null>(null);
   const handoff = useHandoff();
-  const packet = preview && buildEscalationPacket({ ...draft, escalationData: toEscalationData(values) });
-  const { redaction, contact, alias, noContact, network, online, offline, ...header } = COPY.header;
+  const { partnerId, isCallChosen: isCalled } = form.partner;
+  const partnerSharing = { partnerStableId: partnerId ?? '', requested: isCalled, callback: { requested: isCalled } };
+  const packet =
+    preview && buildEscalationPacket({ ...draft, escalationData: toEscalationData(values), partnerSharing });
+  const { redaction, contact, alias, call, noContact, network, online, offline, ...header } = COPY.header;
+  const withoutAlias = isCalled ? call : noContact;
   const closePreview = () => setPreview(null);
   return (
     <>
@@ -105,7 +109,11 @@ function FormBody({
         tone="critical"
         stats={[
           { label: redaction, value: REDACTION_LEVEL_COPY[values.redactionLevel].label, icon: 'shield-outline' },
-          { label: contact, value: values.contactPreference === 'alias' ? alias : noContact, icon: 'person-outline' },
+          {
+            label: contact,
+            value: values.contactPreference === 'alias' ? alias : withoutAlias,
+            icon: 'person-outline',
+          },
           { label: network, value: isOnline ? online : offline, icon: 'cloud-outline' },
         ]}
       >

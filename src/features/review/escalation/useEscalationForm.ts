@@ -27,7 +27,7 @@ import { accessibility } from '~/phone/accessibility';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
-import { isSharingSettled } from '../consent/consentSending';
+import { hasArrivedAs, isSharingSettled } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
 import { usePartnersNow } from '../usePartnersNow';
 import { useStoredReport } from '../useStoredReport';
@@ -193,6 +193,9 @@ function usePartnerChoice(
     partnerId,
     availability,
     form,
+    /** A report that was sent has no switch any more, and keeps what was chosen. */
+    isCallChosen:
+      form.callbackRequested && (availability.callback || (draft !== null && hasArrivedAs(draft, 'escalate'))),
     phoneError,
     invalidNumber,
     pick(id: string) {

@@ -123,6 +123,9 @@ test('a number to call back is checked before anything is stored', async () => {
   await press('Back');
   await screen.findByText('What you typed has not been saved yet.');
   await press('Stay');
+  await fireEvent.changeText(screen.getByLabelText(/number/i), '0712 345 678');
+  await press('Continue to review');
+  await screen.findByText('Dorva saved for review.');
 });
 
 test('choosing a partner says what is needed, and takes the details along when they are wanted', async () => {

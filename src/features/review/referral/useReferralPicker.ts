@@ -12,7 +12,7 @@ import { getPartnerConsentEntry, getPartnerSharingCopyFor } from '~/data/partner
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
 import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReferralChannel, ReportDraft } from '~/features/drafts/record/draftRecord';
-import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
+import { isCallWanted, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
 import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { useReportWizardBack } from '~/features/report/useReportWizardBack';
@@ -222,11 +222,10 @@ export function useReferralPicker() {
       ...(choice !== undefined && { partnerSharing: choice ?? undefined }),
     });
     if (!isStored || !isHere() || isDecoyHeld()) return;
+    const selected = isCallWanted(choice ?? storedSharing) ? COPY.selectedForCall : COPY.selectedWithout;
     show({
       title: COPY.selected,
-      message: channel
-        ? COPY.selectedWith(provider.name, CHANNEL_LABELS[channel])
-        : COPY.selectedWithout(provider.name),
+      message: channel ? COPY.selectedWith(provider.name, CHANNEL_LABELS[channel]) : selected(provider.name),
       variant: 'success',
     });
     captureMeasurementEvent({

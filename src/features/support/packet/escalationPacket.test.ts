@@ -61,6 +61,16 @@ test.each([
   expect(buildEscalationPacket(draft({ escalationData })).contact).toEqual(contact);
 });
 
+test('a call that is wanted is told, unless an alias is, and only as long as it is wanted', () => {
+  const contactOf = (callback: object, escalationData?: ReportDraft['escalationData']) => {
+    const partnerSharing = { partnerStableId: 'p', requested: true, callback: { requested: true, ...callback } };
+    return buildDorvaPacket(draft({ partnerSharing, escalationData }), { pathway: 'escalate' }).contact;
+  };
+  expect(contactOf({})).toEqual({ preference: 'none', label: 'Follow-up call requested' });
+  expect(contactOf({}, { contactPreference: 'alias', alias: 'Rose' }).label).toBe('Alias: Rose');
+  expect(contactOf({ withdrawnAt: NOW.toISOString() }).label).toBe('No follow-up contact requested');
+});
+
 test.each([
   [{ date: '2024-03-05', time: '--:--', accuracy: 'approximate' }, '2024-03-05 (approximate)'],
   [{ date: '2024-03-05', time: '18:05', accuracy: 'exact' }, '2024-03-05 18:05 (exact)'],

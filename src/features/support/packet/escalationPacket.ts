@@ -10,6 +10,7 @@ import type {
 } from '~/features/drafts/record/draftRecord';
 import { summarizeEvidencePrivacyRequests } from '~/features/drafts/record/evidencePrivacy';
 import { ownWordsOf } from '~/features/drafts/record/ownWords';
+import { isCallWanted } from '~/features/drafts/record/partnerSharing';
 import { reportFacts } from '~/features/drafts/record/reportFacts';
 import { PACKET_COPY as COPY, PACKET_LEVEL_COPY, PACKET_WITHOUT_DETAILS_COPY, REDACTION_COPY } from '~/i18n/packetCopy';
 import { shouldIncludeDraftBriefDetails } from '../directory/referralSelection';
@@ -123,8 +124,10 @@ function buildPacket(report: ReportDraft, { generatedAt }: Options, isForPartner
   };
 }
 
-function contactOf({ escalationData }: ReportDraft): EscalationPacket['contact'] {
-  if (escalationData?.contactPreference !== 'alias') return { preference: 'none', label: COPY.noContact };
+function contactOf({ escalationData, partnerSharing }: ReportDraft): EscalationPacket['contact'] {
+  if (escalationData?.contactPreference !== 'alias') {
+    return { preference: 'none', label: isCallWanted(partnerSharing) ? COPY.call : COPY.noContact };
+  }
   const alias = escalationData.alias?.trim();
   return alias
     ? { preference: 'alias', alias, label: COPY.alias(alias) }
