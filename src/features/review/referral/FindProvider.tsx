@@ -27,6 +27,9 @@ export function FindProvider({
   onChips: (chips: readonly ReferralFilterChip[]) => void;
 }) {
   const pack = packBadge(catalog);
+  const isOn = (filter: string) => chips.some(({ id, active }) => id === filter && active);
+  const isAnyOpen = catalog.items.some(({ isOpen }) => isOpen);
+  const offered = LISTING_FILTERS.filter(({ id }) => id !== 'open' || isAnyOpen || isOn(id));
   return (
     <TitledCard variant="outlined" title={COPY.title} contentStyle={styles.content}>
       <AppText type="bodySmall" tone="textSecondary">
@@ -42,11 +45,11 @@ export function FindProvider({
         onClear={() => onQuery('')}
       />
       <View style={styles.chips}>
-        {LISTING_FILTERS.map(({ id, label }) => (
+        {offered.map(({ id, label }) => (
           <Chip
             key={id}
             label={label}
-            selected={chips.some((chip) => chip.id === id && chip.active)}
+            selected={isOn(id)}
             onPress={() => onChips(chips.map((chip) => (chip.id === id ? { id, active: !chip.active } : chip)))}
           />
         ))}

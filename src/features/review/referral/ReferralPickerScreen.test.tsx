@@ -128,6 +128,34 @@ test('a number to call back is checked before anything is stored', async () => {
   await screen.findByText('Dorva saved for review.');
 });
 
+test('those who can take the report come first, and the others say whom to call', async () => {
+  await open([
+    listing('a', { contactStatus: 'pending' }),
+    listing('b'),
+    listing('c', { contactStatus: 'expired' }),
+    listing('d'),
+  ]);
+  const names = screen.getAllByRole('button', { name: /^Centre/ }).map(({ props }) => props.accessibilityLabel[7]);
+  expect(names.join('')).toBe('bdac');
+  await press(/^Centre a, /);
+  await screen.findByText('Centre a. To talk to somebody now, call 1195. It is free.');
+});
+
+test('"Open now" is offered where a listing is known to be open, and can always be switched off', async () => {
+  await open([listing('a')]);
+  await press('Open now');
+  jest.mocked(catalog.refreshProviders).mockResolvedValue({
+    ...(await catalog.getProvidersWithInfo()),
+    items: [listing('b', { isOpen: false })],
+    updated: true,
+  });
+  await press('Refresh');
+  await screen.findByText('No provider matches');
+  await press('Open now');
+  await screen.findByRole('button', { name: /^Centre b, / });
+  expect(screen.queryByRole('button', { name: 'Open now' })).toBeNull();
+});
+
 test('choosing a partner says what is needed, and takes the details along when they are wanted', async () => {
   await offerPartners();
   const container = await open([DORVA]);

@@ -39,7 +39,9 @@ export function ReferralPickerScreen() {
   const [isOfflineNoticeClosed, setOfflineNoticeClosed] = useState(false);
   if (isOnline && isOfflineNoticeClosed) setOfflineNoticeClosed(false);
 
-  const visible = filterReferralProviders(catalog.items, query, chips);
+  const { isChoosable } = picker;
+  const found = filterReferralProviders(catalog.items, query, chips);
+  const visible = [...found.filter(isChoosable), ...found.filter((listing) => !isChoosable(listing))];
   const isEmpty = !isLoading && visible.length === 0;
   const savesNumber = isEmpty && !picker.isReady && picker.fallbackNumber.trim() !== '';
   const status = isLoading
@@ -50,7 +52,7 @@ export function ReferralPickerScreen() {
   // Whether there are listings is still being asked: the button must not become another one under the finger.
   const isChecking = isLoading || picker.fallbackReason === 'routing-checking';
   const callsInstead = !canChoose && !isChecking && !picker.isReady && !savesNumber;
-  const toChoose = visible.find(({ id }) => id === provider?.id) ?? visible.find(picker.isChoosable);
+  const toChoose = visible.find(({ id }) => id === provider?.id) ?? visible.find(isChoosable);
   const leadsTo = canChoose && !picker.isReady ? toChoose?.id : undefined;
   const lacksConnection = picker.listedChannel !== undefined && !picker.channel;
   const toChooseFirst = lacksConnection ? COPY.channelUnavailable : COPY.chooseFirst;

@@ -33,6 +33,7 @@ import {
   type PartnerSharingFormState,
 } from '~/features/support/partners/partnerChoice';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
+import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
 import { PARTNER_PROVIDER_NOT_READY_COPY } from '~/i18n/partnerCopy';
 import { CHANNEL_LABELS } from '~/i18n/referralCopy';
 import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
@@ -270,7 +271,8 @@ export function useReferralPicker() {
 
   function selectProvider(next: SupportProvider) {
     if (!isChoosable(next)) {
-      tellChoice(PARTNER_PROVIDER_NOT_READY_COPY, next.name);
+      const { message } = REFERRAL_PICKER_COPY.callInstead(PRIMARY_KENYA_GBV_CONTACT.displayPhone);
+      tellChoice(PARTNER_PROVIDER_NOT_READY_COPY, `${next.name}. ${message}`);
       return;
     }
     // One partner's agreement must never be used for another partner.
