@@ -140,6 +140,7 @@ describe('settings', () => {
       theme: 'dark',
       visualStyle: 'classic',
     });
+    expect(await Storage.readSettings()).toMatchObject({ stealthTrigger: 'shake' });
     await Storage.saveSettings({ autoBackup: true });
     expect(storedSettings()).toMatchObject({ stealthTrigger: 'shake', autoBackup: true });
   });

@@ -54,7 +54,7 @@ async function getSettings(): Promise<AppSettings> {
 
 /** Rejects while they can't be read, for whoever goes on with those in force. */
 async function readSettings(): Promise<AppSettings> {
-  return parseSettings(await readSettingsText());
+  return parseStoredSettings(await readSettingsText());
 }
 
 async function saveSettings(changes: Partial<AppSettings>): Promise<void> {
