@@ -111,10 +111,11 @@ export const STEALTH_RECORDING_COPY = {
   noFileMessage: 'KoraLune did not receive an audio file from the recorder. Check microphone permission and try again.',
   emptyFileMessage:
     'KoraLune could not find a completed audio file on this device. Check microphone permission and available storage, then test again.',
+  behindCalculator: 'A recording can’t be stopped behind the calculator.',
   phoneNotice:
     'This phone shows a notice in its notifications while it records: “Recording audio”, with KoraLune’s name. Anybody who looks there can read it.',
   phoneDot:
-    'While it records, a green dot shows in a corner of the screen, also over the calculator. Whoever swipes down from there can find KoraLune’s name.',
+    'While it records, a green dot shows in the top right corner of the screen, also over the calculator. Whoever swipes down from there can find KoraLune’s name.',
   keptMessage: 'The recording is still on this phone. KoraLune tries to save it again the next time it opens.',
 } as const;
 
@@ -147,6 +148,8 @@ export const SAFETY_SETTINGS_COPY = {
     title: 'Record with a gesture',
     text: 'Start recording sound with a gesture while KoraLune is open. Once started, recording can continue when you leave the app, if your phone allows it. To record video, use the Evidence step of a report.',
     badge: 'Audio saves to draft',
+    secretTaps:
+      'Secret tap pattern: five taps on the name KoraLune, at the top of Home, start a recording. Five more stop it.',
     start: 'Start recording with the gesture',
     startLine: 'Off unless you turn it on. When off, KoraLune ignores the gesture.',
     microphone: {

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { StealthSettings } from '~/features/onboarding/onboardingDocument';
 import { SAFETY_SETTINGS_COPY } from '~/i18n/safetyCopy';
 import { Badge, Button, Switch, TitledCard } from '~/ui';
+import { AppText } from '~/ui/text/AppText';
 import { Separator } from '~/ui/text/Separator';
 import { spacing } from '~/ui/theme/tokens';
 import { MicrophoneLine, type MicrophoneState } from './MicrophoneLine';
@@ -42,6 +43,9 @@ export function GestureRecordingCard({ settings, microphone, timesRefused, ...ac
           />
         ))}
       </View>
+      <AppText type="bodyS" tone="textSecondary">
+        {COPY.secretTaps}
+      </AppText>
       <Switch
         label={COPY.start}
         description={withRecordingNotice(COPY.startLine)}

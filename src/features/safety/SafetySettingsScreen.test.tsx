@@ -151,7 +151,7 @@ describe('with a PIN', () => {
 
 test.each([
   [30, /shows a notice in its notifications while it records/, /green dot/],
-  [34, /a green dot shows in a corner of the screen, also over the calculator/, /in its notifications/],
+  [34, /can’t be stopped behind the calculator.*green dot shows in the top right corner/, /in its notifications/],
 ])('on Android with API %i people read before how the phone shows a recording', async (apiLevel, shown, other) => {
   const facts = jest.spyOn(device, 'facts').mockReturnValue({ apiLevel });
   await open();

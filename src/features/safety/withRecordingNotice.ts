@@ -6,9 +6,9 @@ const FIRST_WITH_DOT = 31;
 /** From Android 13 on, an app needs permission to show notifications, and KoraLune never asks for it. */
 const FIRST_WITHOUT_NOTICE = 33;
 
-/** People have to know how this phone shows the recording before they switch it on. */
+/** People have to know how this phone shows the recording, and where they can't end it, before they switch it on. */
 export function withRecordingNotice(line: string): string {
   const { apiLevel = FIRST_WITHOUT_NOTICE } = device.facts();
   const notices = [apiLevel < FIRST_WITHOUT_NOTICE && COPY.phoneNotice, apiLevel >= FIRST_WITH_DOT && COPY.phoneDot];
-  return [line, ...notices].filter(Boolean).join(' ');
+  return [line, COPY.behindCalculator, ...notices].filter(Boolean).join(' ');
 }
