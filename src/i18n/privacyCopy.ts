@@ -194,10 +194,11 @@ export const PRIVACY_DELETE_COPY = {
   running: 'Deleting...',
   note: 'This does not delete remote records, server audit logs, cloud evidence, OS clipboard contents, or files already shared outside KoraLune.',
   firstTitle: 'Delete supported local data?',
-  firstMessage: 'This will remove supported local KoraLune data from this device:',
+  firstMessage:
+    'This will remove your reports, with their photos and recordings, and other supported local KoraLune data from this device:',
   notDeleted: (stores: readonly string[]) => `Not deleted: ${stores.join('; ')}.`,
   losesCases:
-    'Your account has no email. After this you cannot follow the cases you have sent or stop sharing them. To keep them, create an account first.',
+    'You have no account. After this you cannot follow the cases you have sent or stop sharing them. To keep them, create an account first.',
   understood: 'I understand this deletes supported local KoraLune data on this device.',
   continue: 'Continue',
   typedTitle: 'Type DELETE to confirm',
