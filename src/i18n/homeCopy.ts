@@ -133,7 +133,7 @@ export const HOME_MODAL_COPY = {
     fallbackTitle: 'Immediate fallback',
     fallbackLines: [
       `${shortLabel} is available as a centralized Kenya support contact.`,
-      'Chat and legal aid information stay available from the Support tab.',
+      'Chat stays available from the Support tab.',
     ],
     action: 'Open provider listings',
   },

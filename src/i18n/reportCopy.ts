@@ -240,7 +240,7 @@ export const WHERE_WHEN_COPY = {
   whenHelper: 'Exact timing is optional. Add the closest details you remember.',
   now: {
     label: 'Use current date and time',
-    description: 'Optional. Turn this off to choose another date or time.',
+    description: 'Optional. With this off, you can choose another date or time.',
   },
   date: 'Date',
   time: 'Time',
