@@ -317,10 +317,6 @@ export const EVIDENCE_ITEM_COPY = {
       label: 'Queued with draft',
       description: 'This evidence is saved locally with a draft queued for sync.',
     },
-    offline: {
-      label: 'Waiting for connection',
-      description: 'This evidence remains local until consent and a successful online sync.',
-    },
   },
   integrity: {
     recorded: { label: 'Hash recorded', description: (checksum: string) => `Checksum saved: ${checksum}.` },

@@ -1,6 +1,7 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
-import { EVIDENCE_CARD_COPY as COPY, EVIDENCE_ITEM_COPY } from '~/i18n/reportCopy';
+import { EVIDENCE_PRIVACY_COPY } from '~/i18n/draftsCopy';
+import { EVIDENCE_CARD_COPY as COPY } from '~/i18n/reportCopy';
 import { appearance } from '~/phone/appearance';
 import { Badge, Button, Card } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
@@ -92,10 +93,10 @@ export function EvidenceItemCard(props: EvidenceItemCardProps) {
                 {COPY.transcriptBadge}
               </Badge>
             )}
-            {/* Its text changes with the signal, and must not move the button below. */}
+            {/* Its text changes while the report is sent, and must not move the button below. */}
             <View style={styles.wide}>
               <SteadyRoom isShown={false}>
-                <Badge size="sm">{EVIDENCE_ITEM_COPY.upload.offline.label}</Badge>
+                <Badge size="sm">{EVIDENCE_PRIVACY_COPY.upload.notIncluded.label}</Badge>
               </SteadyRoom>
               <View style={[StyleSheet.absoluteFill, styles.upload]}>
                 <Badge size="sm" variant={uploadVariant}>

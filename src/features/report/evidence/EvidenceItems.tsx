@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
-import { useOnline } from '~/core/onlineStatus';
 import { removePersistentEvidence } from '~/features/drafts/files/evidenceFiles';
 import type { EvidenceAnnotation, EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { EVIDENCE_DETAILS_COPY, EVIDENCE_STEP_COPY, REMOVE_EVIDENCE_CONFIRM } from '~/i18n/reportCopy';
@@ -32,7 +31,6 @@ type EvidenceItemsProps = {
 /** The evidence of a draft, and everything that can be done to a single piece of it. */
 export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsProps) {
   const { show } = useToast();
-  const { isOnline } = useOnline();
   const { width } = appearance.useWindow();
   const { items } = edits;
   const [openId, setOpenId] = useState<string | null>(null);
@@ -57,7 +55,6 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
     return buildEvidenceVaultItem(item, index, {
       ...facts,
       uploadIncluded,
-      isOnline,
       isMissing: places.get(item.id) === 'missing',
       transcriptionStatus: status,
       transcriptionError: error,

@@ -56,11 +56,10 @@ test('a hidden recording is named as such, whatever else it says about its sourc
 
 test.each<[string, Partial<EvidenceMediaFile>, EvidenceVaultItemOptions, string]>([
   ['it stays here', { uploadStatus: 'uploaded' }, { uploadIncluded: false }, 'Upload not included'],
-  ['it failed, offline', { uploadStatus: 'failed' }, { isOnline: false }, 'Upload failed'],
+  ['it failed', { uploadStatus: 'failed' }, {}, 'Upload failed'],
   ['it arrived, though its draft waits', { storagePath: 'x' }, { draftStatus: 'queued' }, 'Upload completed'],
-  ['its draft waits, offline', {}, { draftStatus: 'queued', isOnline: false }, 'Queued with draft'],
-  ['offline', {}, { isOnline: false }, 'Waiting for connection'],
-  ['nobody knows the connection', {}, {}, 'Not sent'],
+  ['its draft waits', {}, { draftStatus: 'queued' }, 'Queued with draft'],
+  ['nobody agreed to send it', {}, {}, 'Not sent'],
 ])('upload when %s', (_, change, options, label) => {
   expect(shown(change, options).uploadStatus).toMatchObject({ feature: 'upload', label });
 });

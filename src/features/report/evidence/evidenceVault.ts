@@ -27,7 +27,6 @@ export type EvidenceVaultItemOptions = {
   /** Whether the draft's evidence is meant to leave the phone. */
   uploadIncluded?: boolean;
   draftStatus?: ReportDraft['status'];
-  isOnline?: boolean;
   /** Its file is not on this phone. */
   isMissing?: boolean;
   transcriptionStatus?: TranscriptionState['status'];
@@ -110,12 +109,11 @@ function timeLabel(timestamp: Date | string | undefined): string {
 
 function uploadStatus(
   item: EvidenceMediaFile,
-  { uploadIncluded = true, draftStatus, isOnline }: EvidenceVaultItemOptions,
+  { uploadIncluded = true, draftStatus }: EvidenceVaultItemOptions,
 ): EvidencePrivacyDisplayItem {
   const known = getEvidenceUploadStatus(item, { included: uploadIncluded });
-  if (known.status !== 'requested') return known;
-  if (draftStatus === 'queued') return { ...known, ...COPY.upload.queued };
-  return isOnline === false ? { ...known, ...COPY.upload.offline } : known;
+  const isQueued = known.status === 'requested' && draftStatus === 'queued';
+  return isQueued ? { ...known, ...COPY.upload.queued } : known;
 }
 
 function integrityStatus(checksum: string | undefined): EvidenceVaultStatus {
