@@ -1,11 +1,12 @@
 import { act, cleanup, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
+import { setNetwork } from 'tests/phone/network';
 import { renderScreens } from 'tests/renderScreens';
 import { standInForTests } from 'tests/server/inJest';
 import { persistPhoneSetupComplete } from '~/features/onboarding/onboardingDocument';
 import { persistLocalGuestSession } from '~/features/session/identityMarkers';
-import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
+import { AUTH_ERROR_COPY, LOST_ANSWER_COPY } from '~/i18n/accountCopy';
 import { AuthScreen } from './AuthScreen';
 import { useAuthPage } from './useAuthPage';
 
@@ -60,6 +61,23 @@ test('an account that a full phone could not open is not called missing', async 
   await press('Create account');
   await appears(AUTH_ERROR_COPY.phoneFull);
   expect(server.current.seen).toContainEqual({ method: 'POST', path: '/auth/signup', status: 200 });
+});
+
+test('without a signal no account may already exist, unless an earlier try has left the phone', async () => {
+  await renderScreens({ Auth: AuthScreen });
+  await press('Create account');
+  for (const label of ['Password', 'Confirm password']) await type(label, amina.password);
+  await type('Email', amina.email);
+  server.current.disturb({ path: '/auth/signup', drop: true });
+  await act(() => setNetwork({ isConnected: false }));
+  await press('Create account');
+  await appears(`Account could not be created\n${AUTH_ERROR_COPY.offline}`);
+  await act(() => setNetwork({ isConnected: true }));
+  await press('Create account');
+  await appears(LOST_ANSWER_COPY.signUp);
+  await act(() => setNetwork({ isConnected: false }));
+  await press('Create account');
+  await appears(LOST_ANSWER_COPY.signUp);
 });
 
 test('a guest who signs in returns to the app, and an answer that comes too late closes no other screen', async () => {

@@ -3,6 +3,7 @@ import { type RouteProp, useNavigation, useRoute } from '@react-navigation/nativ
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
+import { useOnline } from '~/core/onlineStatus';
 import { AppLogo } from '~/features/safety/AppLogo';
 import { LeaveButton } from '~/features/safety/LeaveButton';
 import { useAuth } from '~/features/session/AuthProvider';
@@ -39,6 +40,7 @@ export function AuthScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const { params } = useRoute<RouteProp<RootStackParamList, 'Auth'>>();
   const { isLoading, isLocalGuest, session, signInWithPassword, signUpWithPassword } = useAuth();
+  const { isOnline } = useOnline();
   const { colorScheme } = useTheme();
   const { show } = useToast();
   const { mode, errors, failure, awaitsEmail, ...page } = useAuthPage(params?.action);
@@ -69,8 +71,10 @@ export function AuthScreen() {
 
   function explain(error: unknown) {
     if (!isSignUp && isEmailUnconfirmedError(error)) return awaitEmail();
-    if (isSignUp && isAuthNetworkError(error)) return page.change({ failure: LOST_ANSWER_COPY.signUp });
-    if (isSignUp) page.fail(AUTH_COPY.signUpFailedTitle, accountErrorMessage(error));
+    // Without a signal nothing has left the phone, unless an earlier try did.
+    const mayExist = isOnline || failure === LOST_ANSWER_COPY.signUp;
+    if (isSignUp && mayExist && isAuthNetworkError(error)) return page.change({ failure: LOST_ANSWER_COPY.signUp });
+    if (isSignUp) page.fail(AUTH_COPY.signUpFailedTitle, accountErrorMessage(error, isOnline));
     else page.fail(AUTH_COPY.signInFailedTitle, getAuthErrorMessage(error));
   }
 

@@ -1,4 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { setNetwork } from 'tests/phone/network';
 import { renderScreens } from 'tests/renderScreens';
 import { standInForTests } from 'tests/server/inJest';
 import { ACCOUNT_COPY, AUTH_ERROR_COPY } from '~/i18n/accountCopy';
@@ -10,7 +11,9 @@ test.each([
   ['says that nobody has an account there', { status: 404, body: { code: 'user_not_found' } }, ACCOUNT_COPY.forgotSent],
   ['has been asked too often', { status: 429, body: { code: 'rate_limited' } }, ACCOUNT_COPY.tooManyAttempts],
   ['can’t be reached', { drop: true }, AUTH_ERROR_COPY.offlineChange],
-])('a server that %s', async (_, disturbance, answer) => {
+  ['is out of reach without a signal', { drop: true }, AUTH_ERROR_COPY.offline, false],
+])('a server that %s', async (_, disturbance, answer, isConnected = true) => {
+  setNetwork({ isConnected });
   await renderScreens({ ForgotPassword: ForgotPasswordScreen });
   await fireEvent.changeText(screen.getByLabelText('Email'), 'nobody@example.com');
   server.current.disturb({ path: '/auth/recover', ...disturbance });

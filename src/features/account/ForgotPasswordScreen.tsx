@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useOnline } from '~/core/onlineStatus';
 import { useAuth } from '~/features/session/AuthProvider';
 import { accountErrorMessage, EMAIL_PATTERN } from '~/features/session/accountFlows';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
@@ -11,6 +12,7 @@ import { mailedAddress, noteMailedAddress } from './mailedAddress';
 
 export function ForgotPasswordScreen() {
   const { sendPasswordReset } = useAuth();
+  const { isOnline } = useOnline();
   const [email, setEmail] = useState(mailedAddress);
   const [fieldError, setFieldError] = useState<string>();
   const [failure, setFailure] = useState<string | null>(null);
@@ -26,7 +28,7 @@ export function ForgotPasswordScreen() {
       noteMailedAddress(address);
       setSent(true);
     } catch (error) {
-      setFailure(accountErrorMessage(error));
+      setFailure(accountErrorMessage(error, isOnline));
     }
   }
 

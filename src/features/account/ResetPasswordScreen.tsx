@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
+import { useOnline } from '~/core/onlineStatus';
 import { useOnboarding } from '~/features/onboarding/OnboardingProvider';
 import { hasAcceptedPrivacyNotice } from '~/features/onboarding/privacyPromise';
 import { useAuth } from '~/features/session/AuthProvider';
@@ -26,6 +27,7 @@ export function ResetPasswordScreen() {
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
   const { privacyNotice } = useOnboarding();
   const { session } = useAuth();
+  const { isOnline } = useOnline();
   const [password, setPassword] = useState('');
   const [confirmPassword, setConfirmPassword] = useState('');
   const [result, setResult] = useState<AuthLinkFlowResult | null>(null);
@@ -45,6 +47,7 @@ export function ResetPasswordScreen() {
       confirmPassword,
       ask: (question) => confirmCenter.request(question),
       reset: async (token, next) => valueOrThrow(await authClient.resetPassword(token, next)),
+      hadSignal: isOnline,
     });
     setResult(next);
     if (next.state !== 'done' && next.state !== 'maybe-done') return;

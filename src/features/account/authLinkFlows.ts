@@ -55,6 +55,7 @@ export async function runResetPassword(form: {
   ask: Ask;
   /** Rejects with what the server says. */
   reset: (token: string, password: string) => Promise<unknown>;
+  hadSignal?: boolean;
 }): Promise<AuthLinkFlowResult> {
   if (heldAuthLinkKind() !== 'reset') return NO_LINK;
   const problem = passwordProblem(form.password);
@@ -67,6 +68,7 @@ export async function runResetPassword(form: {
       ask: form.ask,
       use: (token) => form.reset(token, form.password),
     }),
+    form.hadSignal,
   );
 }
 
@@ -102,14 +104,14 @@ async function verifyWithoutPassword(token: string, verify: (token: string) => P
   }
 }
 
-function toResult(outcome: SpendOutcome<unknown>): AuthLinkFlowResult {
+function toResult(outcome: SpendOutcome<unknown>, hadSignal?: boolean): AuthLinkFlowResult {
   switch (outcome.status) {
     case 'no-link':
       return NO_LINK;
     case 'link-invalid':
       return { state: 'link-invalid', noLink: false };
     case 'failed':
-      return failed(accountErrorMessage(outcome.error));
+      return failed(accountErrorMessage(outcome.error, hadSignal));
     default:
       return { state: outcome.status };
   }

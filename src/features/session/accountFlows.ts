@@ -31,8 +31,9 @@ const OWN_MESSAGES: readonly string[] = [
   AUTH_ERROR_COPY.withdrawalUnheard,
 ];
 
-export function accountErrorMessage(error: unknown): string {
-  if (isAuthNetworkError(error)) return AUTH_ERROR_COPY.offlineChange;
+/** `hadSignal`: without one, nothing has left the phone. */
+export function accountErrorMessage(error: unknown, hadSignal = true): string {
+  if (isAuthNetworkError(error)) return hadSignal ? AUTH_ERROR_COPY.offlineChange : AUTH_ERROR_COPY.offline;
   if (isAnsweredByWifi(error)) return AUTH_ERROR_COPY.wifiFirst;
   if (isPhoneFull(error)) return AUTH_ERROR_COPY.phoneFull;
   const { status, code, message } = readFailure(error);
