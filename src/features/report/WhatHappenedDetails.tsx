@@ -88,7 +88,7 @@ export function WhatHappenedDetails({ form, change }: WhatHappenedDetailsProps) 
       <ReportStepHeader eyebrow={COPY.optionalEyebrow} title={impact.title} helper={impact.helper} />
       <View role="radiogroup" accessibilityLabel={impact.groupLabel} style={styles.choices}>
         {IMPACT_LEVELS.map((level) => {
-          const isSelected = form.severity === level;
+          const isSelected = form.isSeverityGiven && form.severity === level;
           return (
             <ChoiceCard
               key={level}

@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
@@ -39,6 +39,17 @@ test('ten quick taps during a slow first save make one draft with exactly these 
     currentStep: 'WhatHappened',
   });
   expect(INCIDENT_PATTERNS.filter((id) => tile(id).props.accessibilityState.checked)).toEqual(left);
+});
+
+test('no impact level looks chosen until one is', async () => {
+  await renderReport('WhatHappened');
+  await fireEvent.press(tile('stalking'));
+  await press('Add optional details');
+  const levels = within(screen.getByLabelText('Choose one impact level')).getAllByRole('radio');
+  const chosen = () => levels.map((level) => level.props.accessibilityState.checked);
+  expect(chosen()).toEqual([false, false, false]);
+  await fireEvent.press(screen.getByRole('radio', { name: /^Moderate impact/ }));
+  expect(chosen()).toEqual([false, true, false]);
 });
 
 test('continuing before the first save is through finishes that same draft', async () => {
