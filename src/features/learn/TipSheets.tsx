@@ -1,11 +1,12 @@
 import { type ReactNode, useId } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { MarkdownText } from '~/features/chat/markdown/MarkdownText';
 import type { CatalogTip } from '~/features/support/directory/catalogLists';
 import { TIPS_COPY as COPY } from '~/i18n/tipsCopy';
 import { appearance } from '~/phone/appearance';
 import { Badge, Button, IconButton, Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
-import { spacing } from '~/ui/theme/tokens';
+import { spacing, typography } from '~/ui/theme/tokens';
 import { ButtonIcon, TagBadges, type TipActions, TipButtons } from './TipCards';
 
 export type TipSource = NonNullable<CatalogTip['sources']>[number];
@@ -26,7 +27,7 @@ export function TipDetailSheet({ tip, isSaved, actions, onClose }: TipDetailShee
         <Badge>{tip.category}</Badge>
         <Badge variant="secondary">{COPY.updated(tip.updated)}</Badge>
       </View>
-      <AppText type="bodyMedium">{tip.body}</AppText>
+      <MarkdownText content={tip.body} textStyle={typography.bodyMedium} />
       {tip.tags.length > 0 && (
         <SheetPart title={COPY.topics}>
           <TagBadges tags={tip.tags} />
@@ -34,11 +35,10 @@ export function TipDetailSheet({ tip, isSaved, actions, onClose }: TipDetailShee
       )}
       {steps.length > 0 && (
         <SheetPart title={COPY.steps}>
-          {steps.map((step, index) => (
-            <AppText key={step} type="bodyMedium">
-              {`${index + 1}. ${step}`}
-            </AppText>
-          ))}
+          <MarkdownText
+            content={steps.map((step, index) => `${index + 1}. ${step}`).join('\n')}
+            textStyle={typography.bodyMedium}
+          />
         </SheetPart>
       )}
       <View style={styles.line}>

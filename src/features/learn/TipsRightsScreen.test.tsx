@@ -2,6 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
+import { links } from '~/phone/links';
 import { loadSavedTipIds } from './savedTipsStore';
 import { TipsRightsScreen } from './TipsRightsScreen';
 
@@ -22,6 +23,22 @@ test('a guide is saved, copied, and not shown as saved when the phone could not 
   await press(/^Save: /);
   await appears("Couldn't save on this phone. Try again.");
   await appears('Saved (1)');
+});
+
+test('a guide’s help lines can be called, its steps are numbered, and its sources lead back to it', async () => {
+  const opens = jest.spyOn(links, 'open');
+  await renderScreens({ TipsRights: TipsRightsScreen });
+  await appears('Guide library');
+  await press(/^Open Call 1195/);
+  await fireEvent.press(screen.getAllByRole('link', { name: '1195' })[0] as never);
+  await waitFor(() => expect(opens).toHaveBeenCalledWith('tel:1195'));
+  for (const number of ['1.', '2.', '3.', '4.']) expect(screen.getByText(number)).toBeTruthy();
+
+  const guide = () => screen.queryByLabelText('Close guide details');
+  await fireEvent.press(screen.getAllByRole('button', { name: /^Sources: Call 1195/ }).at(-1) as never);
+  expect(guide()).toBeNull();
+  await press(/^Close sources$/);
+  expect(guide()).toBeTruthy();
 });
 
 test('a search also says that its guides are general information', async () => {

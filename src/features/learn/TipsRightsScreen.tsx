@@ -82,7 +82,6 @@ export function TipsRightsScreen() {
     },
     toggleSaved: (id) => void toggle(id),
     showSources(tip) {
-      setOpened(null);
       setSources(tip.sources ?? []);
     },
   };
@@ -229,7 +228,8 @@ export function TipsRightsScreen() {
         </View>
       )}
       <TipDetailSheet
-        tip={opened}
+        // Comes back once its sources are closed.
+        tip={sources ? null : opened}
         isSaved={opened !== null && savedIds.includes(opened.id)}
         actions={actions}
         onClose={() => setOpened(null)}
