@@ -266,7 +266,7 @@ export const CONSENT_ROW_COPY = {
   witnesses: 'Witness details',
   transport: 'Transport details',
   notSpecified: 'Not specified',
-  notIncluded: 'Not included',
+  noDescription: 'No description',
   none: 'None',
   included: 'Included',
   notTagged: 'Not tagged',

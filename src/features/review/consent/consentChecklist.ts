@@ -32,8 +32,8 @@ const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSumm
     const written = ownWordsOf(draft);
     return [
       ...whenAndWhere(draft),
-      row('document-text', COPY.whatHappened, narrative.value ?? COPY.notIncluded, narrative.details),
-      row('pricetag', COPY.tags, tagLabels(draft).join(', ') || COPY.notTagged, patternLabels(draft)),
+      row('document-text', COPY.whatHappened, narrative.value ?? COPY.noDescription, narrative.details),
+      tagsRow(COPY.tags, tagLabels(draft), patternLabels(draft)),
       row('camera', COPY.evidence, present([evidence.value, written && COPY.writtenEvidence]).join(', ') || COPY.none, [
         ...present([written]),
         ...evidence.details,
@@ -78,6 +78,12 @@ function whenAndWhere(draft: ConsentSubject['draft']): ConsentSummaryRow[] {
   ];
 }
 
+/** Without tags it shows what the person ticked, and nothing opens under it that would say the same. */
+function tagsRow(label: string, tags: readonly string[], patterns: readonly string[]): ConsentSummaryRow {
+  if (tags.length > 0) return row('pricetag', label, tags.join(', '), patterns);
+  return row('pricetag', label, patterns.join(', ') || COPY.notTagged);
+}
+
 /** Older drafts hold only the provider's id; the other details come from the directory. */
 function providerDetails({ draft, catalogProvider, hasBrief }: ConsentSubject): string[] {
   const { referralSelection, selectedChannel, selectedProvider } = draft;
@@ -111,12 +117,7 @@ function packetRows(packet: EscalationPacket, draft: ReportDraft, isSent: boolea
     row('shield', COPY.redaction, wordFor('redaction', redactionLevel)),
     row('time', COPY.when, content.timeRange),
     row('location', COPY.where, content.location),
-    row(
-      'pricetag',
-      COPY.offenceTags,
-      (isSent ? content.tags : tagLabels(draft)).join(', ') || COPY.notTagged,
-      content.patterns,
-    ),
+    tagsRow(COPY.offenceTags, isSent ? content.tags : tagLabels(draft), content.patterns),
     row('document-text', COPY.whatHappened, cut(incidentDescription, LONGEST_DESCRIPTION), [incidentDescription]),
     row('mic', COPY.statement, cut(statement, LONGEST_STATEMENT), [statement]),
     ...sentRows,

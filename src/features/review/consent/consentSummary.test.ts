@@ -92,6 +92,23 @@ test('a private save lists what stays, each file by name', () => {
   });
 });
 
+test('without tags or words, what was ticked shows once', () => {
+  const ticked = { patterns: ['stalking'] };
+  const kept = summarize('save-private', ticked);
+  expect(value(kept, 'What happened')).toBe('No description');
+  expect(find(kept, 'Tags selected')).toEqual({
+    icon: 'pricetag',
+    label: 'Tags selected',
+    value: 'Stalking or following',
+  });
+  expect(find(summarize('escalate', ticked), 'Offence tags')).toEqual({
+    icon: 'pricetag',
+    label: 'Offence tags',
+    value: 'Stalking',
+  });
+  expect(value(summarize('save-private', {}), 'Tags selected')).toBe('Not tagged');
+});
+
 test('a referral names the provider, and what the brief holds', () => {
   const withChannel = summarize('referral', { referralSelection: selection });
   expect(value(withChannel, 'Recipient')).toMatch(/^Help Centre\. .* through the channel you choose\.$/);
