@@ -42,9 +42,9 @@ export function EscalationConfirmationScreen() {
   const { referenceLabel } = getPartnerSharingCopyFor(draft?.partnerSharing?.partnerStableId).confirmation;
   const rows = [
     { label: COPY.status, value: texts.statusLabel, color: palette.color },
+    ...(texts.reference ? [{ label: referenceLabel, value: texts.reference }] : []),
     ...(status.hasCase && status.caseId ? [{ label: COPY.caseId, value: status.caseId }] : []),
     ...(contactMethod ? [{ label: COPY.contact, value: contactMethod }] : []),
-    ...(texts.reference ? [{ label: referenceLabel, value: texts.reference }] : []),
   ];
   const act = () => {
     if (status.retry) status.retry();
