@@ -37,6 +37,18 @@ test('hiding names changes only what is seen', async () => {
   await screen.findByText('Incident description: *** was there.');
 });
 
+test('closing asks only whoever would lose an edit', async () => {
+  const container = await open();
+  await press('Edit Statement');
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'Only this.');
+  await press('Close');
+  await screen.findByText('Close review');
+  await press('Cancel');
+  await press('Cancel');
+  await press('Close');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).not.toBe('StatementReview'));
+});
+
 test('"Save Statement" saves what stands in the open editor', async () => {
   await open();
   await press('Edit Statement');

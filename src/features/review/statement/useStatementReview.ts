@@ -176,14 +176,16 @@ export function useStatementReview() {
 
   async function handleClose() {
     const { title, message } = COPY.closeQuestion;
-    const isWanted = await confirm({
-      title,
-      message,
-      confirmLabel: COPY.close,
-      cancelLabel: COPY.cancel,
-      destructive: true,
-      dismissible: true,
-    });
+    const isWanted =
+      !isChanged ||
+      (await confirm({
+        title,
+        message,
+        confirmLabel: COPY.close,
+        cancelLabel: COPY.cancel,
+        destructive: true,
+        dismissible: true,
+      }));
     if (!isWanted || !isHere() || isDecoyHeld()) return;
     addHistory('closed', COPY.history.closed);
     forgetWords();
