@@ -1,4 +1,4 @@
-import { act, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { hydrateRuntimeConfig, refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { useOnline } from '~/core/onlineStatus';
@@ -10,8 +10,8 @@ import { AppText } from '~/ui/text/AppText';
 import { OnlineProvider } from './OnlineProvider';
 
 const Sending = () => {
-  const { queueSize, syncStatus } = useOnline();
-  return <AppText>{`${queueSize} waiting, ${syncStatus}`}</AppText>;
+  const { queueSize, syncStatus, syncNow } = useOnline();
+  return <AppText onPress={() => void syncNow()}>{`${queueSize} waiting, ${syncStatus}`}</AppText>;
 };
 const Status = () => <AppText>{useOnline().isOnline ? 'online' : 'offline'}</AppText>;
 
@@ -52,6 +52,36 @@ test('with the network comes the question whether reports may be sent, so that t
   await act(async () => phone.setNetwork({ isConnected: true }));
   await waitFor(() => expect(mayGo).toContain(true));
   expect(asked).toHaveBeenCalledTimes(1);
+  clock.mockRestore();
+  asked.mockRestore();
+});
+
+test.each<[string, () => Response, string]>([
+  ['waits on without an answer', () => new Response('', { status: 503 }), '1 waiting, error'],
+  ['goes if it may', () => Response.json({ features: { caseSubmission: true } }), '0 waiting, success'],
+])('whoever has a report sent now makes the app ask first whether that may be: it %s', async (_what, answer, end) => {
+  // The last answer has grown old.
+  const later = Date.now() + 24 * 3_600_000;
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(later);
+  let give = () => {};
+  const asked = jest.spyOn(globalThis, 'fetch').mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        give = () => resolve(answer());
+      }),
+  );
+  await render(
+    <OnlineProvider>
+      <Sending />
+    </OnlineProvider>,
+  );
+  // Nothing is left to do for one of an older version.
+  await act(() => offlineSyncManager.addToSyncQueue({ id: 'a', type: 'old', data: {}, maxRetries: 3 }));
+  await fireEvent.press(screen.getByText('1 waiting, idle'));
+  await screen.findByText('1 waiting, syncing');
+  await act(async () => give());
+  await screen.findByText(end);
+  await offlineSyncManager.reset();
   clock.mockRestore();
   asked.mockRestore();
 });

@@ -22,12 +22,17 @@ const NOTHING: Queue = { queueSize: 0, syncStatus: 'idle' };
 /** What goes by itself, or with another try. */
 const goingItems = () => offlineSyncManager.getSyncQueueItems().filter((item) => !waitsForDecision(item));
 
-/** For moments when sending may work again. Whether it may is asked anew if the last answer has grown too old. */
-export async function sendWaitingReports(): Promise<void> {
-  if (!isCaseSubmissionEnabled() && isRuntimeConfigHydrated()) {
+/** Whether reports may be sent. The server is asked anew unless it has said yes lately. */
+async function askAnew(): Promise<boolean> {
+  if (!isCaseSubmissionEnabled()) {
     await refreshRemoteRuntimeConfig().catch((error) => noteFailure('whether reports may be sent is unknown', error));
   }
-  if (isCaseSubmissionEnabled()) offlineSyncManager.sendWaiting();
+  return isCaseSubmissionEnabled();
+}
+
+/** For moments when sending may work again. */
+export async function sendWaitingReports(): Promise<void> {
+  if (isRuntimeConfigHydrated() ? await askAnew() : isCaseSubmissionEnabled()) offlineSyncManager.sendWaiting();
 }
 
 /** Runs what it is given, perhaps later, and returns how to end it. */
@@ -108,13 +113,13 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
     caseSubmissionEnabled: may !== null,
 
     async syncNow() {
-      const isOn = isCaseSubmissionEnabled();
       const tried = goingItems().map(({ id }) => id);
+      show('syncing');
+      const isOn = await askAnew();
       if (!isOn && !stopListening.current) {
         setQueue(NOTHING);
         return tried.length === 0;
       }
-      if (isOn) show('syncing');
       let hasFailed = false;
       try {
         await offlineSyncManager.startSync(true);
