@@ -414,6 +414,17 @@ test('while sending is off all that waits is paused, and goes on by itself after
   await waitFor(() => expect(sent).toEqual(['a']));
 });
 
+test('a report that was tried before data flowed is tried again once it does, when that try has ended', async () => {
+  await queue('a');
+  let giveUp = () => {};
+  ends = { a: [() => new Promise((_, reject) => (giveUp = () => reject(NO_NETWORK)))] };
+  goOnline();
+  await waitFor(() => expect(ends.a).toEqual([]));
+  phone.setNetwork({ isConnected: true, isInternetReachable: true });
+  giveUp();
+  await waitFor(() => expect(sent).toEqual(['a']));
+});
+
 test('a deleted or closed report leaves the queue without a word, one that cannot be opened for now stays', async () => {
   await queue('a', 'b');
   await draftStorage.deleteDraft('a');

@@ -40,10 +40,14 @@ export class OfflineSyncManager extends OfflineRecords {
   constructor(send: SendReport = submit) {
     super();
     this.run = new SendingRun(this.queue, send);
-    network.onChange(({ isConnected }) => {
+    let wasReachable = false;
+    network.onChange(({ isConnected, isInternetReachable }) => {
       const wasOnline = this.run.isOnline;
       this.run.isOnline = isConnected ?? true;
       if (this.run.isOnline && !wasOnline) this.sendWaiting();
+      // The phone may have told of a connection before data flowed. What was tried then may hang.
+      else if (isInternetReachable && !wasReachable) this.run.startAfterRun();
+      wasReachable = isInternetReachable === true;
     });
     appState.onChange((state) => {
       if (state === 'active') this.sendWaiting();

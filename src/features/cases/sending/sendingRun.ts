@@ -97,7 +97,7 @@ export class SendingRun {
   }
 
   /** Not before the end of a run that is under way: it has passed some reports already. */
-  private startAfterRun(): void {
+  startAfterRun(): void {
     void Promise.resolve(this.run?.catch(() => {})).then(() => this.startSoon());
   }
 
