@@ -401,17 +401,26 @@ test('a report that will not open for a moment while its sending is noted stays 
   expect([sent, left()]).toEqual([['a'], []]);
 });
 
-test('while sending is off all that waits is paused, and goes on by itself afterwards', async () => {
+test('as soon as the server takes no reports, what waits says so, and goes on by itself afterwards', async () => {
   await queue('a');
   await switchSending(false);
+  await waitFor(() => expect(left()).toEqual([['a', 'sending_paused', 0]]));
   goOnline();
   await manager.startSync();
-  await manager.startSync();
-  expect([notices, left()]).toEqual([['error'], [['a', 'sending_paused', 0]]]);
+  expect(notices).toEqual([]);
   await switchSending(true);
   pretendAppState.leave();
   pretendAppState.comeBack();
   await waitFor(() => expect(sent).toEqual(['a']));
+});
+
+test('a server that can’t be asked has not refused what waits', async () => {
+  await queue('a');
+  goOnline();
+  const later = Date.now() + 3_600_000;
+  jest.spyOn(Date, 'now').mockReturnValue(later);
+  await manager.startSync(true);
+  expect([sent, left()]).toEqual([[], [['a', undefined, 0]]]);
 });
 
 test('a report that was tried before data flowed is tried again once it does, when that try has ended', async () => {

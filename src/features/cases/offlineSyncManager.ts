@@ -1,4 +1,5 @@
 // The one way to everything that waits to be sent: `SendingQueue` holds it, `SendingRun` sends it.
+import { subscribeToRuntimeConfig } from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { onConsentWithdrawn } from '~/features/consents/consentLedger';
 import { randomText } from '~/features/drafts/files/randomText';
@@ -49,6 +50,7 @@ export class OfflineSyncManager extends OfflineRecords {
       else if (isInternetReachable && !wasReachable) this.run.startAfterRun();
       wasReachable = isInternetReachable === true;
     });
+    subscribeToRuntimeConfig(() => void this.run.followServer());
     appState.onChange((state) => {
       if (state === 'active') this.sendWaiting();
     });

@@ -123,6 +123,13 @@ export class SendingRun {
       .catch((error) => noteFailure('waiting reports could not be sent', error));
   }
 
+  /** What waits says so as soon as the server takes no reports. That is nobody's failure, so no "error" is told. */
+  async followServer(): Promise<void> {
+    if (!areReportsRefused()) return;
+    await this.queue.load();
+    if (this.holdBack(this.queue.items)) await this.queue.save();
+  }
+
   /** Newest first, but those that were cut off last. With `force` also those that wait for their person, or for the server. */
   async start(force = false): Promise<void> {
     if (force) this.wait = FIRST_WAIT_MS;
