@@ -2,7 +2,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { standInForTests } from 'tests/server/inJest';
 
-jest.mock('../caseSubmission', () => ({ isCaseSubmissionEnabled: () => true }));
+jest.mock('../caseSubmission', () => ({ isCaseSubmissionEnabled: () => true, areReportsRefused: () => false }));
 
 const REPORTS = 200;
 const SEED = Number(process.env.SEED ?? 7);
