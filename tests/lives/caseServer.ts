@@ -25,7 +25,7 @@ type Judge = {
 };
 
 export function caseServer(judge: Judge) {
-  const line = { isUp: true, losesAnswers: false, losesFiles: false };
+  const line = { isUp: true, losesAnswers: false, losesFiles: false, takesReports: true };
   /** By the consent to send them. */
   const cases = new Map<string, HeldCase>();
   const partnerConsents = new Map<string, 'granted' | 'withdrawn'>();
@@ -75,6 +75,7 @@ export function caseServer(judge: Judge) {
     }
     if (path.endsWith('/cases') && method === 'POST') return take(account, body as PostedCase);
     if (path.includes('/storage/')) return {};
+    if (path.endsWith('/runtime-config.json')) return { features: { caseSubmission: line.takesReports } };
     if (!held) return undefined;
     if (file) {
       if (!held.uploaded.has(file)) note(judge.newFile(consentOfCase));

@@ -64,7 +64,6 @@ const lives = Number(process.env.LIVES ?? 12);
 beforeAll(() => {
   jest.useFakeTimers({ now: Date.UTC(2026, 2, 1), doNotFake: ['nextTick', 'queueMicrotask', 'setImmediate'] });
   Object.assign(globalThis, runInThisContext('({ Headers, Request, Response })'));
-  jest.doMock('~/features/cases/caseSubmission', () => ({ isCaseSubmissionEnabled: () => true }));
   // Their code never changes, and loading it for every start would take most of the time.
   const heavy = { zod: require('zod'), 'react-native': require('react-native') };
   for (const [name, library] of Object.entries(heavy)) jest.doMock(name, () => library);

@@ -55,8 +55,8 @@ export function people(serve: (url: string, request?: RequestInit) => Promise<Re
     globalThis.fetch = async (url, request = {}) => {
       if (String(url).includes('/auth')) return server.answer(String(url), request);
       const headers = { Authorization: `Bearer ${server.ownerOf(request)}` };
-      // The address of an upload is its own permission.
-      if (String(url).includes('/storage/')) return serve(String(url), request);
+      // The address of an upload is its own permission, and anybody may ask whether reports are taken.
+      if (/\/storage\/|\/runtime-config/.test(String(url))) return serve(String(url), request);
       return server.ownerOf(request) ? serve(String(url), { ...request, headers }) : new Response('', { status: 401 });
     };
     const ask = async ({ actions }: ConfirmOptions) => {

@@ -5,6 +5,7 @@ import { caseServer } from './caseServer';
 import type { Area, Random } from './life';
 
 const load = () => ({
+  ...(require('~/core/config/runtimeConfig') as typeof import('~/core/config/runtimeConfig')),
   ...(require('~/features/cases/offlineSyncManager') as typeof import('~/features/cases/offlineSyncManager')),
   ...(require('~/features/cases/localCaseActions') as typeof import('~/features/cases/localCaseActions')),
   ...(require('~/features/cases/state/reportState') as typeof import('~/features/cases/state/reportState')),
@@ -63,7 +64,12 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
     },
   });
   const { line, cases } = server;
-  const findLine = () => Object.assign(line, { isUp: true, losesAnswers: false, losesFiles: false });
+  async function findLine() {
+    Object.assign(line, { isUp: true, losesAnswers: false, losesFiles: false, takesReports: true });
+    await askServer();
+  }
+  /** Whether it takes reports. Without a line nobody answers. */
+  const askServer = () => app.refreshRemoteRuntimeConfig().catch(() => {});
 
   /** What was under way already can't be called back. */
   function end(draftId: string, why: string) {
@@ -132,6 +138,13 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
       agreeToSend: (random) => confirm(random, 'report'),
       agreeToSaveOnly: (random) => confirm(random, 'nothing'),
       savePrivately: (random) => confirm(random, 'nothing', true),
+      /** In an app that was opened without a signal, and knows nothing of the server. By chance that would hardly come up. */
+      async agreeWithoutSignal(random) {
+        line.isUp = false;
+        await app.clearRuntimeConfigOverride();
+        await askServer();
+        await confirm(random, 'report');
+      },
       /** Another next step while one waits. By chance that would hardly come up. */
       async replaceWaiting(random) {
         // A weak one takes the case, and none of its files.
@@ -182,12 +195,17 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         line.losesAnswers = true;
       },
       async findLine() {
-        findLine();
+        await findLine();
         await app.offlineSyncManager.startSync();
+      },
+      async takeNoReports() {
+        line.takesReports = false;
+        await askServer();
       },
     },
     async start() {
       app = load();
+      await askServer();
       app.draftStorage.subscribe((event) => {
         if (event.type === 'delete') end(event.draftId, 'deleted');
         // All reports were replaced or removed, as somebody wished: an older one doesn't know what became of it since.
@@ -201,7 +219,7 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
       underWay.clear();
     },
     async check() {
-      findLine();
+      await findLine();
       const owner = account();
       if (owner) await app.offlineSyncManager.startSync(true);
       await app.offlineSyncManager.loadSyncQueue(true);
