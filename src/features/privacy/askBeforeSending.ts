@@ -2,19 +2,25 @@ import { z } from 'zod';
 import { parseStored } from '~/core/storage/parseStored';
 import { CHAT_MESSAGES_KEY, MESSAGE_RETRY_QUEUE_KEY, SYNC_QUEUE_KEY } from '~/core/storage/storageKeys';
 import { parseSyncQueue, type SyncQueueItem } from '~/features/cases/syncQueueItem';
-import { withoutValidConsent } from '~/features/drafts/record/consentedReport';
+import { fingerprintReport, isCoveredByConsent, withoutValidConsent } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { isClosedReport } from '~/features/drafts/record/isClosedReport';
+import { isCallWanted, isSharingWanted } from '~/features/drafts/record/partnerSharing';
 import { getCaseIdFor } from '~/features/drafts/record/reportCases';
 import type { BackupContent } from './backupPayload';
 import type { PhoneContent } from './backupStores';
 
 /**
  * The person may have thought better of it since the backup, so nothing of it goes out by itself. Each report of its sending queue
- * waits for a new consent, or leaves the queue if this phone has it but no longer means to send it.
+ * waits for a new consent, or leaves the queue if this phone has it but no longer means to send it. Only what waits here, and is
+ * `unchanged`, goes on.
  */
-export function askBeforeSending(backup: BackupContent, phone: PhoneContent): BackupContent {
+export function askBeforeSending(
+  backup: BackupContent,
+  phone: PhoneContent,
+  unchanged: ReadonlySet<string>,
+): BackupContent {
   const queuedHere = readQueue(phone.keyValues.find(({ key }) => key === SYNC_QUEUE_KEY)?.text);
   const isMeant = ({ data }: SyncQueueItem) => {
     const isOfDraft = ({ id }: ReportDraft) => id === data.draftId;
@@ -26,15 +32,55 @@ export function askBeforeSending(backup: BackupContent, phone: PhoneContent): Ba
   const queued = [...readQueue(backup.values.get(SYNC_QUEUE_KEY)), ...queuedHere].filter(isMeant);
   const waiting = [...new Map(queued.map((item) => [item.data.draftId, item])).values()];
 
+  const ids = new Set(waiting.map(({ data }) => data.draftId));
+  const asked = new Set<unknown>();
+  const drafts = backup.drafts.map((draft) => {
+    const here = phone.drafts.find(({ id }) => id === draft.id);
+    const restored = here ? keepRefusal(draft, here) : draft;
+    const isToGo = ids.has(draft.id) || draft.pathwayConsent?.isToBeQueued;
+    if (!isToGo || unchanged.has(draft.id)) return restored;
+    asked.add(draft.id);
+    return withoutValidConsent(restored);
+  });
+
   const values = new Map([...backup.values].flatMap(keepChatHere));
   values.delete(SYNC_QUEUE_KEY);
   if (waiting.length > 0) {
-    values.set(SYNC_QUEUE_KEY, JSON.stringify(waiting.map((item) => ({ ...item, blockedReason: 'needs_consent' }))));
+    const queue = waiting.map((item) =>
+      asked.has(item.data.draftId) ? { ...item, blockedReason: 'needs_consent' } : item,
+    );
+    values.set(SYNC_QUEUE_KEY, JSON.stringify(queue));
   }
-  const ids = new Set(waiting.map(({ data }) => data.draftId));
-  const isToBeAsked = ({ id, pathwayConsent }: ReportDraft) => ids.has(id) || pathwayConsent?.isToBeQueued;
-  const drafts = backup.drafts.map((draft) => (isToBeAsked(draft) ? withoutValidConsent(draft) : draft));
   return { ...backup, values, drafts };
+}
+
+/** The reports whose agreement holds here, and that tell the same in the backup, with the same decisions. */
+export function findUnchanged(backup: readonly ReportDraft[], phone: readonly ReportDraft[]): ReadonlySet<string> {
+  const agreed = new Map(phone.filter(isCoveredByConsent).map((draft) => [draft.id, decisionsOf(draft)]));
+  return new Set(backup.filter((draft) => agreed.get(draft.id) === decisionsOf(draft)).map(({ id }) => id));
+}
+
+/** A try that got no answer since changes none of them. */
+function decisionsOf(draft: ReportDraft): string {
+  const { selectedPathway, currentStep, consentedReport, pathwayConsent, partnerSharing: sharing } = draft;
+  const { recordId, agreedTo, withdrawnAt } = pathwayConsent ?? {};
+  return JSON.stringify([
+    [fingerprintReport(draft), isClosedReport(draft), selectedPathway, currentStep],
+    [consentedReport, recordId, agreedTo, withdrawnAt],
+    [sharing?.partnerStableId, isSharingWanted(sharing), sharing?.followUpConsent?.agreedAt, sharing?.outcome],
+    [isCallWanted(sharing), sharing?.callback?.phoneNumber],
+  ]);
+}
+
+/** A "no" to the partner, or to a call from it, that came after the backup stays one. */
+function keepRefusal(draft: ReportDraft, here: ReportDraft): ReportDraft {
+  const { partnerSharing: before } = draft;
+  const { partnerSharing: now } = here;
+  if (draft.updatedAt > here.updatedAt || !now || now.partnerStableId !== before?.partnerStableId) return draft;
+  const isRefused = isSharingWanted(before) && !isSharingWanted(now);
+  const isCallRefused = isCallWanted(before) && !isCallWanted(now);
+  // With its time, or a later backup from before the "no" would be taken for newer.
+  return isRefused || isCallRefused ? { ...draft, partnerSharing: now, updatedAt: here.updatedAt } : draft;
 }
 
 /** A conversation would send its waiting messages as soon as it is opened. */

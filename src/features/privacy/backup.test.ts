@@ -17,6 +17,7 @@ import {
 } from '~/features/consents/consentLedger';
 import { listUnheardWithdrawals } from '~/features/consents/partnerConsents';
 import { managedEvidenceFolder } from '~/features/drafts/files/managedEvidence';
+import { fingerprintReport, isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { EvidenceMediaFile, PathwayConsentCheckpoint, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { workflowManager } from '~/features/drafts/store/workflowManager';
@@ -552,6 +553,7 @@ test('a restored report waits for a new yes, and one that this phone no longer m
   await keep('@sync_queue', JSON.stringify(queue));
   const text = await backUp();
   await draftStorage.deleteDraft('gone since');
+  for (const id of ['waiting', 'agreed to just now']) await draftStorage.saveDraft({ id, incidentDescription: 'more' });
   await keep('@sync_queue', JSON.stringify(queue.slice(2)));
   await back(text, 'replace');
   const nextStart = new OfflineSyncManager();
@@ -563,6 +565,49 @@ test('a restored report waits for a new yes, and one that this phone no longer m
   ]);
   jest.restoreAllMocks();
   await offlineSyncManager.reset();
+});
+
+describe('a report that waits while a backup brings back another one', () => {
+  const callback = { requested: true, phoneNumber: '+254700000000' };
+  const shared = { partnerStableId: 'omvera', requested: true, callback };
+  const { callback: _, ...withoutCall } = shared;
+  const renumbered = { ...shared, callback: { ...callback, phoneNumber: '+254711111111' } };
+  const refused = { partnerStableId: 'omvera', requested: false };
+
+  test.each<[string, Partial<ReportDraft>, string | undefined, object]>([
+    ['goes on if it is the same', {}, undefined, shared],
+    ['goes on if an answer got lost since', { unansweredConsentId: 'c' }, undefined, shared],
+    ['waits for a new yes if it was changed', { textEvidence: 'He came back.' }, 'needs_consent', shared],
+    ['waits for a new yes if another number was to be called', { partnerSharing: renumbered }, 'needs_consent', shared],
+    ['is kept from a partner that was refused since', { partnerSharing: refused }, 'needs_consent', refused],
+    ['is kept from a call that was refused since', { partnerSharing: withoutCall }, 'needs_consent', withoutCall],
+  ])('%s', async (_name, since, blockedReason, partnerSharing) => {
+    const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'escalate' });
+    const agreement = { recordId, version, grantedAt, purpose: 'pathway_submission', pathway: 'escalate' } as const;
+    await draftStorage.saveDraft({ id: 'deleted' });
+    const draft = await draftStorage.saveDraft({
+      id: 'd',
+      currentStep: 'completed',
+      selectedPathway: 'escalate',
+      pathwayConsent: { ...agreement, agreedTo: 'send' },
+      partnerSharing: shared,
+    });
+    await draftStorage.saveDraft({ id: 'd', consentedReport: fingerprintReport(draft) });
+    const older = await backUp();
+    const item = { id: 'q', type: 'submit', data: { draftId: 'd', pathway: 'escalate', consentId: recordId } };
+    await keep('@sync_queue', JSON.stringify([item]));
+    const newer = await backUp();
+    await draftStorage.deleteDraft('deleted');
+    await draftStorage.saveDraft({ id: 'd', ...since });
+    for (const text of [older, newer]) {
+      await back(text, 'replace');
+      expect(offlineSyncManager.getSyncQueueItems()).toMatchObject([{ id: 'q', blockedReason }]);
+      const restored = (await draftStorage.getDraft('d')) as ReportDraft;
+      expect([isCoveredByConsent(restored), restored.partnerSharing]).toEqual([!blockedReason, partnerSharing]);
+    }
+    expect((await draftStorage.getAllDrafts()).map(({ id }) => id).sort()).toEqual(['d', 'deleted']);
+    await offlineSyncManager.reset();
+  });
 });
 
 test('restored chat messages that were waiting stay on the phone, and say so', async () => {

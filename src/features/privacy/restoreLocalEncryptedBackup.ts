@@ -29,7 +29,7 @@ import { armQuickExit } from '~/features/safety/armQuickExit';
 import { normalizeConfig } from '~/features/safety/QuickExitManager';
 import { files } from '~/phone/files';
 import { pickers } from '~/phone/pickers';
-import { askBeforeSending } from './askBeforeSending';
+import { askBeforeSending, findUnchanged } from './askBeforeSending';
 import { MAX_FILE_BYTES, openBackup, validatePassphrase } from './backupEnvelope';
 import { LocalBackupError, type RestoreConflict } from './backupError';
 import { type BackupContent, parseBackupPayload } from './backupPayload';
@@ -86,6 +86,7 @@ export async function restoreLocalEncryptedBackupFromString(
       // Otherwise what that one left half done would be taken for the state to go back to.
       await undoInterruptedRestore();
       const phone = await readPhoneContent();
+      const unchanged = findUnchanged(backup.drafts, phone.drafts);
       keepCases(backup, phone);
       for (const draft of backup.drafts) {
         if (draft.mediaFiles) draft.mediaFiles = await noteMissingFiles(draft.mediaFiles);
@@ -101,7 +102,7 @@ export async function restoreLocalEncryptedBackupFromString(
           conflicts,
         );
       }
-      return { backup: askBeforeSending(backup, phone), phone };
+      return { backup: askBeforeSending(backup, phone, unchanged), phone };
     });
     await runStep(options, 'writing', () => write(phone, backup));
     const isQuickExitOff = await tellOwners(backup);
