@@ -4,25 +4,20 @@ import { NOTHING_SENT } from '~/i18n/onlineAssistantCopy';
 
 export type OfflineChatReply = { content: string; sources: string[] };
 
-const GREETING = /^(?:hi|hello|hey|mambo|sasa(?! hivi)|habari)(?![a-z0-9_])/;
-/** The first line that fits decides. People mix both languages, even within a word: "alinirape". */
+const GREETING = /^(?:hi|hello|hey|mambo|sasa|habari)(?![a-z0-9_])/;
+/** The first line that fits decides. Most words also fit within a longer one: "kuripoti", "alinirape". */
 const BY_WORDS = [
-  // After a rape, care helps only within hours: it comes before everything else. Not a grape or a scrape.
-  [/(?<![cdt]|\bg|the)rap(e|iwa)|defile|sodomi|lawiti|sexual(ly)? (abuse|assault)|\bpep\b/, 'medical'],
-  [/\bsex\b(?! (tape|video|work))|fany[ae] (ngono|mapenzi)/, 'medical'],
-  // Not kibaka (a thief), mabaka (marks on the skin), tabaka (a class), Bakari or Embakasi.
-  [/bakw|(?<!\b(ki|vi|ma|ta|mata))baka(ji)?\b/, 'medical'],
-  // Not najisikia (I feel).
-  [/najisi(w|\b)/, 'medical'],
-  // Whoever is in danger of their life needs the numbers.
-  [/\b(u|ma)?panga\b|\b[kv]isu\b|bunduki|silaha|chinja|(ni|ji|wa|u)uw?[ae]\b|uaw[ae]\b|taka kufa/, 'default'],
-  [/\bkni(fe|ves)|\bgun(s|point)?\b|weapon|stabb|\bkill|murder|suicid|want to die/, 'default'],
-  [/call (the )?police|(ita|itie|piga|pigie) polisi|nipiga sasa hivi|beating me (right )?now/, 'default'],
-  [
-    /medical|pep|matibabu|afya|assault(?!ing)|pregnan|mimba\b|\bhiv\b|ukimwi|doctor(?!ed)|daktari|hospital(?!ity)/,
-    'medical',
-  ],
-  [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|\bhaki\b(?! ya mungu)/, 'reporting'],
+  // After a rape, care helps only within hours.
+  [/rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
+  // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
+  [/(?<!\b[kv]i)baka(?![rs])|bakwa|rapiwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)/, 'medical'],
+  // Whoever is in danger of their life needs numbers to call.
+  [/\bkill|suicid|want to die|knife|\bgun\b|beating me right now|call (the )?police/, 'default'],
+  // -ua is to kill, often spelt -uwa: ataniua, kujiua, kuua, atawaua.
+  [/(ni|ji|u|wa)uw?a|nataka kufa|\bkisu\b|\bpanga\b|bunduki|nipiga sasa hivi|pigie polisi/, 'default'],
+  [/medical|pep|matibabu|afya|assaulted|pregnan|mimba|\bhiv\b|\bukimwi\b|doctor|daktari|hospital/, 'medical'],
+  // "Haki" alone also means "please".
+  [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|haki (za|yangu|gani)/, 'reporting'],
   [/help|support|msaada|saidizi/, 'support'],
 ] as const;
 
