@@ -33,6 +33,9 @@ import {
   ONBOARDING_STORAGE_KEY,
   QUICK_EXIT_CONFIG_KEY,
 } from '~/core/storage/storageKeys';
+import type * as Sending from '~/features/cases/offlineSyncManager';
+import type * as Ledger from '~/features/consents/consentLedger';
+import type * as Drafts from '~/features/drafts/store/draftStorage';
 
 const server = standInForTests();
 const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
@@ -81,6 +84,36 @@ test('a restored backup', async () => {
     await wait(500);
   });
   expect(seen).toMatch(ONLY_CALCULATOR);
+});
+
+test('a guest whose report connects them, since the signal is back', async () => {
+  await app.persistLocalGuestSession();
+  await openApp();
+  await quickExit();
+  const { draftStorage } = require('~/features/drafts/store/draftStorage') as typeof Drafts;
+  const { recordPathwayConsent } = require('~/features/consents/consentLedger') as typeof Ledger;
+  const { offlineSyncManager } = require('~/features/cases/offlineSyncManager') as typeof Sending;
+  const pathway = 'escalate';
+  const consent = await recordPathwayConsent({ pathway });
+  const pathwayConsent = { ...consent, recordId: consent.id, pathway, purpose: 'pathway_submission' } as const;
+  await draftStorage.saveDraft({
+    id: 'a',
+    currentStep: 'completed',
+    selectedPathway: pathway,
+    pathwayConsent: { ...pathwayConsent, isToConnect: true },
+  });
+  const { fetch } = globalThis;
+  globalThis.fetch = async () => Response.json({ features: { caseSubmission: true } });
+  await app.act(() => app.refreshRemoteRuntimeConfig());
+  globalThis.fetch = fetch;
+  const seen = await watch(async () => {
+    await app.act(() => offlineSyncManager.sendReport({ draftId: 'a', pathway, consentId: consent.id }));
+    await app.waitFor(() => expect(server.current.cases).toHaveLength(1));
+    await wait(200);
+  });
+  expect(seen).toMatch(ONLY_CALCULATOR);
+  await typePin();
+  await appears('Immediate Help');
 });
 
 test('the end of a deletion', async () => {

@@ -1,8 +1,17 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { Page } from 'playwright-core';
 import { startStandIn } from '../server/standIn.ts';
 import { openApp } from './app.ts';
 import { press, reviewEscalation, sees, startWithoutAccount, tellReport, until } from './hands.ts';
+
+async function agreeToSend(page: Page) {
+  await tellReport(page);
+  await reviewEscalation(page);
+  await sees(page, 'What this sends');
+  await page.getByRole('checkbox').filter({ visible: true }).last().click();
+  await press(page, 'Send to KoraLune');
+}
 
 test('whenever the phone closes the app after "Send", the list says of each report what the server got', async () => {
   await using server = await startStandIn();
@@ -54,11 +63,7 @@ test('a report of somebody who started without a signal goes once they have conn
   server.disturb({ path: '/auth', drop: true });
   await startWithoutAccount(page);
   server.calm();
-  await tellReport(page);
-  await reviewEscalation(page);
-  await sees(page, 'What this sends');
-  await page.getByRole('checkbox').filter({ visible: true }).last().click();
-  await press(page, 'Send to KoraLune');
+  await agreeToSend(page);
   server.disturb({ path: '/auth', delay: 1000, times: 1 });
   await press(page, 'Connect without an account');
   // The strip above every screen doesn't go on inviting to it.
@@ -75,11 +80,7 @@ test('what somebody agrees to in an app that was opened without a signal goes by
   // The phone itself may call that a connection.
   server.disturb({ path: '/', drop: true });
   const page = await app.restart();
-  await tellReport(page);
-  await reviewEscalation(page);
-  await sees(page, 'What this sends');
-  await page.getByRole('checkbox').filter({ visible: true }).last().click();
-  await press(page, 'Send to KoraLune');
+  await agreeToSend(page);
   await sees(page, 'Queued to send to KoraLune');
   await app.openLink('koralune://cases');
   await sees(page, 'It goes by itself when there is a connection.');
@@ -88,5 +89,32 @@ test('what somebody agrees to in an app that was opened without a signal goes by
   await app.setOffline(false);
   await until(() => server.attachments.filter(({ status }) => status === 'uploaded').length === 2, 'it arrives');
   assert.equal(server.cases.length, 1);
+  assert.deepEqual(app.errors, []);
+});
+
+test('whoever wants to connect without a signal is connected once there is one, and each report arrives once', async () => {
+  await using server = await startStandIn();
+  server.configuration.features = { caseSubmission: true };
+  server.disturb({ path: '/', drop: true });
+  await using app = await openApp({ server });
+  let { page } = app;
+  await startWithoutAccount(page);
+  for (const _report of ['first', 'second']) {
+    await agreeToSend(page);
+    await press(page, 'Connect without an account');
+    await sees(page, 'Your report is saved on this phone and will be sent to KoraLune when you are online.');
+    page = await app.restart('koralune://home');
+  }
+  page = await app.restart('koralune://cases');
+  await press(page, /^Active \d/, 'tab');
+  await sees(page, 'It goes by itself when there is a connection.');
+  assert.doesNotMatch(await page.locator('body').innerText(), /failed|sign in|Connect without/i);
+
+  await app.setOffline(true);
+  server.calm();
+  await app.setOffline(false);
+  await until(() => server.attachments.filter(({ status }) => status === 'uploaded').length === 4, 'they arrive');
+  assert.equal(new Set(server.cases.map(({ accountId }) => accountId)).size, 1);
+  assert.equal(server.cases.length, 2);
   assert.deepEqual(app.errors, []);
 });

@@ -1,12 +1,19 @@
 // Signing in, signing out and changing an account. Errors reach the screen unchanged, and nothing has changed then.
+import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { withStartupFallback } from '~/core/startupTiming';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
+import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { chooseAccountCreationPath } from './accountFlows';
 import { authClient, type Credentials, valueOrThrow } from './authClient';
-import { isAccountUnknown, readFailure, shouldUseLocalGuestForAnonymousAuthError } from './authErrors';
+import {
+  isAccountUnknown,
+  isAnonymousAccountRefused,
+  readFailure,
+  shouldUseLocalGuestForAnonymousAuthError,
+} from './authErrors';
 import type { AuthSession } from './authSession';
 import {
   confirmGuestStartOverRememberedAccount,
@@ -15,6 +22,7 @@ import {
 } from './guestPrompts';
 import type { IdentityKeeper } from './identityKeeper';
 import { isAccountOfGuest, readIdentityMarks } from './identityMarkers';
+import { setLaterConnection } from './laterConnection';
 import { beginOwnAct, type OwnAct, refuseOvertaken, sinceLastOwnAct } from './ownActs';
 import { identityFromSession, isAnonymousAccountUser } from './sessionChange';
 import { readStoredSession } from './storedSession';
@@ -72,10 +80,10 @@ export function createAccountActions(
   let underWay: { act: OwnAct; outcome: Promise<GuestEntryOutcome> } | null = null;
 
   /** With an anonymous account if the server creates one, otherwise only on this phone. */
-  async function signInAnonymously(): Promise<GuestEntryOutcome> {
+  async function signInAnonymously(begin = beginOwnAct): Promise<GuestEntryOutcome> {
     if (!(await mayStartWithoutAccount())) return 'sign-in-instead';
     if (underWay && !underWay.act.isOvertaken()) return underWay.outcome;
-    const act = beginOwnAct();
+    const act = begin();
     const outcome = connect(act).finally(() => {
       if (underWay?.act !== act) return;
       underWay = null;
@@ -100,7 +108,11 @@ export function createAccountActions(
     return (session ? isAnonymousAccountUser(own.user) : isAccountOfGuest(marks, own.user.id)) ? own : null;
   }
 
+  /** When last asked, the server said that it gives no account without a name. */
+  let isRefused = false;
+
   async function connect(act: OwnAct): Promise<GuestEntryOutcome> {
+    isRefused = false;
     const own = await findOwnSession();
     if (own === 'unreadable') return enterAsLocalGuest(act);
     if (own) {
@@ -108,6 +120,7 @@ export function createAccountActions(
       return 'owned-auth';
     }
     const { data, error } = await authClient.signInAnonymously(act, 'when-agreed');
+    isRefused = error !== null && isAnonymousAccountRefused(error);
     if (!error) {
       await enter(data.session, act);
       return 'owned-auth';
@@ -116,6 +129,20 @@ export function createAccountActions(
     if (!shouldUseLocalGuestForAnonymousAuthError(error)) throw error;
     return enterAsLocalGuest(act);
   }
+
+  setLaterConnection(async () => {
+    // It comes by itself, so it overtakes nobody: whoever is just signing in stays.
+    const latest = sinceLastOwnAct();
+    const act = { isOvertaken: () => latest.isOvertaken() || !keeper.getState().isLocalGuest };
+    refuseOvertaken(act);
+    const outcome = await signInAnonymously(() => act).catch((error) => {
+      if (!isRefused) throw error;
+    });
+    // The chat begins anew with the account, and the keyboard closes over what somebody types there.
+    if (outcome === 'owned-auth' && !isDecoyHeld()) shieldForAMoment();
+    if (outcome !== 'owned-auth' && !isRefused) throw new Error('There is no connection yet.');
+    return outcome === 'owned-auth';
+  });
 
   return {
     hasWords: keeper.hasWords,

@@ -97,9 +97,9 @@ export function isAccountUnknown(error: unknown): boolean {
   return status >= 400 && status < 500 && UNKNOWN_ACCOUNT.test(`${code} ${message}`);
 }
 
+const ANONYMOUS_ACCOUNTS_OFF_PHRASES = ['anonymous sign-ins are disabled', 'remote account creation is disabled'];
 const NO_ANONYMOUS_ACCOUNT_PHRASES = [
-  'anonymous sign-ins are disabled',
-  'remote account creation is disabled',
+  ...ANONYMOUS_ACCOUNTS_OFF_PHRASES,
   'timed out',
   'timeout',
   'aborted',
@@ -116,6 +116,13 @@ export function shouldUseLocalGuestForAnonymousAuthError(error: unknown): boolea
   if (['AbortError', 'TimeoutError', 'SyntaxError'].includes((error as Error | undefined)?.name ?? '')) return true;
   if (status !== undefined) return status >= 500 || status === 408 || status === 429;
   return isAuthNetworkError(error);
+}
+
+/** The server gives no account without a name, and another try won't help. */
+export function isAnonymousAccountRefused(error: unknown): boolean {
+  const { status, message } = readFailure(error);
+  if (containsAny(message, ANONYMOUS_ACCOUNTS_OFF_PHRASES)) return true;
+  return status !== undefined && !shouldUseLocalGuestForAnonymousAuthError(error);
 }
 
 function containsAny(text: string, phrases: readonly string[]): boolean {

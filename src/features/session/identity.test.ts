@@ -17,6 +17,7 @@ import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
 import { ChatErrorHandler } from '~/features/chat/storage/ChatErrorHandler';
 import { hasChatWords } from '~/features/chat/storage/chatOwners';
 import { recordPathwayConsent } from '~/features/consents/consentLedger';
+import type { PathwayConsentCheckpoint } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { deleteLocalPrivacyData, SESSION_STEP } from '~/features/privacy/deleteLocalPrivacyData';
 import { deleteLocalReportData } from '~/features/privacy/deleteLocalReportData';
@@ -268,12 +269,7 @@ test('leaving waits until a restore has written everything, and takes it along',
   expect(await reports()).toEqual([]);
 });
 
-test.each([
-  ['goes then if they do', [], ['answered', 'a']],
-  ['never goes if they do not', ['remove', 'confirm-remove'], ['answered']],
-])('what a guest agreed to send waits until they have said whether they keep it, and %s', async (_, said, happens) => {
-  const app = await start();
-  await app.startLocalGuestOnly();
+async function agreeToSend(choice: Partial<PathwayConsentCheckpoint>) {
   const getFromServer = globalThis.fetch;
   const config = jest.spyOn(globalThis, 'fetch');
   config.mockImplementation(async () => Response.json({ features: { caseSubmission: true } }));
@@ -281,9 +277,100 @@ test.each([
   config.mockImplementation(getFromServer);
   const pathway = 'escalate';
   const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway });
-  const pathwayConsent = { recordId, purpose: 'pathway_submission', version, pathway, grantedAt } as const;
+  const pathwayConsent = { recordId, purpose: 'pathway_submission', version, pathway, grantedAt, ...choice } as const;
   await draftStorage.saveDraft({ id: 'a', currentStep: 'completed', selectedPathway: pathway, pathwayConsent });
-  await offlineSyncManager.sendReport({ draftId: 'a', pathway, consentId: recordId }, 'auth_required');
+  await offlineSyncManager.sendReport({ draftId: 'a', pathway, consentId: recordId });
+}
+
+describe('a guest who chose to connect without a signal', () => {
+  const signUps = () => server.current.seen.filter(({ path }) => path === '/auth/signup').length;
+  const drop = () => server.current.disturb({ path: '/auth/signup', drop: true });
+  const send = () => offlineSyncManager.startSync(true).catch(() => {});
+  const waiting = () => offlineSyncManager.getSyncQueueItems().map(({ blockedReason }) => blockedReason);
+
+  async function startWithReport() {
+    server.current.cases.length = 0;
+    const app = await start();
+    await app.startLocalGuestOnly();
+    drop();
+    await agreeToSend({ isToConnect: true });
+    await send();
+    expect([whoIsHere(app), waiting()]).toEqual(['guest', ['retry_pending']]);
+    server.current.calm();
+    server.current.seen.length = 0;
+    return app;
+  }
+
+  test.each<[string, (app: App) => Promise<unknown>, string, number, string[]]>([
+    ['is connected once there is one', async () => {}, 'anonymous', 1, []],
+    ['is connected by the next start', start, 'anonymous', 1, []],
+    ['is connected once, if they tap just then', async (app) => void app.connectWithoutAccount(), 'anonymous', 1, []],
+    ['connects for no closed report', () => draftStorage.saveDraft({ id: 'a', status: 'closed' }), 'guest', 0, []],
+    [
+      'connects for none that was kept on the phone since',
+      () => draftStorage.saveDraft({ id: 'a', selectedPathway: 'save-private' }),
+      'guest',
+      0,
+      ['needs_consent'],
+    ],
+    ['connects for none after signing out', (app) => app.signOut(), 'nobody', 0, []],
+    [
+      'gets no other account when theirs has ended',
+      async (app) => {
+        await app.connectWithoutAccount();
+        await authClient.signOut();
+        server.current.seen.length = 0;
+        await start();
+      },
+      'guest',
+      0,
+      ['auth_required'],
+    ],
+  ])('%s', async (_what, meanwhile, who, sent, left) => {
+    await meanwhile(await startWithReport());
+    await send();
+    expect([whoIsHere(await start()), server.current.cases.length, signUps(), waiting()]).toEqual([
+      who,
+      sent,
+      sent,
+      left,
+    ]);
+  });
+
+  test.each([
+    [404, {}],
+    [422, { message: 'Anonymous sign-ins are disabled' }],
+  ])('has to choose again after a clear no (%i), and the server is not asked again', async (status, body) => {
+    await startWithReport();
+    server.current.disturb({ path: '/auth/signup', status, body });
+    for (let tries = 0; tries < 2; tries += 1) await send();
+    expect([waiting(), signUps()]).toEqual([['auth_required'], 1]);
+  });
+
+  test.each([
+    ['first', '/auth/token'],
+    ['last', '/auth/signup'],
+  ])('who is just signing in gets in, also if they are connected %s', async (_when, slow) => {
+    const app = await startWithReport();
+    server.current.disturb({ path: slow, delay: 300, times: 1 });
+    answers = ['leave-cases'];
+    const signingIn = app.signInWithPassword(amina);
+    await send();
+    await signingIn;
+    await waitFor(async () => {
+      await send();
+      expect([whoIsHere(app), server.current.cases.length, waiting()]).toEqual([amina.email, 1, []]);
+    });
+  });
+});
+
+test.each([
+  ['goes then if they do', [], ['answered', 'a']],
+  ['never goes if they do not', ['remove', 'confirm-remove'], ['answered']],
+])('what a guest agreed to send waits until they have said whether they keep it, and %s', async (_, said, happens) => {
+  const app = await start();
+  await app.startLocalGuestOnly();
+  await agreeToSend({});
   await offlineSyncManager.startSync(true);
   const happened = new Set<unknown>();
   offlineSyncManager.followQueue(() => {

@@ -13,11 +13,11 @@ export function getAgreementToQueue(draft: ReportDraft): PathwayConsentCheckpoin
   return isMeant && !isClosedReport(draft) && isCoveredByConsent(draft) ? pathwayConsent : null;
 }
 
-/** For a report that could not be queued when its person agreed to it. False if they have decided otherwise since. */
+/** Its person chose to connect without an account, so that it can be sent. False if they have decided otherwise since. */
 export async function noteToBeQueued(draftId: string, consentId: string): Promise<boolean> {
   const noted = await draftStorage.updateExistingDraft(draftId, (stored) => {
     if (stored.pathwayConsent?.recordId !== consentId) return null;
-    const change = { pathwayConsent: { ...stored.pathwayConsent, isToBeQueued: true } };
+    const change = { pathwayConsent: { ...stored.pathwayConsent, isToBeQueued: true, isToConnect: true } };
     return getAgreementToQueue({ ...stored, ...change }) ? change : null;
   });
   return noted !== null;

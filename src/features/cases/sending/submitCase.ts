@@ -7,6 +7,7 @@ import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { EvidenceMediaFile, ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { getCaseIdFor, withCase } from '~/features/drafts/record/reportCases';
+import { connectAsChosen } from '~/features/session/laterConnection';
 import { leaveUnfinishedCase } from '~/features/session/leaveUnfinishedCases';
 import { NotSignedInError, requireOwnedApiToken } from '~/features/session/ownedApiToken';
 import { getRequestedPartnerSharing } from '~/features/support/partners/requestedPartnerSharing';
@@ -49,10 +50,7 @@ export async function submitCase({
   }
   await report.check();
   await assertConsent(given, pathway);
-  await requireOwnedApiToken().catch((error) => {
-    // A busy keystore says nothing about who is signed in.
-    throw error instanceof NotSignedInError ? error : new UnreachableError(error);
-  });
+  await requireAccount(given, report);
 
   const draft = pathway === 'escalate' ? await withoutMissingFiles(given, report) : given;
   const caseId = getCaseIdFor(draft, pathway);
@@ -66,6 +64,19 @@ export async function submitCase({
     caseSubmissionError: undefined,
   }));
   return { caseRecord, attachments, partnerSharing };
+}
+
+async function requireAccount({ pathwayConsent }: ReportDraft, report: DraftOnTheWay): Promise<void> {
+  try {
+    await requireOwnedApiToken();
+  } catch (error) {
+    // A busy keystore says nothing about who is signed in.
+    if (!(error instanceof NotSignedInError)) throw new UnreachableError(error);
+    if (!pathwayConsent?.isToConnect) throw error;
+    if (await onThisPhone(connectAsChosen())) return;
+    await report.write(({ pathwayConsent: now }) => ({ pathwayConsent: now && { ...now, isToConnect: false } }));
+    throw error;
+  }
 }
 
 async function assertConsent({ pathwayConsent }: ReportDraft, pathway: ReportPathway): Promise<void> {

@@ -95,6 +95,8 @@ export type PathwayConsentCheckpoint = {
   agreedTo?: 'send' | 'save';
   /** It is to be sent, and the sending queue may not know that yet. */
   isToBeQueued?: boolean;
+  /** Its person chose to connect without an account for it. It may take until there is a signal. */
+  isToConnect?: boolean;
   withdrawnAt?: string;
 };
 

@@ -14,6 +14,9 @@ import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftR
 import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
+import type { GuestEntryOutcome } from '~/features/session/guestPrompts';
+import { changeIdentityMarks, type IdentityMarks, markGuest } from '~/features/session/identityMarkers';
+import { AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import type { ToastRequest } from '~/ui/states/toastStack';
 import { type Confirmation, confirmReport } from './confirmReport';
@@ -71,6 +74,8 @@ async function confirm(pathway: ReportPathway, change: Partial<Confirmation> = {
 }
 const stored = async () => (await draftStorage.getDraft('d1')) as ReportDraft;
 const queued = () => offlineSyncManager.getSyncQueueItems().map(({ data }) => data.draftId);
+const chooseToConnect = () =>
+  confirmCenter.attachHost((active) => active && setTimeout(() => confirmCenter.choose(active.key, 'connect')));
 const consents = async () => (await listPrivacyHistory()).filter(isConsentRecord);
 
 /** Sending is tried elsewhere: here the queue only fills. */
@@ -200,9 +205,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     await meanwhile();
     return 'owned-auth' as const;
   };
-  const stop = confirmCenter.attachHost(
-    (active) => active && setTimeout(() => confirmCenter.choose(active.key, 'connect')),
-  );
+  const stop = chooseToConnect();
   await confirm('escalate', { connectWithoutAccount });
   stop();
   const end = waiting.length > 0 ? 'Queued to send to KoraLune' : 'Connected';
@@ -210,23 +213,46 @@ test.each<[string, () => Promise<unknown>, string[]]>([
   expect([queued(), (await stored()).pathwayConsent?.isToBeQueued]).toEqual([waiting, false]);
 });
 
-test('whoever could not connect yet has only that left to do', async () => {
+const noSignal = async () => 'local-guest' as const;
+const overtaken = () => Promise.reject(new Error(AUTH_ERROR_COPY.overtaken));
+
+test.each<[string, () => Promise<GuestEntryOutcome>, IdentityMarks, string, object]>([
+  ['could not connect yet', noSignal, markGuest(), 'Queued to send to KoraLune', { kind: 'waiting' }],
+  ['is just signing in', overtaken, markGuest(), 'Queued to send to KoraLune', { kind: 'waiting' }],
+  ['has to connect anew', noSignal, markGuest('ended'), 'Still saved on this phone only', { why: 'disconnected' }],
+])(
+  'what somebody agreed to who %s waits, and nobody asks them to confirm it again',
+  async (_who, end, marks, title, state) => {
+    session = null;
+    await changeIdentityMarks(() => marks);
+    const stop = confirmCenter.attachHost(
+      (active) => active && setTimeout(() => confirmCenter.choose(active.key, 'connect')),
+    );
+    const dismiss = jest.fn();
+    const show = ({ title = '' }: ToastRequest) => {
+      told.push(title);
+      return title;
+    };
+    await confirm('escalate', { toasts: { show, dismiss }, connectWithoutAccount: end });
+    stop();
+    await waitFor(() => expect(told.at(-1)).toBe(title));
+    expect(dismiss).toHaveBeenCalledWith('Saved on this phone; not sent');
+    const view = { items: offlineSyncManager.getSyncQueueItems(), sendingDraftId: null, isGuest: true };
+    expect(getReportState(await stored(), view)).toMatchObject(state);
+  },
+);
+
+test('what somebody agreed to who wants to connect waits also if the phone closes the app meanwhile', async () => {
   session = null;
-  const stop = confirmCenter.attachHost(
-    (active) => active && setTimeout(() => confirmCenter.choose(active.key, 'connect')),
-  );
-  const dismiss = jest.fn();
-  const show = ({ title = '' }: ToastRequest) => {
-    told.push(title);
-    return title;
-  };
-  await confirm('escalate', { toasts: { show, dismiss } });
+  const stop = chooseToConnect();
+  const connect = jest.fn(() => new Promise<never>(() => {}));
+  await confirm('escalate', { connectWithoutAccount: connect });
   stop();
-  await waitFor(() => expect(told.at(-1)).toBe('Still saved on this phone only'));
-  // It asks to confirm the report again.
-  expect(dismiss).toHaveBeenCalledWith('Saved on this phone; not sent');
-  const view = { items: offlineSyncManager.getSyncQueueItems(), sendingDraftId: null, isGuest: true };
-  expect(getReportState(await stored(), view)).toMatchObject({ why: 'disconnected', remedy: 'connect' });
+  await waitFor(() => expect(connect).toHaveBeenCalled());
+  restart();
+  const sent = jest.fn();
+  await new OfflineSyncManager(async ({ draft }) => sent(draft.id, draft.pathwayConsent?.isToConnect)).startSync(true);
+  expect(sent.mock.calls).toEqual([['d1', true]]);
 });
 
 test('an unchanged report that got no answer is sent under the same consent, a changed one under a new one', async () => {

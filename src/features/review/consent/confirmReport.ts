@@ -34,6 +34,7 @@ import {
   connectOutcomeToast,
   SIGN_IN_ACTION,
 } from '~/features/session/guestPrompts';
+import { mayConnectLater } from '~/features/session/laterConnection';
 import { LOCAL_ONLY_CONNECTING } from '~/i18n/accountCopy';
 import { CONFIRMATION_COPY as COPY } from '~/i18n/consentCopy';
 import { withPartnerName } from '~/i18n/partnerCopy';
@@ -361,33 +362,48 @@ function navigateAfterConsent(
   } else exitCompletedReportToCases(navigation);
 }
 
-/** Carries out the person's choice when asked to sign in. Connecting takes time, and nobody waits for it. */
+/** Carries out the person's choice when asked to sign in. */
 function followUp(
   confirmation: Confirmation,
   answer: string | undefined,
   draft: ReportDraft,
   notSentNotice: string,
 ): void {
-  const { navigation, connectWithoutAccount, toasts } = confirmation;
-  if (answer === SIGN_IN_ACTION) navigation.navigate('Auth', { action: 'sign-in' });
-  if (answer !== CONNECT_ACTION) return;
-  const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
-  void connectLocalGuest(connectWithoutAccount).then(async (outcome) => {
-    // Whoever still has no signal needs only to connect later.
-    const isWanted = outcome !== 'signed-in' && (await queueAfterAll(draft, outcome === 'connected'));
-    const isQueued = isWanted && outcome === 'connected';
-    toasts.dismiss(connecting);
-    if (isWanted) toasts.dismiss(notSentNotice);
-    const toast = isQueued ? resultToast(confirmation, draft, 'queue') : connectOutcomeToast(outcome);
-    if (!toast || isDecoyHeld()) return;
-    const shown = toasts.show(toast);
-    if (isQueued) endWhenSent(draft, () => toasts.dismiss(shown));
-  });
+  const { pathwayConsent } = draft;
+  if (answer === SIGN_IN_ACTION) confirmation.navigation.navigate('Auth', { action: 'sign-in' });
+  if (answer === CONNECT_ACTION && pathwayConsent) {
+    void connectAndQueue(confirmation, draft, pathwayConsent, notSentNotice);
+  }
 }
 
-async function queueAfterAll({ id, pathwayConsent }: ReportDraft, isConnected: boolean): Promise<boolean> {
-  if (!pathwayConsent) return false;
-  const isWanted = await noteToBeQueued(id, pathwayConsent.recordId).catch(() => false);
-  const blockedReason = isConnected ? undefined : 'auth_required';
-  return isWanted && (await carryOut('queue', id, pathwayConsent, blockedReason)) === 'queue';
+/** Takes time, and nobody waits for it. Never rejects. */
+async function connectAndQueue(
+  confirmation: Confirmation,
+  draft: ReportDraft,
+  agreement: PathwayConsentCheckpoint,
+  notSentNotice: string,
+): Promise<void> {
+  const { toasts, connectWithoutAccount } = confirmation;
+  const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
+  const noteChoice = () => noteToBeQueued(draft.id, agreement.recordId).catch(() => false);
+  // The phone may close the app while it connects.
+  await noteChoice();
+  const outcome = await connectLocalGuest(connectWithoutAccount);
+  const isOnline = outcome !== 'still-local';
+  // Without a signal the report waits for one, and connects them then.
+  const goesByItself = isOnline ? outcome !== 'unavailable' : await mayConnectLater().catch(() => false);
+  const isQueued =
+    outcome !== 'signed-in' &&
+    (await noteChoice()) &&
+    (await carryOut('queue', draft.id, agreement, goesByItself ? undefined : 'auth_required')) === 'queue';
+  if (!isQueued) await noteQueuingEnded(draft.id, agreement.recordId).catch(() => {});
+  toasts.dismiss(connecting);
+  if (isQueued) toasts.dismiss(notSentNotice);
+  const isWaiting = isQueued && goesByItself;
+  const toast = isWaiting
+    ? resultToast({ ...confirmation, online: { isOnline } }, draft, 'queue')
+    : connectOutcomeToast(outcome);
+  if (!toast || isDecoyHeld()) return;
+  const shown = toasts.show(toast);
+  if (isWaiting) endWhenSent(draft, () => toasts.dismiss(shown));
 }

@@ -1,0 +1,23 @@
+// "Connect without an account", chosen while there was no signal. Once there is one, the report that it was chosen for connects.
+import { readLocalGuestSession } from './identityMarkers';
+
+/** False if the server gives no such account. Rejects as long as nobody can tell. */
+type Connect = () => Promise<boolean>;
+
+let connect: Connect = async () => {
+  throw new Error('Nobody is here yet.');
+};
+
+export function setLaterConnection(connectGuest: Connect): void {
+  connect = connectGuest;
+}
+
+/** It happens once. Whose account has ended connects only by their own tap: a new one leads to none of their cases. */
+export async function mayConnectLater(): Promise<boolean> {
+  const guest = await readLocalGuestSession();
+  return guest !== null && !guest.account;
+}
+
+export async function connectAsChosen(): Promise<boolean> {
+  return (await mayConnectLater()) && connect();
+}
