@@ -386,8 +386,8 @@ async function connectAndQueue(
   const { toasts, connectWithoutAccount } = confirmation;
   const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
   const noteChoice = () => noteToBeQueued(draft.id, agreement.recordId).catch(() => false);
-  // The phone may close the app while it connects.
-  await noteChoice();
+  // Now, since the phone may close the app while it connects. That notice asks to confirm the report again.
+  if (await noteChoice()) toasts.dismiss(notSentNotice);
   const outcome = await connectLocalGuest(connectWithoutAccount);
   const isOnline = outcome !== 'still-local';
   // Without a signal the report waits for one, and connects them then.
@@ -398,7 +398,6 @@ async function connectAndQueue(
     (await carryOut('queue', draft.id, agreement, goesByItself ? undefined : 'auth_required')) === 'queue';
   if (!isQueued) await noteQueuingEnded(draft.id, agreement.recordId).catch(() => {});
   toasts.dismiss(connecting);
-  if (isQueued) toasts.dismiss(notSentNotice);
   const isWaiting = isQueued && goesByItself;
   const toast = isWaiting
     ? resultToast({ ...confirmation, online: { isOnline } }, draft, 'queue')
