@@ -48,6 +48,7 @@ test.each([
   ['polisi mwenye bunduki ananitishia', 'default'],
   ['he is beating me right now and I am pregnant', 'default'],
   ['nina mimba na ananipiga sasa hivi', 'default'],
+  ['he is assaulting me', 'default'],
   ['Hakika ataniua leo, polisi wako wapi', 'default'],
   ['bwanangu amesema ataniuwa nikienda polisi', 'default'],
   ['amesema nitakuua nikiripoti', 'default'],
@@ -76,7 +77,7 @@ test.each([
   ['nina hiv', 'medical'],
   ['nitapata ukimwi?', 'medical'],
   ['nafaa kupata pep ndani ya masaa ngapi', 'medical'],
-  ['a tout assaulted me', 'medical'],
+  ['what do I do after an assault', 'medical'],
 
   ['haki zangu ni zipi', 'reporting'],
   ['mume wangu ananipiga, nataka kuripoti', 'reporting'],

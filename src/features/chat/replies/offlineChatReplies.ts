@@ -12,10 +12,10 @@ const BY_WORDS = [
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
   [/(?<!\b[kv]i)baka(?![rs])|bakwa|rapiwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)/, 'medical'],
   // Whoever is in danger of their life needs numbers to call.
-  [/\bkill|suicid|want to die|knife|\bgun\b|beating me right now|call (the )?police/, 'default'],
+  [/\bkill|suicid|want to die|knife|\bgun\b|beating me right now|assaulting me|call (the )?police/, 'default'],
   // -ua is to kill, often spelt -uwa: ataniua, kujiua, kuua, atawaua.
   [/(ni|ji|u|wa)uw?a|nataka kufa|\bkisu\b|\bpanga\b|bunduki|nipiga sasa hivi|pigie polisi/, 'default'],
-  [/medical|pep|matibabu|afya|assaulted|pregnan|mimba|\bhiv\b|\bukimwi\b|doctor|daktari|hospital/, 'medical'],
+  [/medical|pep|matibabu|afya|assault|pregnan|mimba|\bhiv\b|\bukimwi\b|doctor|daktari|hospital/, 'medical'],
   // "Haki" alone also means "please".
   [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|haki (za|yangu|gani)/, 'reporting'],
   [/help|support|msaada|saidizi/, 'support'],
