@@ -80,6 +80,7 @@ test.each([
   ['what do I do after an assault', 'medical'],
 
   ['haki zangu ni zipi', 'reporting'],
+  ['nitapata haki wapi', 'reporting'],
   ['mume wangu ananipiga, nataka kuripoti', 'reporting'],
   ['nawezaje kupanga kuripoti', 'reporting'],
   ['polisi wa Kisumu wako wapi', 'reporting'],

@@ -16,8 +16,8 @@ const BY_WORDS = [
   // -ua is to kill, often spelt -uwa: ataniua, kujiua, kuua, atawaua.
   [/(ni|ji|u|wa)uw?a|nataka kufa|\bkisu\b|\bpanga\b|bunduki|nipiga sasa hivi|pigie polisi/, 'default'],
   [/medical|pep|matibabu|afya|assault|pregnan|mimba|\bhiv\b|\bukimwi\b|doctor|daktari|hospital/, 'medical'],
-  // "Haki" alone also means "please".
-  [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|haki (za|yangu|gani)/, 'reporting'],
+  // Not "haki nisaidie" (please help me).
+  [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|\bhaki\b(?! nisaidie)/, 'reporting'],
   [/help|support|msaada|saidizi/, 'support'],
 ] as const;
 
