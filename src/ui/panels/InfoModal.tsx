@@ -38,20 +38,20 @@ export function InfoModal({
     <ModalLayer fade label={title} onClose={onClose}>
       <View style={[styles.room, { marginTop: insets.top, marginBottom: insets.bottom }]}>
         <View accessibilityViewIsModal style={[styles.panel, { backgroundColor: colors.surface }]}>
-          <View style={styles.closeRow}>
-            <Touchable
-              onPress={onClose}
-              accessibilityLabel={KIT_COPY.close}
-              style={[styles.close, { backgroundColor: colors.surfaceAlt }]}
-            >
-              <Icon name="close" size={18} color={colors.foreground} />
-            </Touchable>
-          </View>
+          <Touchable
+            onPress={onClose}
+            accessibilityLabel={KIT_COPY.close}
+            style={[styles.close, { backgroundColor: colors.surfaceAlt }]}
+          >
+            <Icon name="close" size={18} color={colors.foreground} />
+          </Touchable>
           <ScrollPage keyboardShouldPersistTaps="handled" style={styles.scroll}>
             <View style={[styles.header, { borderColor: colors.divider }]}>
-              <AppText accessibilityRole="header" type="titleM">
-                {title}
-              </AppText>
+              <View style={styles.title}>
+                <AppText accessibilityRole="header" type="titleM">
+                  {title}
+                </AppText>
+              </View>
               {description && (
                 <AppText type="bodyS" tone="textSecondary">
                   {description}
@@ -107,8 +107,12 @@ const styles = StyleSheet.create({
     pointerEvents: 'box-none',
   },
   panel: { width: '100%', maxWidth: 440, maxHeight: '88%', borderRadius: radii.sheet, overflow: 'hidden' },
-  closeRow: { alignItems: 'flex-end', paddingTop: spacing.sm, paddingHorizontal: spacing.sm },
+  // Over the texts, which pass below it.
   close: {
+    position: 'absolute',
+    top: spacing.sm,
+    right: spacing.sm,
+    zIndex: 1,
     width: touchTargets.minimum,
     height: touchTargets.minimum,
     borderRadius: radii.round,
@@ -117,6 +121,8 @@ const styles = StyleSheet.create({
   },
   scroll: { flexGrow: 0, flexShrink: 1 },
   header: { gap: spacing.xs, padding: spacing.md, borderBottomWidth: borders.hairline },
+  // Beside the close button, in line with its middle.
+  title: { minHeight: 40, justifyContent: 'center', paddingRight: touchTargets.minimum },
   body: { gap: spacing.sm, padding: spacing.md },
   footer: { padding: spacing.md, borderTopWidth: borders.hairline },
   section: { gap: spacing.xs },
