@@ -336,7 +336,10 @@ export const EVIDENCE_ITEM_COPY = {
 export const EVIDENCE_STEP_COPY = {
   title: 'Add evidence',
   helper: 'Optional. Choose the source first. Permission prompts appear only after you choose one.',
-  staysHere: 'Everything here stays on this phone until you agree to send it.',
+  staysHere: (items: number) => {
+    const added = items > 0 ? `${items} ${items === 1 ? 'item' : 'items'} added. ` : '';
+    return `${added}Everything here stays on this phone until you agree to send it.`;
+  },
   offline: 'Evidence stays on this device while offline. Network-only sharing waits for consent and connection.',
   stealthTitle: 'Stealth evidence in this draft',
   stealthMessage:

@@ -9,6 +9,7 @@ import { SteadyRoom } from '~/ui/screens/SteadyRoom';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { Icon } from '~/ui/text/Icon';
+import { SteadyText } from '~/ui/text/SteadyText';
 import { useTheme } from '~/ui/theme/ThemeProvider';
 import { spacing } from '~/ui/theme/tokens';
 import { ReportStepFrame } from '../ReportStepFrame';
@@ -76,9 +77,11 @@ export function EvidenceDetailScreen() {
                 </AppText>
                 <View style={styles.private}>
                   <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
-                  <AppText type="bodySmall" tone="textSecondary" style={styles.privateText}>
-                    {COPY.staysHere}
-                  </AppText>
+                  <View style={styles.privateText}>
+                    <SteadyText type="bodySmall" tone="textSecondary" longest={COPY.staysHere(2)}>
+                      {COPY.staysHere(edits.items.length)}
+                    </SteadyText>
+                  </View>
                 </View>
               </SteadyRoom>
               {/* It takes the room of these lines, so that nothing below moves when it comes or goes. */}
