@@ -70,6 +70,9 @@ function SheetPanel({
   const insets = useInsets();
   const reducedMotion = useReducedMotion();
   const [contentHeight, setContentHeight] = useState(0);
+  // Free below the content. It scrolls along, or a long text would be cut above it.
+  const below = spacing.xl + insets.bottom;
+  const last = { paddingBottom: spacing.md + below };
   const [offset] = useState(() => new Animated.Value(windowHeight));
   const [scrimOpacity] = useState(() => new Animated.Value(0));
 
@@ -118,12 +121,11 @@ function SheetPanel({
           style={[
             styles.panel,
             shadow('sheet'),
-            { backgroundColor: colors.surface, minHeight: windowHeight * 0.3 },
-            { paddingBottom: spacing.xl + insets.bottom, transform: [{ translateY: offset }] },
+            { backgroundColor: colors.surface, minHeight: windowHeight * 0.3, transform: [{ translateY: offset }] },
             style,
           ]}
         >
-          <View style={styles.content} onLayout={(event) => setContentHeight(event.nativeEvent.layout.height)}>
+          <View style={styles.content} onLayout={(event) => setContentHeight(event.nativeEvent.layout.height - below)}>
             {showDragIndicator && (
               <View style={styles.handleArea} {...drag}>
                 <View style={[styles.handle, { backgroundColor: colors.input }]} />
@@ -132,11 +134,11 @@ function SheetPanel({
             <ScrollPage
               keyboardShouldPersistTaps="handled"
               style={styles.scroll}
-              contentContainerStyle={styles.scrolled}
+              contentContainerStyle={[styles.scrolled, !footer && last]}
             >
               {children}
             </ScrollPage>
-            {footer && <View style={styles.scrolled}>{footer}</View>}
+            {footer && <View style={[styles.scrolled, last]}>{footer}</View>}
           </View>
           {/* Visible when the sheet is pulled above its highest position. */}
           <View style={[styles.skirt, { height: windowHeight, backgroundColor: colors.surface }]} />
@@ -193,7 +195,7 @@ const SPRING = { tension: 100, friction: 8, overshootClamping: true, useNativeDr
 const styles = StyleSheet.create({
   room: { flex: 1, justifyContent: 'flex-end', pointerEvents: 'box-none' },
   panel: { flexShrink: 1, borderTopLeftRadius: radii.sheet, borderTopRightRadius: radii.sheet },
-  content: { flexShrink: 1, paddingBottom: spacing.md },
+  content: { flexShrink: 1 },
   handleArea: {
     minHeight: touchTargets.minimum,
     alignItems: 'center',
