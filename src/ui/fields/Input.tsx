@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { appearance } from '~/phone/appearance';
 import { useTheme } from '../theme/ThemeProvider';
-import { spacing, typography } from '../theme/tokens';
+import { spacing, touchTargets, typography } from '../theme/tokens';
 import { AppTextInput, type AppTextInputProps } from './AppTextInput';
 import { FIELD_INSET, Field, type FieldTexts, type FieldVariant, fieldFrame, useFieldFocus } from './Field';
 import { hintFits } from './hintFits';
@@ -42,8 +42,10 @@ export function Input({
   const { isFocused, listeners } = useFieldFocus({ onFocus, onBlur });
   const { minHeight, ...text } = INPUT_SIZES[size];
   const frame = fieldFrame(colors, { variant, active: isFocused, hasError: Boolean(error), disabled });
+  // A secret has a button in its field that shows or hides it.
+  const eye = entry.secureTextEntry === undefined ? 0 : touchTargets.minimum;
   // A hint that is too long for the field's one line stands above it, where it also stays while somebody writes.
-  const wrapsHint = !hintFits(entry.placeholder, appearance.useWindow(), BESIDE_HINT);
+  const wrapsHint = !hintFits(entry.placeholder, appearance.useWindow(), BESIDE_HINT + eye);
 
   return (
     <Field
