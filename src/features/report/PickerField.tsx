@@ -90,10 +90,9 @@ function Column({ label, values, picked, onPick }: PickerColumn) {
         ref={list}
         nestedScrollEnabled
         style={styles.list}
-        // The list opens with the chosen value in the middle.
-        onLayout={() =>
-          list.current?.scrollTo({ y: values.indexOf(picked) * cell - (HEIGHT - cell) / 2, animated: false })
-        }
+        // The list opens with the chosen value in the middle, also the first and the last one.
+        contentContainerStyle={{ paddingVertical: (HEIGHT - cell) / 2 }}
+        onLayout={() => list.current?.scrollTo({ y: values.indexOf(picked) * cell, animated: false })}
       >
         {values.map((value) => {
           const isPicked = value === picked;
