@@ -226,9 +226,10 @@ type ShortcutsProps = {
   onInfoPress: (topic: Shortcut) => void;
 };
 
-/** All as high as the one with the longest text. */
+/** All as high as the one with the longest text, except in large type, where that leaves much of them empty. */
 function Shortcuts({ drafts, open, onInfoPress }: ShortcutsProps) {
   const [height, setHeight] = useState(0);
+  const { fontScale } = appearance.useWindow();
   return (
     <View style={styles.shortcuts}>
       {SHORTCUTS.map(({ topic, icon, tone }) => {
@@ -243,7 +244,7 @@ function Shortcuts({ drafts, open, onInfoPress }: ShortcutsProps) {
             description={typeof description === 'string' ? description : description(drafts)}
             accessibilityLabel={openLabel}
             infoLabel={moreLabel}
-            minHeight={height}
+            minHeight={fontScale < 1.3 ? height : undefined}
             onLayout={({ nativeEvent }) => setHeight((before) => Math.max(before, nativeEvent.layout.height))}
             onPress={open[topic]}
             onInfoPress={() => onInfoPress(topic)}
