@@ -188,7 +188,7 @@ const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', gap: spacing.xs },
   stack: { gap: spacing.xs },
   tile: { borderRadius: radii.card, borderWidth: borders.standard, padding: spacing.sm, gap: spacing.xs },
-  tallTile: { flex: 1, minHeight: 112, alignItems: 'center', justifyContent: 'center' },
+  tallTile: { flex: 1, minHeight: 112, alignItems: 'center' },
   wideTile: { minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   pressed: { opacity: 0.85 },
   centred: { textAlign: 'center' },
