@@ -42,7 +42,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    columnGap: spacing.xs,
+    gap: spacing.xs,
     pointerEvents: 'box-none',
   },
   text: { ...typography.label, flexGrow: 1, flexShrink: 1, fontVariant: ['tabular-nums'] },
