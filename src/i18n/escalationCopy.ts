@@ -59,7 +59,7 @@ export const ESCALATION_FORM_COPY = {
     plateHint: "Plate format looks off. Continue if you're unsure.",
     plateHelp: 'If unsure, leave blank.',
     operator: 'SACCO / Operator',
-    operatorPlaceholder: 'e.g., the name painted on the vehicle',
+    operatorPlaceholder: 'e.g., name on the vehicle',
     closing: 'Identifiers help investigations but are never mandatory.',
   },
   contact: {
