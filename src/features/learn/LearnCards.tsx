@@ -143,11 +143,6 @@ export function LearnFeaturedCard({ entry, onOpen }: LearnCardProps) {
   const { width, fontScale } = appearance.useWindow();
   const atMost = useLineLimit();
   const { colors } = useTheme();
-  const icon = (
-    <View style={[styles.iconBox, { backgroundColor: colors.surface }]}>
-      <FormatIcon entry={entry} size={24} />
-    </View>
-  );
   const action = entry.format === 'Video' ? COPY.watch : entry.format === 'App' ? COPY.getApp : COPY.open;
   return (
     <Touchable
@@ -161,7 +156,7 @@ export function LearnFeaturedCard({ entry, onOpen }: LearnCardProps) {
       ]}
     >
       <View>
-        <RemoteThumbnail entry={entry} style={styles.featuredPicture} fallback={icon}>
+        <RemoteThumbnail entry={entry} style={styles.featuredPicture} fallback={<FormatIcon entry={entry} size={32} />}>
           {entry.youtubeId && (
             <View style={styles.playArea}>
               <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]} />
@@ -292,7 +287,6 @@ const styles = StyleSheet.create({
   featured: { minHeight: 184, borderWidth: borders.hairline, borderRadius: radii.card, overflow: 'hidden' },
   pressed: { opacity: 0.86 },
   featuredPicture: { height: 82 },
-  iconBox: { width: 48, height: 48, borderRadius: radii.xs, alignItems: 'center', justifyContent: 'center' },
   playArea: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
   play: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
   formatBadge: {
