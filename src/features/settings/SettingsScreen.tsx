@@ -187,7 +187,11 @@ function Summary({ name, email, eyebrow, statusLine }: SummaryProps) {
         </View>
       </View>
       <View style={styles.line}>
-        {hasRoom && <Icon name={cloud} size={18} color={colors.textSecondary} />}
+        {hasRoom && (
+          <View style={styles.cloud}>
+            <Icon name={cloud} size={18} color={colors.textSecondary} />
+          </View>
+        )}
         <AppText type="bodyS" tone="textSecondary" style={styles.fill}>
           {statusLine}
         </AppText>
@@ -198,8 +202,10 @@ function Summary({ name, email, eyebrow, statusLine }: SummaryProps) {
 
 const styles = StyleSheet.create({
   column: { width: '100%', maxWidth: 600, alignSelf: 'center', gap: spacing.lg },
-  summary: { gap: spacing.sm, padding: spacing.md },
+  summary: { gap: spacing.sm, padding: spacing.sm },
   line: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  // As wide as the picture above.
+  cloud: { width: 40, alignItems: 'center' },
   fill: { flex: 1 },
   eyebrow: { ...typography.overline, textTransform: 'uppercase' },
 });

@@ -51,7 +51,7 @@ export function AppearanceControl({ compact = false, inHeader = false }: Appeara
             compact ? [styles.pill, { borderColor: colors.input }] : [styles.row, { borderColor: colors.border }],
           ]}
         >
-          <Icon name="color-palette-outline" size={20} color={colors.primary} />
+          <Icon name="color-palette-outline" size={compact ? 20 : 24} color={colors.primary} />
           {compact ? (
             <AppText type="bodySmall" style={styles.shrink}>
               {look}
