@@ -63,10 +63,10 @@ export function findUnchanged(backup: readonly ReportDraft[], phone: readonly Re
 /** A try that got no answer since changes none of them. */
 function decisionsOf(draft: ReportDraft): string {
   const { selectedPathway, currentStep, consentedReport, pathwayConsent, partnerSharing: sharing } = draft;
-  const { recordId, agreedTo, withdrawnAt } = pathwayConsent ?? {};
+  const { recordId, agreedTo, isToConnect, withdrawnAt } = pathwayConsent ?? {};
   return JSON.stringify([
     [fingerprintReport(draft), isClosedReport(draft), selectedPathway, currentStep],
-    [consentedReport, recordId, agreedTo, withdrawnAt],
+    [consentedReport, recordId, agreedTo, isToConnect, withdrawnAt],
     [sharing?.partnerStableId, isSharingWanted(sharing), sharing?.followUpConsent?.agreedAt, sharing?.outcome],
     [isCallWanted(sharing), sharing?.callback?.phoneNumber],
   ]);
