@@ -1,5 +1,5 @@
-// Whether reports may be sent at all: only if the maker's server has allowed it recently. Built-in or stored settings
-// never switch it on.
+// Whether reports may leave: only if the maker's server has allowed it recently. Built-in or stored settings never switch
+// it on. And whether they may wait for that.
 import { appConfig } from '~/core/config/env';
 import {
   getRuntimeConfigSnapshot,
