@@ -127,7 +127,8 @@ export class SendingRun {
   async followServer(): Promise<void> {
     if (!areReportsRefused()) return;
     await this.queue.load();
-    if (this.holdBack(this.queue.items)) await this.queue.save();
+    // While a restore replaces the stored list, nothing may be written over it.
+    if (!this.isPaused && this.holdBack(this.queue.items)) await this.queue.save();
   }
 
   /** Newest first, but those that were cut off last. With `force` also those that wait for their person, or for the server. */
