@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useOnline } from '~/core/onlineStatus';
 import { useAuth } from '~/features/session/AuthProvider';
 import { accountErrorMessage, EMAIL_PATTERN } from '~/features/session/accountFlows';
-import { ACCOUNT_COPY } from '~/i18n/accountCopy';
+import { ACCOUNT_COPY, AUTH_ERROR_COPY } from '~/i18n/accountCopy';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 import { AppText } from '~/ui/text/AppText';
@@ -28,7 +28,8 @@ export function ForgotPasswordScreen() {
       noteMailedAddress(address);
       setSent(true);
     } catch (error) {
-      setFailure(accountErrorMessage(error, isOnline));
+      // An earlier try may have left the phone.
+      setFailure(accountErrorMessage(error, isOnline || failure === AUTH_ERROR_COPY.offlineChange));
     }
   }
 

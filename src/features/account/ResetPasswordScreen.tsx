@@ -9,7 +9,7 @@ import { useAuth } from '~/features/session/AuthProvider';
 import { authClient, valueOrThrow } from '~/features/session/authClient';
 import { onAuthLinkHeld } from '~/features/session/authLinks';
 import { newPasswordHint } from '~/features/session/passwordPolicy';
-import { ACCOUNT_COPY, LOST_ANSWER_COPY, PASSWORD_EYE } from '~/i18n/accountCopy';
+import { ACCOUNT_COPY, AUTH_ERROR_COPY, LOST_ANSWER_COPY, PASSWORD_EYE } from '~/i18n/accountCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, Input } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
@@ -31,6 +31,7 @@ export function ResetPasswordScreen() {
   const [password, setPassword] = useState('');
   const [confirmPassword, setConfirmPassword] = useState('');
   const [result, setResult] = useState<AuthLinkFlowResult | null>(null);
+  const failure = result?.state === 'error' ? result.message : null;
   const [isRunning, run] = useBusy();
   const secret = useSecretEye(PASSWORD_EYE);
   const order = useFieldOrder(['password', 'confirm']);
@@ -47,7 +48,8 @@ export function ResetPasswordScreen() {
       confirmPassword,
       ask: (question) => confirmCenter.request(question),
       reset: async (token, next) => valueOrThrow(await authClient.resetPassword(token, next)),
-      hadSignal: isOnline,
+      // An earlier try may have left the phone.
+      hadSignal: isOnline || failure === AUTH_ERROR_COPY.offlineChange,
     });
     setResult(next);
     if (next.state !== 'done' && next.state !== 'maybe-done') return;
@@ -88,7 +90,7 @@ export function ResetPasswordScreen() {
         autoComplete="new-password"
       />
       <Button title={ACCOUNT_COPY.resetSubmit} fullWidth loading={isRunning} onPress={() => void run(reset)} />
-      <FormMessage isError>{result?.state === 'error' ? result.message : null}</FormMessage>
+      <FormMessage isError>{failure}</FormMessage>
     </AccountFormScreen>
   );
 }
