@@ -81,7 +81,7 @@ test.each<[string, () => Response, string]>([
   await screen.findByText('1 waiting, syncing');
   await act(async () => give());
   await screen.findByText(end);
-  await offlineSyncManager.reset();
+  await act(() => offlineSyncManager.reset());
   clock.mockRestore();
   asked.mockRestore();
 });
