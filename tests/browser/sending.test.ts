@@ -110,10 +110,21 @@ test('whoever wants to connect without a signal is connected once there is one, 
   await sees(page, 'It goes by itself when there is a connection.');
   assert.doesNotMatch(await page.locator('body').innerText(), /failed|sign in|Connect without/i);
 
+  // The chat begins anew with the account, and takes what is typed all the same.
+  page = await app.restart('koralune://home');
+  await press(page, 'Support', 'tab');
+  await press(page, 'Continue with basic answers');
+  const field = page.getByLabel('Message input');
+  await field.focus();
   await app.setOffline(true);
   server.calm();
   await app.setOffline(false);
-  await until(() => server.attachments.filter(({ status }) => status === 'uploaded').length === 4, 'they arrive');
+  await until(async () => {
+    await page.keyboard.type('a');
+    return server.attachments.filter(({ status }) => status === 'uploaded').length === 4;
+  }, 'they arrive');
+  await page.keyboard.type('!');
+  assert.match(await field.inputValue(), /^a+!$/);
   assert.equal(new Set(server.cases.map(({ accountId }) => accountId)).size, 1);
   assert.equal(server.cases.length, 2);
   assert.deepEqual(app.errors, []);

@@ -14,6 +14,10 @@ import type { ComposerText } from '../desk/composerText';
 /** The hint fits on one line, and leaves the room to the conversation. What the person writes is as large as they want. */
 const LARGEST_HINT = 1.2;
 
+/** The chat begins anew when its person gets an account. That may come by itself, and whoever is typing then types on. */
+let lastTypedAt = 0;
+const TYPES_ON_MS = 5000;
+
 type ComposerProps = {
   text: ComposerText;
   copy: ChatLegalAidCopy;
@@ -43,6 +47,7 @@ export function Composer({
   const value = useSyncExternalStore(text.subscribe, text.get);
   const input = useRef<ComponentRef<typeof TextInput>>(null);
   const [isFocused, setFocused] = useState(false);
+  const [typesOn] = useState(() => Date.now() - lastTypedAt < TYPES_ON_MS);
   const canWrite = isAvailable && !isBusy;
   const canSend = canWrite && value.trim() !== '';
 
@@ -84,7 +89,11 @@ export function Composer({
         multiline
         rows={1}
         value={value}
-        onChangeText={text.set}
+        autoFocus={typesOn}
+        onChangeText={(next) => {
+          lastTypedAt = Date.now();
+          text.set(next);
+        }}
         maxFontSizeMultiplier={value === '' ? LARGEST_HINT : undefined}
         // Stays editable while a reply is being written, because the keyboard would otherwise close.
         editable={isAvailable}
@@ -93,6 +102,7 @@ export function Composer({
         accessibilityLabel={copy.messageInput}
         onFocus={() => setFocused(true)}
         onBlur={() => {
+          lastTypedAt = 0;
           setFocused(false);
           onLeave();
         }}
