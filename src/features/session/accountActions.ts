@@ -1,11 +1,9 @@
 // Signing in, signing out and changing an account. Errors reach the screen unchanged, and nothing has changed then.
-import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { ConfirmOptions } from '~/core/dialogs/confirmOptions';
 import { withStartupFallback } from '~/core/startupTiming';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { ACCOUNT_COPY } from '~/i18n/accountCopy';
-import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { chooseAccountCreationPath } from './accountFlows';
 import { authClient, type Credentials, valueOrThrow } from './authClient';
 import {
@@ -138,8 +136,6 @@ export function createAccountActions(
     const outcome = await signInAnonymously(() => act).catch((error) => {
       if (!isRefused) throw error;
     });
-    // The chat begins anew with the account, and the keyboard closes over what somebody types there.
-    if (outcome === 'owned-auth' && !isDecoyHeld()) shieldForAMoment();
     if (outcome !== 'owned-auth' && !isRefused) throw new Error('There is no connection yet.');
     return outcome === 'owned-auth';
   });
