@@ -205,6 +205,14 @@ describe('a report that waits because its partner refused it', () => {
     await waitFor(() => expect([sent, left()]).toEqual([waiting.length > 0 ? [] : ['a'], waiting]));
   });
 
+  test('does not wait for a connection any more, if its only recipient is turned down before', async () => {
+    await queue('a');
+    await add('a', 'referral');
+    const declined = { ...partnerSharing, requested: false };
+    await draftStorage.saveDraft({ id: 'a', selectedPathway: 'referral', partnerSharing: declined });
+    await waitFor(() => expect(left()).toEqual([['a', 'needs_consent', 0]]));
+  });
+
   test('goes with the next run, if the phone could not read it when the sharing was stopped', async () => {
     await queue('a');
     await draftStorage.saveDraft({ id: 'a', selectedPathway: 'escalate', partnerSharing });

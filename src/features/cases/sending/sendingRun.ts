@@ -149,19 +149,19 @@ export class SendingRun {
 
   /**
    * A "no" to the partner answers what the report waited for. Stopped on its case's page, it goes without that partner like any
-   * other; turned down on the review, or with nobody else to go to, it is confirmed there.
+   * other; turned down on the review, it is confirmed there. With nobody else to go to, it no longer waits for a connection either.
    */
   async acceptRefusal(draftId: unknown): Promise<void> {
-    const findAsking = () =>
-      this.queue.items.find((item) => item.blockedReason === 'needs_confirmation' && isSubmitOf(item, draftId));
-    if (!findAsking()) return;
+    const findWaiting = () =>
+      this.queue.items.find((item) => item.blockedReason !== 'needs_consent' && isSubmitOf(item, draftId));
+    if (!findWaiting()) return;
     const draft = await draftStorage.getDraft(String(draftId)).catch(() => null);
-    const item = findAsking();
+    const item = findWaiting();
     if (!draft?.partnerSharing || !item) return;
     if (isSharingWanted(draft.partnerSharing)) return;
-    const goes =
-      draft.partnerSharing.withdrawnAt &&
-      !isReferralByPartner({ ...draft, selectedPathway: item.data.pathway as ReportPathway });
+    const isForNobody = isReferralByPartner({ ...draft, selectedPathway: item.data.pathway as ReportPathway });
+    if (item.blockedReason !== 'needs_confirmation' && !isForNobody) return;
+    const goes = draft.partnerSharing.withdrawnAt && !isForNobody;
     this.queue.update(item.id, {
       lastError: undefined,
       ...(goes ? { blockedReason: undefined, blockedAt: undefined } : { blockedReason: 'needs_consent' }),

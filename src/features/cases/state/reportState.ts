@@ -146,7 +146,7 @@ export function staysOnPhone(draft: ReportDraft, sending?: SendingView | null): 
   return isKept && !state.arrived && !state.mayHaveArrived;
 }
 
-/** It goes by itself or with another try, without its person agreeing again. */
+/** The agreement to send it still counts, though its partner or its size may have to be decided about first. */
 export function isToGo(state: ReportState): boolean {
   if (state.kind === 'held_back') return !['changed', 'taken_back', 'declined', 'replaced'].includes(state.why);
   return state.kind === 'waiting' || state.kind === 'on_its_way';
