@@ -72,11 +72,15 @@ function ActionPanel({
           style={[
             styles.panel,
             shadow('sheet'),
-            { backgroundColor: colors.surface, paddingBottom: spacing.lg + insets.bottom },
-            { transform: [{ translateY: offset }] },
+            { backgroundColor: colors.surface, transform: [{ translateY: offset }] },
           ]}
         >
-          <ScrollView showsVerticalScrollIndicator={false} keyboardShouldPersistTaps="handled" style={styles.scroll}>
+          <ScrollView
+            showsVerticalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            style={styles.scroll}
+            contentContainerStyle={{ paddingBottom: spacing.lg + insets.bottom }}
+          >
             <View style={[styles.handle, { backgroundColor: colors.muted }]} />
             {(title || message) && (
               <View style={styles.header}>
