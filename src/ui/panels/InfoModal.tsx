@@ -48,7 +48,8 @@ export function InfoModal({
           <ScrollPage keyboardShouldPersistTaps="handled" style={styles.scroll}>
             <View style={[styles.header, { borderColor: colors.divider }]}>
               <View style={styles.title}>
-                <AppText accessibilityRole="header" type="titleM">
+                {/* Larger, long words would be broken beside the close button. */}
+                <AppText accessibilityRole="header" maxFontSizeMultiplier={1.5} type="titleM">
                   {title}
                 </AppText>
               </View>
