@@ -104,7 +104,7 @@ const styles = StyleSheet.create({
     flex: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    padding: spacing.md,
+    paddingHorizontal: spacing.md,
     pointerEvents: 'box-none',
   },
   panel: { width: '100%', maxWidth: 440, maxHeight: '88%', borderRadius: radii.sheet, overflow: 'hidden' },
