@@ -11,6 +11,7 @@ import {
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import {
   getPartnerConsentRecordIds,
+  isCallWanted,
   isSharingWanted,
   markPartnerSharingWithdrawn,
   type PartnerReconfirmationReason,
@@ -245,7 +246,8 @@ class CaseSubmission {
 
   private async post(routing?: PartnerRouting): ReturnType<typeof postCase> {
     // That a call is wanted is told only together with the number.
-    const workflow = routing?.callback ? this.workflow : buildCaseSummary(withoutCall(this.draft), this.pathway);
+    const isCallOff = isCallWanted(this.draft.partnerSharing) && !routing?.callback;
+    const workflow = isCallOff ? buildCaseSummary(withoutCall(this.draft), this.pathway) : this.workflow;
     try {
       return await postCase(this.draft, workflow, routing);
     } catch (error) {

@@ -684,6 +684,17 @@ describe('sharing with a partner', () => {
     expect(toldOfContact()).toEqual([told]);
   });
 
+  test('a call that was taken back while the report waits: KoraLune gets the exact place, as without a partner', async () => {
+    await share();
+    await draftStorage.saveDraft({ id: ID, location: { coordinates: { latitude: -1.28654, longitude: 36.82512 } } });
+    server.current.disturb({ path: '/api/cases', drop: true, times: 1 });
+    await expect(submit('escalate')).rejects.toThrow();
+    await withdrawConsentFromPrivacySettings((await draft()).partnerSharing?.callback?.consent?.recordId ?? '');
+    await submit('escalate');
+    expect([partnerSees(), toldOfContact()]).toEqual([[], ['No follow-up contact requested']]);
+    expect(JSON.stringify(server.current.cases[0]?.summary)).toContain('Coordinates: -1.28654, 36.82512');
+  });
+
   test('deleted while a partner takes it, the partner does not keep it', async () => {
     await share();
     server.current.disturb({ path: '/api/cases', delay: 300, times: 1 });
