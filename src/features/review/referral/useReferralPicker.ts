@@ -84,7 +84,7 @@ export function useReferralPicker() {
   const isRoutingDecided = useRuntimeConfigHydrated();
   const shownPartners = useRef(offered);
   useEffect(() => {
-    // A listing that can be chosen now is lower than before, and those below it move up.
+    // A listing that can be chosen now comes first, and the others move.
     if (shownPartners.current !== offered) shieldForAMoment();
     shownPartners.current = offered;
   }, [offered]);
