@@ -1,7 +1,11 @@
 import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { render, waitFor } from '@testing-library/react-native';
+import { act, render, screen, waitFor } from '@testing-library/react-native';
+import { useState } from 'react';
+import { View } from 'react-native';
+import { SecondTapShield } from '~/ui/actions/SecondTapShield';
 import { useChooserRequests } from './chatScreenHooks';
+import { ChatLoading } from './views/ChatLoading';
 
 const Stack = createNativeStackNavigator();
 const openSheet = jest.fn();
@@ -31,4 +35,38 @@ test('the chooser that another screen asked for does not open again when the app
   await unmount();
   await open(place);
   expect(openSheet).toHaveBeenCalledTimes(1);
+});
+
+let beginAnew = () => {};
+
+function Chat() {
+  const [times, setTimes] = useState(0);
+  beginAnew = () => setTimes(times + 1);
+  return <ChatLoading key={times} title="" help={null} />;
+}
+
+test('a chat that begins anew by itself holds back taps on its own page, and on no other', async () => {
+  const container = createNavigationContainerRef<{ Support: undefined; Home: undefined }>();
+  await render(
+    <>
+      <View testID="taps">
+        <SecondTapShield />
+      </View>
+      <NavigationContainer ref={container}>
+        <Stack.Navigator>
+          <Stack.Screen name="Support" component={Chat} />
+          <Stack.Screen name="Home">{() => null}</Stack.Screen>
+        </Stack.Navigator>
+      </NavigationContainer>
+    </>,
+  );
+  const heldBack = () => screen.getByTestId('taps').children.length;
+  await waitFor(() => expect(heldBack()).toBe(0));
+  await act(() => beginAnew());
+  expect(heldBack()).toBe(1);
+
+  await act(() => container.navigate('Home'));
+  await waitFor(() => expect(heldBack()).toBe(0));
+  await act(() => beginAnew());
+  expect(heldBack()).toBe(0);
 });

@@ -1,3 +1,4 @@
+import { useFocusEffect } from '@react-navigation/native';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { LoadingState } from '~/ui';
@@ -9,8 +10,9 @@ const PATIENCE_MS = 2000;
 
 export function ChatLoading({ title, help }: { title: string; help: ReactNode }) {
   const [isSlow, setSlow] = useState(false);
-  // It may come while somebody types, and what lies below the keyboard must not take the next letter for a tap.
-  useEffect(shieldForAMoment, []);
+  // It may come while somebody types, and what lies below the keyboard must not take the next letter for a tap. On another tab
+  // nothing moves.
+  useFocusEffect(shieldForAMoment);
   useEffect(() => {
     const timer = setTimeout(() => setSlow(true), PATIENCE_MS);
     return () => clearTimeout(timer);
