@@ -5,6 +5,7 @@ import { renewCaseSubmissionDecision } from '~/features/cases/caseSubmission';
 import { useReport } from '~/features/drafts/open/useReport';
 import type { IncidentStep } from '~/features/drafts/record/draftRecord';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
+import { usePartnersNow } from './usePartnersNow';
 
 /**
  * The report in the last steps. Something else may have been decided on a later page: whenever a step comes back to the front,
@@ -20,12 +21,13 @@ export function useStoredReport(routeDraftId: string | undefined, initialStep: I
     // Without an answer nothing could be sent or shared.
     void renewCaseSubmissionDecision();
   }, []);
-  const { caseSubmissionEnabled } = useOnline();
+  const partners = usePartnersNow();
+  const brought = useOnline().caseSubmissionEnabled && partners;
   useFocusEffect(
     useCallback(() => {
       // What an answer brings moves what stands below, also the late one to the question at the start.
-      if (caseSubmissionEnabled) shieldForAMoment();
-    }, [caseSubmissionEnabled]),
+      if (brought) shieldForAMoment();
+    }, [brought]),
   );
   const isMissing = presence === 'gone' || presence === 'none';
   const hasFailed = presence === 'unreadable' || stale === 'unreadable';

@@ -72,9 +72,14 @@ test('whoever opens the review while or after the answer at the start is lost ca
   }
 });
 
-test('no tap lands on what a late answer moves', async () => {
+test.each([
+  ['a no', async () => Response.json({ features: {} })],
+  ['silence', async () => new Response('', { status: 503 })],
+])('no tap lands on what an answer moves that comes after %s', async (_what, first) => {
   const shield = await render(<SecondTapShield />);
-  await configure({ features: {} });
+  await clearRuntimeConfigOverride();
+  jest.spyOn(globalThis, 'fetch').mockImplementation(first);
+  await act(() => hydrateRuntimeConfig());
   await open(SHARED);
   await waitFor(() => expect(shield.toJSON()).toBeNull());
   await configure(PARTNER);
