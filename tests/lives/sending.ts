@@ -120,8 +120,10 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         agree(consentId);
       },
       toasts: {
-        show({ title }) {
-          isNotSent ||= title === CASE_SUBMISSION_COPY.notSentTitle;
+        show({ title, variant }) {
+          // An escalation that stays here because of the server is told as "info". Without an answer it must not stay.
+          const hasAnswer = app.getRuntimeConfigSnapshot().source === 'remote';
+          isNotSent ||= title === CASE_SUBMISSION_COPY.notSentTitle && (hasAnswer || variant !== 'info');
           return '';
         },
         dismiss() {},
