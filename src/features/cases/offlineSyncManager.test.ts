@@ -1,9 +1,12 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { pretendAppState } from 'tests/phone/appState';
 import { restart } from 'tests/restart';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { ApiError, request } from '~/core/server/request';
+import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
+import { SYNC_QUEUE_KEY } from '~/core/storage/storageKeys';
 import { getConsentLedgerStatuses, recordPathwayConsent, withdrawConsent } from '~/features/consents/consentLedger';
 import { stopPartnerSharing } from '~/features/consents/partnerConsents';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
@@ -420,6 +423,16 @@ test('as soon as the server takes no reports, what waits says so, and goes on by
   pretendAppState.leave();
   pretendAppState.comeBack();
   await waitFor(() => expect(sent).toEqual(['a']));
+});
+
+test('a server that takes no reports changes nothing in a list that is just being replaced', async () => {
+  await queue('a');
+  manager.pauseForPrivacyDelete();
+  await encryptedKeyValueStore.setItem(SYNC_QUEUE_KEY, '[]');
+  await switchSending(false);
+  await wait(50);
+  await manager.rehydrateFromStorage();
+  expect(left()).toEqual([]);
 });
 
 test('a server that can’t be asked has not refused what waits', async () => {
