@@ -201,7 +201,9 @@ export function reports(whoIsHere: () => string | null) {
       const promises = copyOf(promised);
       for (const [id, report] of promises) {
         if (report.existence === 'maybe' || report.mayGo) {
-          report.existence = drafts.some((draft) => draft.id === id) ? 'kept' : 'gone';
+          // One that can't be read for a moment may be readable again when the backup is made.
+          const otherwise = app.draftStorage.getUnreadableDraftCount() > 0 ? 'maybe' : 'gone';
+          report.existence = drafts.some((draft) => draft.id === id) ? 'kept' : otherwise;
         }
       }
       return { isCertain: !instead, promises, photos };
