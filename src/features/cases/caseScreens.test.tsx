@@ -591,6 +591,8 @@ describe('what became of a report', () => {
     await renderScreens({ Cases: StuckCases });
     await screen.findByText('Sending needs attention');
     screen.getByText(SYNC_RECOVERY_COPY.sendingPaused);
+    const [sentence] = screen.getAllByText(/It goes by itself when that changes\.$/);
+    expect(sentence).not.toHaveProp('numberOfLines', 2);
     await act(() => save('b', { caseId: CASE, casePathway: 'referral' }));
     await screen.findByText('Some reports could not be sent yet. They are still saved on this phone.');
     expect(screen.queryByText(SYNC_RECOVERY_COPY.sendingPaused)).toBeNull();

@@ -30,8 +30,8 @@ export const CaseCard = memo(function CaseCard({ item, isSyncing, onAction }: Ca
   // In large type two lines hold only a few words.
   const lines = fontScale < 1.3 ? 2 : undefined;
   const { title, presentation, reportProgress, tags, mediaCount, caseId } = item;
-  // With a remedy its last words say what to do, so they are never cut off.
-  const descriptionLines = presentation.remedy ? undefined : lines;
+  // The last words of what is held back say how it goes on, so they are never cut off.
+  const descriptionLines = presentation.remedy === undefined ? lines : undefined;
   const tone = KIT_TONES[presentation.tone];
   const palette = getTonePalette(colors, tone);
   const deleteLabel = getDeleteLabel(item);
