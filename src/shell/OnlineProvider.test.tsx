@@ -1,6 +1,10 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
-import { hydrateRuntimeConfig, refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import {
+  clearRuntimeConfigOverride,
+  hydrateRuntimeConfig,
+  refreshRemoteRuntimeConfig,
+} from '~/core/config/runtimeConfig';
 import { useOnline } from '~/core/onlineStatus';
 import { noteFirstScreen } from '~/core/startupTiming';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
@@ -75,7 +79,7 @@ test.each<[string, () => Response, string]>([
       <Sending />
     </OnlineProvider>,
   );
-  // Nothing is left to do for one of an older version.
+  // An entry of an unknown type counts as sent without a request.
   await act(() => offlineSyncManager.addToSyncQueue({ id: 'a', type: 'old', data: {}, maxRetries: 3 }));
   await fireEvent.press(screen.getByText('1 waiting, idle'));
   await screen.findByText('1 waiting, syncing');
@@ -111,5 +115,24 @@ test('a report that waits for its person’s decision is no trouble with the con
   await screen.findByText('1 waiting, error');
   await act(() => hold(queue.slice(0, 1)));
   await screen.findByText('0 waiting, idle');
+  asked.mockRestore();
+});
+
+test('what waits because the server could not be asked goes as soon as it says yes, also without a new signal', async () => {
+  jest.restoreAllMocks();
+  const asked = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('', { status: 503 }));
+  await clearRuntimeConfigOverride();
+  await refreshRemoteRuntimeConfig().catch(() => {});
+  await render(
+    <OnlineProvider>
+      <Sending />
+    </OnlineProvider>,
+  );
+  noteFirstScreen();
+  await act(() => offlineSyncManager.addToSyncQueue({ id: 'a', type: 'old', data: {}, maxRetries: 3 }));
+  await screen.findByText('1 waiting, idle');
+  asked.mockImplementation(async () => Response.json({ features: { caseSubmission: true } }));
+  await act(() => refreshRemoteRuntimeConfig());
+  await screen.findByText('0 waiting, success');
   asked.mockRestore();
 });
