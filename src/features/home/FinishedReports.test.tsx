@@ -25,7 +25,7 @@ test('Home tells of a report that should have left and did not, until it has', a
   const sending = jest.spyOn(offlineSyncManager, 'getSendingView').mockReturnValue({ items, sendingDraftId: null });
   await act(() => draftStorage.saveDraft({ ...sent, mediaFiles: [photo] }));
   await screen.findByRole('button', { name: 'See your unsent files' });
-  // What nobody took is taken out, though its entry still waits.
+  // The photo that could not be sent is removed, while the report still stands in the queue.
   await act(() => draftStorage.saveDraft({ ...sent, mediaFiles: [] }));
   await screen.findByRole('button', { name: 'See your saved reports' });
   sending.mockRestore();

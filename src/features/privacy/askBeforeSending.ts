@@ -54,13 +54,13 @@ export function askBeforeSending(
   return { ...backup, values, drafts };
 }
 
-/** The reports whose agreement holds here, and that tell the same in the backup, with the same decisions. */
+/** The reports whose agreement still holds on this phone, and that are the same in the backup, with the same decisions. */
 export function findUnchanged(backup: readonly ReportDraft[], phone: readonly ReportDraft[]): ReadonlySet<string> {
   const agreed = new Map(phone.filter(isCoveredByConsent).map((draft) => [draft.id, decisionsOf(draft)]));
   return new Set(backup.filter((draft) => agreed.get(draft.id) === decisionsOf(draft)).map(({ id }) => id));
 }
 
-/** A try that got no answer since changes none of them. */
+/** What was decided about a report. Trying to send it without getting an answer changes nothing here. */
 function decisionsOf(draft: ReportDraft): string {
   const { selectedPathway, currentStep, consentedReport, pathwayConsent, partnerSharing: sharing } = draft;
   const { recordId, agreedTo, isToConnect, withdrawnAt } = pathwayConsent ?? {};
@@ -79,7 +79,7 @@ function keepRefusal(draft: ReportDraft, here: ReportDraft): ReportDraft {
   if (draft.updatedAt > here.updatedAt || !now || now.partnerStableId !== before?.partnerStableId) return draft;
   const isRefused = isSharingWanted(before) && !isSharingWanted(now);
   const isCallRefused = isCallWanted(before) && !isCallWanted(now);
-  // With its time, or a later backup from before the "no" would be taken for newer.
+  // The time goes along, or another backup from before the "no" could count as newer and undo it.
   return isRefused || isCallRefused ? { ...draft, partnerSharing: now, updatedAt: here.updatedAt } : draft;
 }
 

@@ -129,7 +129,7 @@ export function createAccountActions(
   }
 
   setLaterConnection(async () => {
-    // It comes by itself, so it overtakes nobody: whoever is just signing in stays.
+    // This runs without a tap, so it must not cut off somebody who is just signing in.
     const latest = sinceLastOwnAct();
     const act = { isOvertaken: () => latest.isOvertaken() || !keeper.getState().isLocalGuest };
     refuseOvertaken(act);

@@ -12,7 +12,7 @@ export function setLaterConnection(connectGuest: Connect): void {
   connect = connectGuest;
 }
 
-/** It happens once. Whose account has ended connects only by their own tap: a new one leads to none of their cases. */
+/** Not for guests whose account has ended: a new one would not lead to the cases they have sent, so they decide themselves. */
 export async function mayConnectLater(): Promise<boolean> {
   const guest = await readLocalGuestSession();
   return guest !== null && !guest.account;

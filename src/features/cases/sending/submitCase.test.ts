@@ -664,7 +664,7 @@ describe('sharing with a partner', () => {
 
   test.each([
     ['the consents are made', '/api/privacy/consents', 'No follow-up contact requested'],
-    // The number was on its way already, and what was said with it.
+    // The request had left already, with the number and this label.
     ['the partner is asked', '/api/cases', 'Follow-up call requested'],
   ])('a call that is switched off while %s: the partner can not use the number', async (_what, path, told) => {
     await share();

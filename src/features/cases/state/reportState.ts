@@ -122,7 +122,7 @@ export function getReportState(
     return { kind: 'held_back', why: 'taken_back', remedy: null, ...extra };
   }
   if (own && sendingDraftId === id) return { kind: 'on_its_way', ...extra };
-  // The file that its entry still waits for may have been taken out.
+  // It may still stand in the queue because of a file that was removed since.
   if (agreed && hasAll) return { kind: 'arrived', ...extra, arrived };
   if ((own || agreed) && goesToNobody(draft)) return { kind: 'held_back', why: 'declined', remedy: 'review', ...extra };
   if (own) {

@@ -58,7 +58,7 @@ export function isCallWanted(sharing: PartnerSharing | null | undefined): boolea
   return sharing?.callback?.requested === true && !sharing.callback.withdrawnAt;
 }
 
-/** The report as it is told where nobody gets the number to call. */
+/** The report without the wish for a call, for whoever doesn't get the number. */
 export function withoutCall<Report extends { partnerSharing?: PartnerSharing }>(report: Report): Report {
   return { ...report, partnerSharing: report.partnerSharing && { ...report.partnerSharing, callback: undefined } };
 }

@@ -386,7 +386,7 @@ async function connectAndQueue(
   const { toasts, connectWithoutAccount } = confirmation;
   const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
   const noteChoice = () => noteToBeQueued(draft.id, agreement.recordId).catch(() => false);
-  // Now, since the phone may close the app while it connects. That notice asks to confirm the report again.
+  // Noted before connecting, since the phone may close the app meanwhile. The notice asked to confirm the report again.
   if (await noteChoice()) toasts.dismiss(notSentNotice);
   const outcome = await connectLocalGuest(connectWithoutAccount);
   const isOnline = outcome !== 'still-local';
