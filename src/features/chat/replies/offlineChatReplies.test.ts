@@ -35,6 +35,7 @@ test.each([
   ['he wants to leak our sex tape', 'default'],
   ['ukimwita haji', 'default'],
   ['he trapped me in the matatu', 'default'],
+  ['he scraped me with a knife', 'default'],
 
   // Whoever is in danger of their life needs the numbers, whatever else they ask.
   ['Call the police, he has a knife', 'default'],

@@ -7,8 +7,8 @@ export type OfflineChatReply = { content: string; sources: string[] };
 const GREETING = /^(?:hi|hello|hey|mambo|sasa|habari)(?![a-z0-9_])/;
 /** The first line that fits decides. Most words also fit within a longer one: "kuripoti", "alinirape". */
 const BY_WORDS = [
-  // After a rape, care helps only within hours.
-  [/rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
+  // After a rape, care helps only within hours. Not "scraped".
+  [/(?<!sc)rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
   [/(?<!\b[kv]i)baka(?![rs])|bakwa|rapiwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)/, 'medical'],
   // Whoever is in danger of their life needs numbers to call.
