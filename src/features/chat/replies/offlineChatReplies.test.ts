@@ -39,6 +39,9 @@ test.each([
 
   // Whoever is in danger of their life needs the numbers, whatever else they ask.
   ['Call the police, he has a knife', 'default'],
+  ['he is trying to rape me right now', 'default'],
+  ['ananibaka', 'default'],
+  ['anataka kunibaka sasa hivi', 'default'],
   ['please call police', 'default'],
   ['the police are far and he has a gun', 'default'],
   ['where is the police, he has a knife', 'default'],

@@ -7,6 +7,8 @@ export type OfflineChatReply = { content: string; sources: string[] };
 const GREETING = /^(?:hi|hello|hey|mambo|sasa|habari)(?![a-z0-9_])/;
 /** The first line that fits decides. Most words also fit within a longer one: "kuripoti", "alinirape". */
 const BY_WORDS = [
+  // While it happens, or is about to, numbers to call come first.
+  [/(trying|wants?|going) to rape|ananibaka|taka kunibaka|kunibaka sasa/, 'default'],
   // After a rape, care helps only within hours. Not "scraped".
   [/(?<!sc)rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
