@@ -65,6 +65,9 @@ test.each([
 
   // Whoever was raped needs to hear of the medicine first.
   ['he raped me and said he will kill me', 'medical'],
+  ['he raped me and wants to rape me again', 'medical'],
+  ['alinibaka jana na anataka kunibaka tena', 'medical'],
+  ['mume wangu ananibaka kila siku', 'medical'],
   ['i was rapped by my uncle', 'medical'],
   ['he sexually assaulted me with a knife', 'medical'],
   ['my son was sodomised', 'medical'],

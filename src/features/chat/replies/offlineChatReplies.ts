@@ -7,12 +7,14 @@ export type OfflineChatReply = { content: string; sources: string[] };
 const GREETING = /^(?:hi|hello|hey|mambo|sasa|habari)(?![a-z0-9_])/;
 /** The first line that fits decides. Most words also fit within a longer one: "kuripoti", "alinirape". */
 const BY_WORDS = [
+  // Care after a rape helps only within hours, also where another one is feared. "Kila siku" is every day.
+  [/\braped|(li|me)nibaka|bakwa|nibaka kila/, 'medical'],
   // While it happens, or is about to, numbers to call come first.
   [/(trying|wants?|going) to rape|ananibaka|taka kunibaka|kunibaka sasa/, 'default'],
-  // After a rape, care helps only within hours. Not "scraped".
+  // Not "scraped".
   [/(?<!sc)rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
-  [/(?<!\b[kv]i)baka(?![rs])|bakwa|rapiwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)/, 'medical'],
+  [/(?<!\b[kv]i)baka(?![rs])|rapiwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)/, 'medical'],
   // Whoever is in danger of their life needs numbers to call.
   [/\bkill|suicid|want to die|knife|\bgun\b|beating me right now|assaulting me|call (the )?police/, 'default'],
   // -ua is to kill, often spelt -uwa: ataniua, kujiua, kuua, atawaua.
