@@ -24,6 +24,7 @@ test.each([
 
   // Everyday words that hold one of the others.
   ['Ananipiga sasa hivi', 'default'],
+  ['sasa hivi ananipiga', 'default'],
   ['it is cold and I am shivering', 'default'],
   ['najisikia vibaya', 'default'],
   ['kibaka ameniibia simu na kunipiga', 'default'],

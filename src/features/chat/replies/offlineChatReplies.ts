@@ -4,7 +4,7 @@ import { NOTHING_SENT } from '~/i18n/onlineAssistantCopy';
 
 export type OfflineChatReply = { content: string; sources: string[] };
 
-const GREETING = /^(?:hi|hello|hey|mambo|sasa|habari)(?![a-z0-9_])/;
+const GREETING = /^(?:hi|hello|hey|mambo|sasa(?! hivi)|habari)(?![a-z0-9_])/;
 /** The first line that fits decides. Most words also fit within a longer one: "kuripoti", "alinirape". */
 const BY_WORDS = [
   // Care after a rape helps only within hours, also where another one is feared. "Kila siku" is every day.
