@@ -7,11 +7,11 @@ export type OfflineChatReply = { content: string; sources: string[] };
 const GREETING = /^(?:hi|hello|hey|mambo|sasa(?! hivi)|habari)(?![a-z0-9_])/;
 /** The first line that fits decides. Most words also fit within a longer one: "kuripoti", "alinirape". */
 const BY_WORDS = [
-  // Care after a rape helps only within hours, also where another one is feared. "Kila siku" is every day.
+  // After a rape, care helps only within hours, also where another one is feared. "Kila siku" is every day.
   [/\braped|(li|me)nibaka|bakwa|nibaka kila/, 'medical'],
   // While it happens, or is about to, numbers to call come first.
   [/(trying|wants?|going) to rape|ananibaka|taka kunibaka|kunibaka sasa/, 'default'],
-  // Not "scraped".
+  // Every other word for it. Not "scraped".
   [/(?<!sc)rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
   [/(?<!\b[kv]i)baka(?![rs])|rapiwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)/, 'medical'],
