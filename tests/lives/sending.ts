@@ -32,6 +32,8 @@ type Agreed = {
   mayStay?: boolean;
   /** Its person began to take it back: the phone may have noted that before it closed the app. */
   mayBeTakenBack?: boolean;
+  /** The same, for closing the report. */
+  mayBeClosed?: boolean;
 };
 type Life = {
   account(): string | undefined;
@@ -188,7 +190,9 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
       },
       async closeReport(random) {
         const id = pickReport(random);
-        if (id && (await app.closeLocalCase(id))) end(id, 'closed');
+        if (!id) return;
+        for (const each of agreed.values()) if (each.draftId === id) each.mayBeClosed = true;
+        if (await app.closeLocalCase(id)) end(id, 'closed');
       },
       async loseLine() {
         line.isUp = false;
@@ -252,7 +256,8 @@ export function sending({ account, signIn, pickReport, beginReport }: Life) {
         // With the line back, nothing that was queued is left.
         const ends = last?.mayStay ? ['arrived', 'not_sent'] : ['arrived'];
         const isTakenBack = last?.mayBeTakenBack && state.kind === 'held_back' && state.why === 'taken_back';
-        if (isDue && !isTakenBack) expect([told, ends.includes(state.kind)]).toEqual([told, true]);
+        const isClosed = last?.mayBeClosed && state.kind === 'on_phone' && state.because === 'closed';
+        if (isDue && !isTakenBack && !isClosed) expect([told, ends.includes(state.kind)]).toEqual([told, true]);
       }
     },
   };
