@@ -108,7 +108,6 @@ async function live(random: Random): Promise<string> {
   for (const operation of SLOW) phone.delay(operation, 0);
   await typePin();
   await app.waitFor(() => expect(words().join(' ')).toMatch(/[a-z]{3}/i));
-  await close();
   return name;
 }
 
@@ -116,7 +115,7 @@ test(
   `${lives} times somebody hides the app at a random moment`,
   async () => {
     for (let seed = first; seed < first + lives; seed += 1) {
-      const life = live(randomFrom(seed)).then(failIfUnhandled);
+      const life = live(randomFrom(seed)).finally(close).then(failIfUnhandled);
       await life.catch((error) => {
         const told = error instanceof Error ? error.stack : error;
         throw new Error(`Life ${seed}: ${told}\n\nRepeat it: npm run soak -- --hidden --seed=${seed}`);

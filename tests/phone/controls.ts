@@ -28,7 +28,7 @@ let beforeOperation = (_name: string) => {};
 
 /** Runs `work` as the operation `name`: noted, delayed and failed as the test asked. */
 export async function operation<T>(name: string, args: unknown[], work: () => T | Promise<T>): Promise<T> {
-  beforeOperation(name);
+  if (!isClosed) beforeOperation(name);
   if (isClosed) return new Promise(() => {});
   note(name, args);
   const delay = delays.get(name);
