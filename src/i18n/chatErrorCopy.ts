@@ -16,9 +16,5 @@ export const CHAT_STORAGE_COPY = {
     title: 'Not saved on this phone',
     message: 'Your last messages show here only until you leave. Free up some space; KoraLune tries again.',
   },
-  filesLeft: {
-    title: 'A file could not be removed',
-    message: 'Delete this conversation to remove all of its files.',
-  },
   tryAgain: 'Try again',
 } as const;
