@@ -1,8 +1,9 @@
+// How many files of an escalated report does KoraLune have, and how many belong to it? Nobody waits for those on another phone.
+
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { missingFileWords } from '~/features/drafts/record/reportWords';
 
-/** How many files of an escalated report KoraLune has, and how many belong to it: nobody waits for those on another phone. */
 export function countArrivedFiles({ mediaFiles: files = [] }: Pick<ReportDraft, 'mediaFiles'>) {
   const missing = missingFileWords({ mediaFiles: files });
   return {
