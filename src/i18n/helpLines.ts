@@ -84,6 +84,12 @@ export const KENYA_SUPPORT_SOURCE_LABELS = [
   'Kenya National Police Service emergency contacts',
 ] as const;
 
+/** They end the replies on care and on reporting: whoever asks about those may be in danger. */
+const NUMBERS_TO_CALL = [
+  `Call ${gbv.displayPhone} for GBV support`,
+  `Police/emergency services: Call ${police.displayPhone}`,
+];
+
 export const OFFLINE_CHAT_RESPONSES = {
   greeting: blocks(
     'Hi. KoraLune can save this chat on your phone. If you need help now:',
@@ -96,7 +102,7 @@ export const OFFLINE_CHAT_RESPONSES = {
     bullets(
       'You can report at a police station and ask for the Gender Desk officer',
       'Ask about a P3 form if medical documentation is needed',
-      `Call ${gbv.displayPhone} for GBV support`,
+      ...NUMBERS_TO_CALL,
     ),
     'Your message is saved on this phone. No provider received this chat.',
   ),
@@ -106,6 +112,7 @@ export const OFFLINE_CHAT_RESPONSES = {
       'Go to the nearest public health facility or hospital as soon as you can',
       'Ask a clinician about PEP, which must start within 72 hours, emergency contraception, STI care, and injury documentation',
       'You can seek medical care before deciding whether to report',
+      ...NUMBERS_TO_CALL,
     ),
     'Your message is saved on this phone.',
   ),

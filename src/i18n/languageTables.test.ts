@@ -31,6 +31,8 @@ test.each(['en', 'sw'] as const)('%s: whoever needs help now reads the numbers',
   const replies = OFFLINE_CHAT_RESPONSE_COPY[code];
   for (const text of [
     replies.greeting,
+    replies.reporting,
+    replies.medical,
     replies.support,
     replies.default,
     ASSISTANT_LANGUAGE_COPY[code].unavailableMessage,

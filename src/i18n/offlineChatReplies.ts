@@ -27,6 +27,10 @@ const HELP_NOW_SW = lines(
   `- Polisi na huduma za dharura: Piga ${police.displayPhone}.`,
   '- Matibabu: Nenda kituo cha afya cha umma au hospitali iliyo karibu na uulize kuhusu huduma za haraka.',
 );
+const NUMBERS_TO_CALL_SW = lines(
+  `- Piga ${gbv.displayPhone} kwa msaada kuhusu ukatili wa kijinsia`,
+  `- Polisi na huduma za dharura: Piga ${police.displayPhone}`,
+);
 
 export const OFFLINE_CHAT_RESPONSE_COPY: LanguageTable<OfflineChatResponseCopy> = {
   en: { ...OFFLINE_CHAT_RESPONSES, sources: KENYA_SUPPORT_SOURCE_LABELS },
@@ -42,7 +46,7 @@ export const OFFLINE_CHAT_RESPONSE_COPY: LanguageTable<OfflineChatResponseCopy> 
       lines(
         '- Unaweza kuripoti katika kituo cha polisi na kuomba kuonana na afisa wa Dawati la Jinsia',
         '- Uliza kuhusu fomu ya P3 ikiwa unahitaji ripoti ya matibabu',
-        `- Piga ${gbv.displayPhone} kwa msaada kuhusu ukatili wa kijinsia`,
+        NUMBERS_TO_CALL_SW,
       ),
       `${SAVED_SW} ${NO_PROVIDER_SW}`,
     ),
@@ -52,6 +56,7 @@ export const OFFLINE_CHAT_RESPONSE_COPY: LanguageTable<OfflineChatResponseCopy> 
         '- Nenda kituo cha afya cha umma au hospitali iliyo karibu mapema uwezavyo',
         '- Muulize mhudumu wa afya kuhusu PEP, ambayo lazima ianze ndani ya saa 72, dawa za dharura za kuzuia mimba, matibabu ya magonjwa ya zinaa, na kurekodiwa kwa majeraha',
         '- Unaweza kupata matibabu kabla ya kuamua kama utaripoti',
+        NUMBERS_TO_CALL_SW,
       ),
       SAVED_SW,
     ),
