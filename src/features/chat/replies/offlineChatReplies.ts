@@ -11,17 +11,19 @@ const BY_WORDS = [
   [/\braped|(li|me)nibaka|bakwa|nibaka kila/, 'medical'],
   // He beat me and raped me, came to rape me, comes every day or used to come for it; after raping me.
   [/(li|me|ka)nipiga na kunibaka|kanibaka|(likuja|(siku|uwa) w?anakuja|baada ya) kunibaka/, 'medical'],
-  // While it happens, or is about to, numbers to call come first.
-  [/(trying|wants?|going) to rape|ananibaka|taka kunibaka|kunibaka sasa/, 'default'],
+  // While it happens, or is about to, numbers to call come first. Not before "tena" (again): she was raped already.
+  [/(trying|wants?|going) to rape|ananibaka|taka kunibaka|kunibaka sasa|(ata|[nt]akuja ku)nibaka(?! tena)/, 'default'],
   // Every other word for it. Not "scraped".
   [/(?<!sc)rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
-  [/(?<!\b[kv]i)baka(?![rs])|rapiwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)/, 'medical'],
+  [/(?<!\b[kv]i)baka(?![rs])|r[ae]piwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)|fanyi.{1,15}tabia mbaya/, 'medical'],
+  // By force he "entered" or slept with someone. Not "aliingilia kati" (he stepped in).
+  [/forced (him|her|them) ?sel[fv]\w* on\b|(li|me|ka)((ni|m[uw])ingilia|lala na.{1,12}) kwa ?nguvu/, 'medical'],
   // Whoever is in danger of their life needs numbers to call.
   [/\bkill|suicid|want to die|knife|\bgun\b|beating me right now|assaulting me|call (the )?police/, 'default'],
   // -ua is to kill, often spelt -uwa: ataniua, kujiua, kuua, atawaua.
   [/(ni|ji|u|wa)uw?a|nataka kufa|\bkisu\b|\bpanga\b|bunduki|nipiga sasa hivi|pigie polisi/, 'default'],
-  [/medical|pep|matibabu|afya|assault|pregnan|mimba|\bhiv\b|\bukimwi\b|doctor|daktari|hospital/, 'medical'],
+  [/medical|pep|matibabu|afya|assault|pregnan|mimba|\bp2\b|\bhiv\b|\bukimwi\b|doctor|daktari|hospital/, 'medical'],
   // Not "haki nisaidie" (please help me).
   [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|\bhaki\b(?! nisaidie)/, 'reporting'],
   [/help|support|msaada|saidizi/, 'support'],
