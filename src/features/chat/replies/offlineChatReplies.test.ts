@@ -110,6 +110,7 @@ test.each([
   ['mtoto amefanyiwa tabia mbaya', 'medical'],
   ['mwalimu amemfanyia mtoto wangu tabia mbaya', 'medical'],
   ['p2 napata wapi', 'medical'],
+  ['where can i get the morning after pill', 'medical'],
   ['nina hiv', 'medical'],
   ['nitapata ukimwi?', 'medical'],
   ['nafaa kupata pep ndani ya masaa ngapi', 'medical'],

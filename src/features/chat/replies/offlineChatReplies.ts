@@ -23,7 +23,7 @@ const BY_WORDS = [
   [/\bkill|suicid|want to die|knife|\bgun\b|beating me right now|assaulting me|call (the )?police/, 'default'],
   // -ua is to kill, often spelt -uwa: ataniua, kujiua, kuua, atawaua.
   [/(ni|ji|u|wa)uw?a|nataka kufa|\bkisu\b|\bpanga\b|bunduki|nipiga sasa hivi|pigie polisi/, 'default'],
-  [/medical|pep|matibabu|afya|assault|pregnan|mimba|\bp2\b|\bhiv\b|\bukimwi\b|doctor|daktari|hospital/, 'medical'],
+  [/medical|pep|matibabu|afya|assault|pregnan|mimba|after pill|\b(p2|hiv|ukimwi)\b|doctor|daktari|hospital/, 'medical'],
   // Not "haki nisaidie" (please help me).
   [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|\bhaki\b(?! nisaidie)/, 'reporting'],
   [/help|support|msaada|saidizi/, 'support'],
