@@ -9,8 +9,8 @@ const GREETING = /^(?:hi|hello|hey|mambo|sasa(?! hivi)|habari)(?![a-z0-9_])/;
 const BY_WORDS = [
   // After a rape, care helps only within hours, also where another one is feared. "Kila siku" is every day.
   [/\braped|(li|me)nibaka|bakwa|nibaka kila/, 'medical'],
-  // He beat me and raped me, came to rape me, comes every day or used to come for it; after raping me.
-  [/(li|me|ka)nipiga na kunibaka|kanibaka|(likuja|(siku|uwa) w?anakuja|baada ya) kunibaka/, 'medical'],
+  // He beat me and raped me, came to rape me, comes again and again or used to come for it; after raping me.
+  [/(li|me|ka)nipiga na kunibaka|kanibaka|(likuja|(kila \w+|siku|[hk]uw?a) w?anakuja|baada ya) kunibaka/, 'medical'],
   // While it happens, or is about to, numbers to call come first. Not before "tena" (again): she was raped already.
   [/(trying|wants?|going) to rape|ananibaka|taka kunibaka|kunibaka sasa|(ata|[nt]akuja ku)nibaka(?! tena)/, 'default'],
   // Every other word for it. Not "scraped".
