@@ -18,7 +18,7 @@ const BY_WORDS = [
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
   [/(?<!\b[kv]i)baka(?![rs])|r[ae]piwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)|fanyi.{1,15}tabia mbaya/, 'medical'],
   // By force he "entered" or slept with someone. Not "aliingilia kati" (he stepped in).
-  [/forced (him|her|them) ?sel[fv]\w* on\b|(li|me|ka)((ni|m[uw])ingilia|lala na.{1,12}) kwa ?nguvu/, 'medical'],
+  [/force[ds] (him|her|them) ?sel[fv]\w* on\b|(li|me|ka)((ni?|m[uw])ingilia|lala na.{1,12}) kwa ?nguvu/, 'medical'],
   // Whoever is in danger of their life needs numbers to call.
   [/\bkill|suicid|want to die|knife|\bgun\b|beating me right now|assaulting me|call (the )?police/, 'default'],
   // -ua is to kill, often spelt -uwa: ataniua, kujiua, kuua, atawaua.
