@@ -97,17 +97,17 @@ function withoutCalculator(saved: SavedState): SavedState | null {
 
 export function useSavedPlace(
   linking: AppLinking,
-  { containerKey, identity, persists, mayClear }: ReturnType<typeof useShownPerson>,
+  { containerKey, person, identity, persists, mayClear }: ReturnType<typeof useShownPerson>,
 ) {
   const [found, setFound] = useState<{ for: string; place?: Place } | null>(null);
-  const lastIdentity = useRef<string | null>(null);
+  const lastPerson = useRef(person);
 
   useEffect(() => {
-    const hasLeft = lastIdentity.current !== null && lastIdentity.current !== identity;
-    lastIdentity.current = identity;
+    const hasLeft = lastPerson.current !== person;
+    lastPerson.current = person;
     if (!hasLeft && !(mayClear && !(identity && persists))) return;
     void persister.clear();
-  }, [identity, persists, mayClear]);
+  }, [person, identity, persists, mayClear]);
 
   useEffect(() => {
     let isCurrent = true;
