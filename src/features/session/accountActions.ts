@@ -78,11 +78,11 @@ export function createAccountActions(
   let underWay: { act: OwnAct; outcome: Promise<GuestEntryOutcome> } | null = null;
 
   /** With an anonymous account if the server creates one, otherwise only on this phone. */
-  async function signInAnonymously(begin = beginOwnAct): Promise<GuestEntryOutcome> {
+  async function signInAnonymously(begin = beginOwnAct, isAwaited = true): Promise<GuestEntryOutcome> {
     if (!(await mayStartWithoutAccount())) return 'sign-in-instead';
     if (underWay && !underWay.act.isOvertaken()) return underWay.outcome;
     const act = begin();
-    const outcome = connect(act).finally(() => {
+    const outcome = connect(act, isAwaited).finally(() => {
       if (underWay?.act !== act) return;
       underWay = null;
       setConnecting(false);
@@ -109,7 +109,7 @@ export function createAccountActions(
   /** When last asked, the server said that it gives no account without a name. */
   let isRefused = false;
 
-  async function connect(act: OwnAct): Promise<GuestEntryOutcome> {
+  async function connect(act: OwnAct, isAwaited: boolean): Promise<GuestEntryOutcome> {
     isRefused = false;
     const own = await findOwnSession();
     if (own === 'unreadable') return enterAsLocalGuest(act);
@@ -117,7 +117,7 @@ export function createAccountActions(
       if (!keeper.getState().session) await keeper.enter(own, act);
       return 'owned-auth';
     }
-    const { data, error } = await authClient.signInAnonymously(act, 'when-agreed');
+    const { data, error } = await authClient.signInAnonymously(act, 'when-agreed', isAwaited);
     isRefused = error !== null && isAnonymousAccountRefused(error);
     if (!error) {
       await enter(data.session, act);
@@ -133,7 +133,7 @@ export function createAccountActions(
     const latest = sinceLastOwnAct();
     const act = { isOvertaken: () => latest.isOvertaken() || !keeper.getState().isLocalGuest };
     refuseOvertaken(act);
-    const outcome = await signInAnonymously(() => act).catch((error) => {
+    const outcome = await signInAnonymously(() => act, false).catch((error) => {
       if (!isRefused) throw error;
     });
     if (outcome !== 'owned-auth' && !isRefused) throw new Error('There is no connection yet.');

@@ -15,7 +15,7 @@ type SignedIn = { session: AuthSession; user: AuthUser };
 /** "when-agreed": nobody has said yet that the last person may go. `takeSession` stores it then. */
 type Storing = 'at-once' | 'when-agreed';
 
-/** After this time the person continues without an account, on this phone only. */
+/** After this time whoever waits for it continues without an account, on this phone only. */
 const GUEST_START_TIMEOUT_MS = 8000;
 const LOCAL_SIGN_OUT_TIMEOUT_MS = 5000;
 const SIGN_UP_REDIRECT = 'koralune://auth/callback';
@@ -93,10 +93,11 @@ export const authClient = {
     await signInAgain(session);
   },
 
-  signInAnonymously: (act = beginOwnAct(), storing?: Storing) =>
+  signInAnonymously: (act = beginOwnAct(), storing?: Storing, isAwaited = true) =>
     attempt(async () => {
       const guest = { data: { provider: 'anonymous' } };
-      return keep(await post('/signup', guest, { timeoutMs: GUEST_START_TIMEOUT_MS }), act, { storing });
+      const limit = isAwaited ? { timeoutMs: GUEST_START_TIMEOUT_MS } : {};
+      return keep(await post('/signup', guest, limit), act, { storing });
     }, NOBODY),
 
   signInWithPassword: (credentials: Credentials, act = beginOwnAct(), storing?: Storing) =>

@@ -121,11 +121,11 @@ async function startAfterAmina() {
 }
 
 const later = globalThis.setTimeout;
-/** The app's time limits come a hundred times sooner. */
-function hurry() {
+/** The app's time limits come so many times sooner. */
+function hurry(times = 100) {
   jest
     .spyOn(globalThis, 'setTimeout')
-    .mockImplementation(((work: () => void, ms = 0) => later(work, ms / 100)) as typeof setTimeout);
+    .mockImplementation(((work: () => void, ms = 0) => later(work, ms / times)) as typeof setTimeout);
 }
 function letTokensExpire() {
   const now = Date.now;
@@ -345,6 +345,18 @@ describe('a guest who chose to connect without a signal', () => {
     server.current.disturb({ path: '/auth/signup', status, body });
     for (let tries = 0; tries < 2; tries += 1) await send();
     expect([waiting(), signUps()]).toEqual([['auth_required'], 1]);
+  });
+
+  test('is connected by a server that takes ten seconds, too; who waits for that gives up sooner, or joins it', async () => {
+    const app = await startWithReport();
+    hurry(10);
+    server.current.disturb({ path: '/auth/signup', delay: 1000 });
+    expect(await app.connectWithoutAccount()).toBe('local-guest');
+    const sending = send();
+    while (signUps() < 2) await new Promise((resolve) => later(resolve, 10));
+    expect(await app.connectWithoutAccount()).toBe('owned-auth');
+    await sending;
+    expect([signUps(), server.current.cases.length]).toEqual([2, 1]);
   });
 
   test.each([
