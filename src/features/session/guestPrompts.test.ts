@@ -54,10 +54,12 @@ describe.each(Object.entries(flows))('%s', (_, [flow, harmless]) => {
   });
 });
 
-test('a guest can also connect before sending', () => {
-  const ids = (prompt: ConfirmOptions) => prompt.actions.map(({ id }) => id);
-  expect(ids(buildGuestSignInPrompt(true))).toEqual(['connect', 'sign-in', 'keep']);
-  expect(ids(buildGuestSignInPrompt())).toEqual(['sign-in', 'keep']);
+test('a guest is asked to connect before sending, anybody else to sign in', () => {
+  const look = ({ title, actions }: ConfirmOptions) => [title, ...actions.map(({ id, role }) => `${id}: ${role}`)];
+  const guest = buildGuestSignInPrompt(true);
+  expect(look(guest)).toEqual(['Connect to send', 'connect: primary', 'sign-in: secondary', 'keep: secondary']);
+  expect(guest.message).not.toContain('needs a signed-in');
+  expect(look(buildGuestSignInPrompt())).toEqual(['Sign in to send', 'sign-in: secondary', 'keep: primary']);
 });
 
 test.each([

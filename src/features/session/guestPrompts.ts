@@ -8,7 +8,7 @@ import {
   OTHER_ACCOUNT_QUESTION,
   WITHDRAWAL_UNHEARD_BEFORE_QUESTION,
 } from '~/i18n/accountCopy';
-import { CASE_SUBMISSION_COPY } from '~/i18n/caseSubmissionCopy';
+import { CASE_SUBMISSION_COPY, CONNECT_TO_SEND } from '~/i18n/caseSubmissionCopy';
 import { REPORT_OFFLINE_COPY as copy } from '~/i18n/reportOfflineCopy';
 import type { ToastRequest } from '~/ui/states/toastStack';
 import { isAuthServiceMisconfigured, readFailure } from './authErrors';
@@ -123,16 +123,16 @@ const AUTH_UNAVAILABLE_PROMPT: ConfirmOptions = {
   cancelActionId: TRY_AGAIN_ACTION,
 };
 
-/** Asked when a report can only be sent with a named account. */
+/** Asked when a report is to be sent and nobody is signed in. A guest only has to connect. */
 export function buildGuestSignInPrompt(isLocalGuest = false): ConfirmOptions {
   const { signInTitle, signInBody, signInHint, signInKeep } = CASE_SUBMISSION_COPY;
   return {
-    title: signInTitle,
-    message: `${signInBody}\n\n${signInHint}`,
+    title: isLocalGuest ? CONNECT_TO_SEND.title : signInTitle,
+    message: `${isLocalGuest ? CONNECT_TO_SEND.body : signInBody}\n\n${signInHint}`,
     actions: [
-      ...(isLocalGuest ? [connectAction] : []),
+      ...(isLocalGuest ? [{ ...connectAction, role: 'primary' } as const] : []),
       signInAction,
-      { id: KEEP_ON_PHONE_ACTION, label: signInKeep, role: 'primary' },
+      { id: KEEP_ON_PHONE_ACTION, label: signInKeep, role: isLocalGuest ? 'secondary' : 'primary' },
     ],
     cancelActionId: KEEP_ON_PHONE_ACTION,
   };
