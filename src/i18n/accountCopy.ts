@@ -124,7 +124,7 @@ export const SIGN_UP_UNCLEAR = 'Your account may already exist. Try to sign in w
 export const SIGN_OUT_QUESTION = {
   title: 'Sign out and remove your reports and chats?',
   message:
-    'Reports and chats saved on this phone are removed when it signs out. What you have not sent cannot be brought back.',
+    'Reports and chats saved on this phone are removed when it signs out. What KoraLune has not received cannot be brought back. After that, quick exit is off until you set a Decoy PIN and turn it on.',
   cancelLabel: 'Cancel',
   confirmLabel: 'Sign out and remove',
 } as const;
@@ -134,7 +134,7 @@ export const SIGN_OUT_FOR_GOOD_QUESTION = {
   ...SIGN_OUT_QUESTION,
   title: 'Sign out for good?',
   message:
-    'Reports and chats saved on this phone are removed when it signs out. What you have not sent cannot be brought back. You have no account, so you cannot reach the cases you have sent again either. To keep them, create an account first.',
+    'Reports and chats saved on this phone are removed when it signs out. What KoraLune has not received cannot be brought back. After that, quick exit is off until you set a Decoy PIN and turn it on. You have no account, so you cannot reach the cases you have sent again either. To keep them, create an account first.',
 } as const;
 
 /** Signing out everywhere needs a session that the server still knows. */
