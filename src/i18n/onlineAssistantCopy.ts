@@ -186,7 +186,6 @@ const ONLINE_MODE: Changes<ChatLegalAidCopy> = {
   setup: { chatOfflineDetail: "Replies come online through KoraLune's server." },
   modal: { noProviderContact: NO_HUMAN_READS },
   toast: {
-    localAssistantReadyMessage: 'The AI on this phone is ready. Replies come online until you switch in Settings.',
     localSuggestionLocalOnly: 'General support suggestion generated.',
     localSuggestionQueued: 'General support suggestion generated.',
     basicAnswer: 'This is a basic answer.',
