@@ -216,6 +216,15 @@ test('what a full phone did not take is still there after the app was hidden', a
   expect(await screen.findByDisplayValue('Half a sent')).toBeTruthy();
 });
 
+test('words that were saved meanwhile, on the same page above a case, stand here too', async () => {
+  const container = await open();
+  await screen.findByText(WORDS);
+  await act(() => container.navigate('Cases'));
+  await draftStorage.updateExistingDraft('d1', () => ({ textEvidence: 'Newer.' }));
+  await act(() => container.goBack());
+  await screen.findByText(/^Newer\./);
+});
+
 test('a report that says nothing has no statement', async () => {
   await open({ patterns: ['other'] });
   await screen.findByText('There is no statement to show yet.');

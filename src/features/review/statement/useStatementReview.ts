@@ -45,6 +45,7 @@ export type StatementHistoryEntry = {
 /** What the report said when it was opened here. */
 type Opened = {
   draftId: string;
+  textEvidence: string | undefined;
   statement: CompiledStatement | null;
   /** What the app put into it, and into the text in the editor. */
   compiledParts: CompiledPart[];
@@ -68,10 +69,13 @@ export function useStatementReview() {
   const [isExporting, runExport] = useBusy();
   const [isSaving, runSave] = useBusy();
 
-  if (draft && opened?.draftId !== draft.id) {
+  // The same page may be open above a case, too, and have saved other words.
+  const isOutdated = edited === null && opened?.textEvidence !== draft?.textEvidence;
+  if (draft && (opened?.draftId !== draft.id || isOutdated)) {
     const compiled = buildStatementReviewFromDraft(draft);
     setOpened({
       draftId: draft.id,
+      textEvidence: draft.textEvidence,
       statement: compiled,
       compiledParts: withCompiledParts(draft.unsavedCompiledParts, compiledPartsOf(draft)),
       firstText: compiled?.content ?? '',
@@ -115,6 +119,7 @@ export function useStatementReview() {
       before?.statement
         ? {
             ...before,
+            textEvidence: saved.textEvidence,
             statement: {
               ...before.statement,
               content: text,
