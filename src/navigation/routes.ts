@@ -37,6 +37,8 @@ export type RootStackParamList = {
   Account: undefined;
   Cases: undefined;
   CaseDetail: { caseId: string; openAddInfo?: boolean };
+  /** Opened from a case, to lead back there. The report's own stack has the same page. */
+  StatementReview: ReportStackParamList['StatementReview'];
   EscalationConfirmation: { caseId: string; draftId?: string; isOffline?: boolean; contactMethod?: string };
   Settings: undefined;
   SafetySettings: undefined;

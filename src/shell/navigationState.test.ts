@@ -10,7 +10,7 @@ const step = (name: string, draftId: string, more = {}) => ({ name, params: { dr
 const drafts = new Set(['open', 'final']);
 const final = new Set(['final']);
 
-/** Names in brackets nest; the focused one carries a star. */
+/** Names in brackets nest; the focused one carries a star. A stack shows its last one, wherever the star is. */
 function read(state: { index?: number; routes: SavedRoute[] } | null | undefined): string | null {
   if (!state) return null;
   return state.routes
@@ -46,6 +46,16 @@ test.each([
     'the statement of a finished report',
     report('ReportHome', step('StatementReview', 'final')),
     'MainTabs*(Home Report*(ReportHome StatementReview*))',
+  ],
+  [
+    'a statement above its case',
+    at('MainTabs', 'CaseDetail', step('StatementReview', 'final')),
+    'MainTabs CaseDetail StatementReview*',
+  ],
+  [
+    'a case whose statement is gone',
+    at('MainTabs', 'CaseDetail', step('StatementReview', 'gone')),
+    'MainTabs* CaseDetail',
   ],
   [
     'a report not yet started',

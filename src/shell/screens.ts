@@ -133,6 +133,12 @@ export const ROOT_SCREENS: Readonly<Record<keyof RootStackParamList, RootScreen>
     title: { en: 'Case Details', sw: 'Maelezo ya Kesi' },
     load: () => require('~/features/cases/detail/CaseDetailScreen').CaseDetailScreen,
   },
+  // Like the report's step of this name it is restored only while its draft exists.
+  StatementReview: {
+    path: null,
+    title: { en: 'Review Statement', sw: 'Kagua Taarifa' },
+    load: () => require('~/features/review/statement/StatementReviewScreen').StatementReviewScreen,
+  },
   EscalationConfirmation: {
     path: 'case/:caseId/confirmation',
     title: { en: 'Report status', sw: 'Hali ya ripoti' },

@@ -4,10 +4,12 @@ import { seenByPartner } from '../server/cases.ts';
 import { startStandIn } from '../server/standIn.ts';
 import { openApp } from './app.ts';
 import {
+  chooseQuickExit,
   closeAndOpen,
   press,
   reviewEscalation,
   sees,
+  seesOnlyCalculator,
   shareWithPartner,
   startWithoutAccount,
   tellReport,
@@ -19,7 +21,7 @@ test('a report that was agreed to without a line arrives once, and can be read w
   server.configuration.features = { caseSubmission: true };
   await using app = await openApp({ server });
   let { page } = app;
-  await startWithoutAccount(page);
+  await startWithoutAccount(page, () => chooseQuickExit(page));
   await tellReport(page);
   await reviewEscalation(page);
   await sees(page, 'What this sends');
@@ -57,6 +59,15 @@ test('a report that was agreed to without a line arrives once, and can be read w
   await press(page, /^View: /);
   await sees(page, /Showing the copy saved on this phone/);
   await sees(page, 'photo-1.jpg');
+
+  await press(page, 'Read your statement');
+  await sees(page, 'Draft statement');
+  page = await closeAndOpen(app);
+  await press(page, 'Close');
+  await sees(page, 'photo-1.jpg');
+  await press(page, 'Read your statement');
+  await press(page, 'Quick exit');
+  await seesOnlyCalculator(page);
   assert.deepEqual(app.errors, []);
 });
 

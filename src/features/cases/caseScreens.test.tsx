@@ -227,7 +227,12 @@ describe('what became of a report', () => {
   test('its person sees what KoraLune received, and finds it and her own words by these', async () => {
     await haveCase(await signIn());
     await save('a', agreed({ caseId: CASE, textEvidence: 'It was near the blue kiosk', status: 'submitted' }));
-    await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen, MainTabs: null });
+    const container = await renderScreens({
+      Cases: CaseTrackerScreen,
+      CaseDetail: CaseDetailScreen,
+      StatementReview: null,
+      MainTabs: null,
+    });
     await screen.findByText('He shouted at me');
     await settle();
     screen.getByRole('tab', { name: 'Active 1', selected: true });
@@ -240,7 +245,10 @@ describe('what became of a report', () => {
     expect(screen.queryByText('Report a')).toBeNull();
     screen.getByLabelText(`Case reference: ${CASE.slice(-8)}`);
     await press('Read your statement');
-    await screen.findByText('at MainTabs');
+    await screen.findByText('at StatementReview');
+    await act(() => container.goBack());
+    await act(() => container.goBack());
+    await screen.findByText('1 result(s) for "blue kiosk"');
   });
 
   test('once sent, it is called sent without a signal too, and can be read', async () => {

@@ -1,7 +1,8 @@
 // The frame of every step of the report: what is asked scrolls, the buttons that lead on and back stay in reach above the
 // keyboard.
+import { BottomTabBarHeightContext } from '@react-navigation/bottom-tabs';
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, use, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { CONTINUE_REASON_COPY, REPORT_STEP_COPY } from '~/i18n/reportCopy';
@@ -61,6 +62,8 @@ export function ReportStepFrame({
     [navigation, draftId],
   );
 
+  // The tab bar keeps clear of the phone's own bar.
+  const isAboveTabs = use(BottomTabBarHeightContext) !== undefined;
   const dockStyles = getReportNavigationStyles(colors);
   const scrollsWhole = useScrollsWhole();
   const keepsForward = useKeepsOnlyMainButton();
@@ -85,7 +88,7 @@ export function ReportStepFrame({
   );
 
   return (
-    <Screen edges={['top', 'left', 'right']}>
+    <Screen edges={isAboveTabs ? ['top', 'left', 'right'] : undefined}>
       <AboveKeyboard>
         <ScrollPage
           key={page}

@@ -9,7 +9,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { CASE_DETAIL_LOAD_COPY, CASE_INFO_COPY, CASE_SCREEN_COPY as COPY } from '~/i18n/casesCopy';
 import { CONSENT_GATE_COPY } from '~/i18n/consentCopy';
 import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
-import { type NavigationHandle, resetReportStackToRoute } from '~/navigation/reportNavigation';
+import type { NavigationHandle } from '~/navigation/reportNavigation';
 import type { RootStackParamList } from '~/navigation/routes';
 import { Button, EmptyState, LoadingState, ShellScreen, StatusBanner, useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
@@ -188,7 +188,7 @@ export function CaseDetailScreen() {
           values={isFromReport ? { ...values, isOwnReport: true } : values}
           onReadStatement={
             draft && !values.source.isAnonymousMapRecord
-              ? () => resetReportStackToRoute(navigation, 'StatementReview', { draftId: draft.id })
+              ? () => navigation.navigate('StatementReview', { draftId: draft.id })
               : undefined
           }
         />
