@@ -29,6 +29,8 @@ function change(next: AppStatus) {
 
 export const pretendAppState = {
   leave: () => change('background'),
+  /** In sight, but not in front yet. */
+  comeCloser: () => change('inactive'),
   comeBack: () => change('active'),
   isKeptAwake: () => state.awake.size > 0,
 };

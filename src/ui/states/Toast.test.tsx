@@ -1,6 +1,8 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
+import { phone } from 'tests/phone';
 import { pretendAppearance } from 'tests/phone/appearance';
+import { pretendAppState } from 'tests/phone/appState';
 import { runAppReset } from '~/core/appReset';
 import { holdForDecoy, releaseDecoyHold } from '~/core/decoyHold';
 import { notificationCenter } from '~/core/notices/notificationCenter';
@@ -164,6 +166,28 @@ test('on a small phone two notices have room for a title and three lines each', 
     expect(StyleSheet.flatten(texts?.props.style).maxHeight).toBeGreaterThanOrEqual(needed);
   }
   await act(() => pretendAppearance.resize({ width: 360, height: 800, fontScale: 1 }));
+});
+
+test('what comes while another app is in front is read out once she is back, if it still stands there, and only then', async () => {
+  const said = () => phone.calls('accessibility.announce').flat();
+  const before = said().length;
+  await act(() => pretendAppState.leave());
+  await show('Toast 1', 'Toast 2', 'Toast 3');
+  await fireEvent.press(screen.getAllByRole('button', { name: 'Dismiss notification' }).at(-1) as never);
+  const left = shown();
+  await act(() => pretendAppState.comeCloser());
+  expect(said().slice(before)).toEqual([]);
+  await act(() => pretendAppState.comeBack());
+  expect(said().slice(before)).toEqual(left);
+  await act(() => pretendAppState.leave());
+  await act(() => pretendAppState.comeBack());
+  expect(said().slice(before)).toEqual(left);
+
+  await act(() => pretendAppState.leave());
+  await show('Toast 4');
+  await act(async () => runQuickExitClear());
+  await act(() => pretendAppState.comeBack());
+  expect(said().slice(before)).toEqual(left);
 });
 
 test('nothing shows while the calculator hides the app', async () => {

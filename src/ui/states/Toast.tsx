@@ -5,10 +5,10 @@ import { useAppReset } from '~/core/appReset';
 import { notificationCenter } from '~/core/notices/notificationCenter';
 import { registerQuickExitClearer } from '~/core/quickExitClearers';
 import { KIT_COPY } from '~/i18n/kitCopy';
-import { accessibility } from '~/phone/accessibility';
 import { appearance } from '~/phone/appearance';
 import { SECOND_TAP_MS } from '../actions/SecondTapShield';
 import { Touchable } from '../actions/Touchable';
+import { announceInFront } from '../hooks/announceInFront';
 import { useIsScreenOnTop } from '../panels/topLayer';
 import { useInsets } from '../screens/useInsets';
 import { AppText } from '../text/AppText';
@@ -110,7 +110,7 @@ function ToastCard({ toast, highest, onDismiss }: ToastCardProps) {
   const { title, message, variant, shownAt } = toast;
   const { colors } = useTheme();
   const [opacity] = useState(() => new Animated.Value(0));
-  useEffect(() => accessibility.announce([title, message].filter(Boolean).join('. ')), [title, message]);
+  useEffect(() => announceInFront([title, message].filter(Boolean).join('. ')), [title, message]);
   useEffect(() => {
     const fadeIn = Animated.timing(opacity, {
       toValue: 1,
