@@ -13,8 +13,8 @@ import {
   useRef,
 } from 'react';
 import { Keyboard, type LayoutChangeEvent, ScrollView, type ScrollViewProps, View } from 'react-native';
-import { accessibility } from '~/phone/accessibility';
 import { shieldForAMoment } from '../actions/SecondTapShield';
+import { announceInFront } from '../hooks/announceInFront';
 import { spacing } from '../theme/tokens';
 import { focusedField } from './keyboard';
 
@@ -112,6 +112,8 @@ export function BroughtIntoView({ says, asked, isStart = false, children }: Brou
   const part = useRef<ComponentRef<typeof View>>(null);
   /** For which asking it was shown; nothing can be measured before it has its place. */
   const shown = useRef<number>(null);
+  const stopWaitingToSay = useRef(() => {});
+  useEffect(() => () => stopWaitingToSay.current(), []);
   useEffect(() => {
     if (shown.current !== null) show();
   });
@@ -120,7 +122,7 @@ export function BroughtIntoView({ says, asked, isStart = false, children }: Brou
     const wanted = asked ?? 1;
     if (shown.current === wanted) return;
     shown.current = wanted;
-    if (says) accessibility.announce(says);
+    if (says) stopWaitingToSay.current = announceInFront(says);
     // Nobody is led away from what they are writing, for example by a photo that took long to save.
     if (asked !== undefined && Keyboard.isVisible()) return;
     const window = scroll?.current;

@@ -170,24 +170,23 @@ test('on a small phone two notices have room for a title and three lines each', 
 
 test('what comes while another app is in front is read out once she is back, if it still stands there, and only then', async () => {
   const said = () => phone.calls('accessibility.announce').flat();
-  const before = said().length;
   await act(() => pretendAppState.leave());
   await show('Toast 1', 'Toast 2', 'Toast 3');
   await fireEvent.press(screen.getAllByRole('button', { name: 'Dismiss notification' }).at(-1) as never);
   const left = shown();
   await act(() => pretendAppState.comeCloser());
-  expect(said().slice(before)).toEqual([]);
+  expect(said()).toEqual([]);
   await act(() => pretendAppState.comeBack());
-  expect(said().slice(before)).toEqual(left);
+  expect(said()).toEqual(left);
   await act(() => pretendAppState.leave());
   await act(() => pretendAppState.comeBack());
-  expect(said().slice(before)).toEqual(left);
+  expect(said()).toEqual(left);
 
   await act(() => pretendAppState.leave());
   await show('Toast 4');
   await act(async () => runQuickExitClear());
   await act(() => pretendAppState.comeBack());
-  expect(said().slice(before)).toEqual(left);
+  expect(said()).toEqual(left);
 });
 
 test('nothing shows while the calculator hides the app', async () => {

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { pretendAppState } from 'tests/phone/appState';
 import { pretendPickers } from 'tests/phone/pickers';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
@@ -31,6 +32,13 @@ const server = standInForTests();
 const open = () => renderScreens({ PrivacyData });
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const appears = (text: string | RegExp) => waitFor(() => expect(screen.getAllByText(text)).toBeTruthy());
+const said = () => phone.calls('accessibility.announce').flat();
+/** A text that has just appeared gets its place on the screen. */
+async function isPlaced(text: RegExp) {
+  let part: ReturnType<typeof screen.getByText> | null = await screen.findByText(text);
+  while (part && !part.props.onLayout) part = part.parent;
+  await fireEvent(part as never, 'layout', { nativeEvent: { layout: { width: 360, height: 640 } } });
+}
 const passphrase = () => screen.getByPlaceholderText('Enter passphrase (8 characters or more)');
 
 beforeEach(restart);
@@ -238,6 +246,19 @@ describe('restoring', () => {
     await openDialog(word);
     await appears(/would replace or remove 2 reports(,| and) 1 conversation/);
     expect(await draftStorage.getAllDrafts()).toHaveLength(2);
+  });
+
+  test.each([
+    ['a wrong passphrase', 'another word', /^The passphrase does not unlock this backup/],
+    ['what would go', word, /^This backup would replace or remove 1 report/],
+  ])('%s is read out, but not over another app', async (_, typed, text) => {
+    await draftStorage.saveDraft({ id: 'a', incidentDescription: 'a' });
+    await openDialog(typed);
+    await act(() => pretendAppState.leave());
+    await isPlaced(text);
+    expect(said()).toEqual([]);
+    await act(() => pretendAppState.comeBack());
+    expect(said()).toEqual([expect.stringMatching(text)]);
   });
 
   test('a film that was picked by mistake is never read', async () => {

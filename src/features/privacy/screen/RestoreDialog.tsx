@@ -7,6 +7,7 @@ import { RESTORE_COPY as COPY, PRIVACY_DATA_COPY } from '~/i18n/privacyCopy';
 import { Button, Dialog, useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '~/ui/panels/Dialog';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { spacing } from '~/ui/theme/tokens';
 import { MIN_PASSPHRASE_LENGTH } from '../backupEnvelope';
 import { LocalBackupError } from '../backupError';
@@ -113,8 +114,16 @@ function RestoreSteps({ restore, onClose, onRestored }: RestoreStepsProps) {
           onChangeText={setPassphrase}
           disabled={restore.isRunning}
         />
-        {held?.loss && <Notice variant="warning" text={COPY.conflict(held.loss)} />}
-        {problem !== '' && <Notice variant="destructive" text={problem} />}
+        {held?.loss && (
+          <BroughtIntoView says={COPY.conflict(held.loss)}>
+            <Notice variant="warning" text={COPY.conflict(held.loss)} />
+          </BroughtIntoView>
+        )}
+        {problem !== '' && (
+          <BroughtIntoView says={problem}>
+            <Notice variant="destructive" text={problem} />
+          </BroughtIntoView>
+        )}
         <Status text={restore.status} />
       </View>
       <DialogFooter>
