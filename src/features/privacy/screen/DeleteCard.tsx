@@ -103,7 +103,7 @@ function TypedStep({ onCancel, onConfirm }: { onCancel: () => void; onConfirm: (
   return (
     <>
       {/* The first step was scrolled to its end. */}
-      <BroughtIntoView>
+      <BroughtIntoView says={COPY.typedTitle}>
         <DialogHeader style={styles.header}>
           <DialogTitle>{COPY.typedTitle}</DialogTitle>
           <DialogDescription>{COPY.typedMessage}</DialogDescription>

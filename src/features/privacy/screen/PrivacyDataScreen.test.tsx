@@ -307,6 +307,15 @@ test('a guest who has sent a report hears before the deletion that its case will
   await appears(/cannot follow the cases you have sent/);
 });
 
+test('the second question before a deletion is read out', async () => {
+  await open();
+  await press('Delete local data...');
+  await fireEvent.press(await screen.findByRole('checkbox', { name: /^I understand this deletes/ }));
+  await press('Continue');
+  await isPlaced(/^Type DELETE to confirm/);
+  expect(said()).toEqual(['Type DELETE to confirm']);
+});
+
 test('a deletion can be taken back while it counts', async () => {
   await open();
   await act(async () => {
