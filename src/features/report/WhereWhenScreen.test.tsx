@@ -144,6 +144,13 @@ test('a wrong year is put right at once, and a time that is still to come is tol
   jest.useRealTimers();
 });
 
+test('each page of the step says its title', async () => {
+  await open();
+  await press('Add optional time details');
+  await press('Back');
+  expect(phone.calls('accessibility.announce')).toEqual([['When did it happen?'], ['Where did it happen?']]);
+});
+
 test('one stray tap doesn’t cost the time or the address that somebody remembered', async () => {
   const datetime = { date: '2026-01-31', time: '14:37', accuracy: 'exact' } as const;
   await open({ datetime, location: { address: 'Outside a shop' } });

@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { reportFacts } from '~/features/drafts/record/reportFacts';
-import { STILL_TO_COME } from '~/i18n/reportCopy';
+import { WHERE_WHEN_COPY as COPY, STILL_TO_COME } from '~/i18n/reportCopy';
+import { accessibility } from '~/phone/accessibility';
 import { useBusy } from '~/ui/actions/useBusy';
 import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { WHERE_WHEN_PLACE_REASON, whereWhenContinueReason } from './continueReason';
@@ -38,6 +39,11 @@ export function useWhereWhen() {
   const correction = useCorrectionNotice();
 
   const [page, setPage] = useState<'place' | 'time'>('place');
+  function show(next: typeof page) {
+    setPage(next);
+    // Nothing else tells whoever can't see it that the page has changed.
+    accessibility.announce(next === 'time' ? COPY.whenTitle : COPY.whereTitle);
+  }
   const place = useDraftAnswers(draftData, EMPTY_PLACE, PLACE);
   const time = useDraftAnswers(draftData, () => startingTime(new Date()), TIME);
   const [isFinishing, run] = useBusy();
@@ -132,12 +138,12 @@ export function useWhereWhen() {
     handleAddTimeDetails() {
       if (reason) return correction.ask(WHERE_WHEN_PLACE_REASON);
       cancel();
-      setPage('time');
+      show('time');
     },
     goBack() {
       cancel();
       step.stay();
-      if (page === 'time') setPage('place');
+      if (page === 'time') show('place');
       else goToStepBefore();
     },
     goOn() {
