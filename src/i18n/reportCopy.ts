@@ -276,6 +276,7 @@ export const DURATION_COPY = {
 } as const;
 
 export const DATE_TIME_PICKER_COPY = {
+  notSet: 'not set',
   dateTitle: 'Select date',
   timeTitle: 'Select time',
   year: 'Year',

@@ -3,15 +3,21 @@ import { twoDigits } from '~/features/drafts/record/draftLocalTime';
 import { DATE_TIME_PICKER_COPY as COPY } from '~/i18n/reportCopy';
 import { numbersFrom, PickerField } from './PickerField';
 
-/** A day as "2026-12-22". */
-type DateFieldProps = { label: string; value: string; onChange: (value: string) => void };
+type DateFieldProps = {
+  label: string;
+  /** A day as "2026-12-22". */
+  value: string;
+  /** Whether the person chose the value; otherwise the picker only begins there. */
+  isSet: boolean;
+  onChange: (value: string) => void;
+};
 
 const YEARS_BACK = 5;
 
 /** Day 0 of the next month is the last day of this month. */
 const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate();
 
-export function DateField({ label, value, onChange }: DateFieldProps) {
+export function DateField({ label, value, isSet, onChange }: DateFieldProps) {
   const [shownYear = 0, shownMonth = 1, shownDay = 1] = value.split('-').map(Number);
   const [picked, setPicked] = useState({ year: shownYear, month: shownMonth, day: shownDay });
   const pick = (part: Partial<typeof picked>) => setPicked((before) => ({ ...before, ...part }));
@@ -25,7 +31,7 @@ export function DateField({ label, value, onChange }: DateFieldProps) {
 
   return (
     <PickerField
-      text={`${label}: ${value}`}
+      text={`${label}: ${isSet ? value : COPY.notSet}`}
       title={COPY.dateTitle}
       columns={[
         {

@@ -7,19 +7,21 @@ type TimeFieldProps = {
   label: string;
   /** On a clock of 24 hours, as "18:05". */
   value: string;
+  /** Whether the person chose the value; otherwise the picker only begins there. */
+  isSet: boolean;
   onChange: (value: string) => void;
   /** The minutes are offered in steps of this size. */
   step?: number;
 };
 
-export function TimeField({ label, value, onChange, step = 5 }: TimeFieldProps) {
+export function TimeField({ label, value, isSet, onChange, step = 5 }: TimeFieldProps) {
   const [shownHour = 0, shownMinute = 0] = value.split(':').map(Number);
   const [{ hour, minute }, setPicked] = useState({ hour: 0, minute: 0 });
   const pick = (part: Partial<{ hour: number; minute: number }>) => setPicked((before) => ({ ...before, ...part }));
 
   return (
     <PickerField
-      text={`${label}: ${value}`}
+      text={`${label}: ${isSet ? value : COPY.notSet}`}
       title={COPY.timeTitle}
       columns={[
         { label: COPY.hour, values: numbersFrom(0, 24), picked: hour, onPick: (hour) => pick({ hour }) },

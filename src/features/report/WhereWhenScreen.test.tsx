@@ -144,6 +144,35 @@ test('a wrong year is put right at once, and a time that is still to come is tol
   jest.useRealTimers();
 });
 
+test('a time that nobody gave doesn’t look given, and the pickers begin with now', async () => {
+  const now = new Date(2026, 11, 24, 10, 17);
+  jest.useFakeTimers({ now, doNotFake: [...TIMERS] });
+  await open();
+  await press('Add optional time details');
+  await press('Seconds');
+  const datetime = { date: '2026-12-24', time: '10:17', accuracy: 'approximate' } as const;
+  await expectStored({ datetime, answered: [] });
+  screen.getByText('Date: not set');
+  expect(screen.queryByRole('radio', { checked: true })).toBeNull();
+
+  const STILL_TO_COME = 'This time is still to come. You can continue anyway.';
+  await press('Time: not set');
+  screen.getByRole('button', { name: 'Hour 10', selected: true });
+  await press('Hour 23');
+  await press('Apply');
+  screen.getByText('Time: 23:15');
+  expect(screen.queryByText(STILL_TO_COME)).toBeNull();
+  await press('Date: not set');
+  screen.getByRole('button', { name: 'Day 24', selected: true });
+  await press('Apply');
+  screen.getByText('Date: 2026-12-24');
+  screen.getByText(STILL_TO_COME);
+  await choose(/^Approximate/);
+  screen.getByRole('radio', { name: /^Approximate/, checked: true });
+  await expectStored({ datetime: { ...datetime, time: '23:15' }, answered: ['accuracy', 'date', 'time'] });
+  jest.useRealTimers();
+});
+
 test('each page of the step says its title', async () => {
   await open();
   await press('Add optional time details');

@@ -26,11 +26,13 @@ export function WhereWhenTime({ time, change, chooseNow }: WhereWhenTimeProps) {
               <DateField
                 label={COPY.date}
                 value={time.incidentDate}
+                isSet={time.given.date}
                 onChange={(incidentDate) => change({ incidentDate, given: { ...time.given, date: true } })}
               />
               <TimeField
                 label={COPY.time}
                 value={time.incidentTime}
+                isSet={time.given.time}
                 onChange={(incidentTime) => change({ incidentTime, given: { ...time.given, time: true } })}
               />
             </View>
@@ -48,7 +50,7 @@ export function WhereWhenTime({ time, change, chooseNow }: WhereWhenTimeProps) {
                 key={accuracy}
                 title={TIME_ACCURACY_COPY[accuracy].label}
                 description={TIME_ACCURACY_COPY[accuracy].description}
-                selected={time.timeAccuracy === accuracy}
+                selected={time.given.accuracy && time.timeAccuracy === accuracy}
                 onPress={() => change({ timeAccuracy: accuracy, given: { ...time.given, accuracy: true } })}
               />
             ))}

@@ -112,9 +112,9 @@ export function readTimeForm(draft: ReportDraft): TimeForm | null {
 }
 
 /** Nobody is stopped for it: the phone's clock may be the wrong one. */
-export function isStillToCome({ incidentDate, incidentTime }: TimeForm, now: Date): boolean {
+export function isStillToCome({ incidentDate, incidentTime, given }: TimeForm, now: Date): boolean {
   const at = parseDraftLocalTime(incidentDate, incidentTime);
-  return at !== null && at > now;
+  return given.date && at !== null && at > now;
 }
 
 export function buildTimePatch(form: TimeForm, draft: ReportDraft | null) {
