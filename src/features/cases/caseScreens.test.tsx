@@ -961,14 +961,18 @@ describe('after the sending', () => {
     await offlineSyncManager.addToSyncQueue(queued);
     await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
     const status = (text: string) => screen.findByLabelText(`Status: ${text}`);
+    const saysChanges = (title: string) =>
+      expect(screen.getByRole('header', { name: title })).toHaveProp('accessibilityLiveRegion', 'polite');
     expect(within(await status('Queued on this phone')).getByText('Queued on this phone')).toBeOnTheScreen();
     const sending = jest.spyOn(offlineSyncManager, 'getSendingView');
     sending.mockReturnValue({ items: offlineSyncManager.getSyncQueueItems(), sendingDraftId: 'd' });
     await act(() => save('d'));
     await status('Sending');
+    saysChanges('Sending');
     sending.mockRestore();
     await act(() => offlineSyncManager.removeQueueItemsForDraft('d'));
     await status('Not sent');
+    saysChanges('Not sent');
     screen.getByText('Only on this phone. KoraLune has not received it.');
     screen.getByRole('button', { name: 'Review and send' });
   });

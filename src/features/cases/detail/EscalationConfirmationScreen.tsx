@@ -60,7 +60,12 @@ export function EscalationConfirmationScreen() {
             <Icon name={icon} size={26} color={palette.foreground} />
           </View>
         </View>
-        <AppText accessibilityRole="header" type="headlineSmall" style={styles.centred}>
+        <AppText
+          accessibilityRole="header"
+          accessibilityLiveRegion="polite"
+          type="headlineSmall"
+          style={styles.centred}
+        >
           {texts.title}
         </AppText>
         {[texts.subtitle, texts.referenceHint, texts.callbackNote].filter(hasWords).map((text) => (
