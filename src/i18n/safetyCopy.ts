@@ -50,6 +50,7 @@ export const DECOY_PIN_SHEET_COPY = {
     description: 'Enter a 4-8 digit PIN',
     label: 'Enter a 4-8 digit PIN',
     digits: (count: number) => `${count}/8 digits`,
+    ifForgotten: 'If you forget this PIN, what is saved in this app is lost.',
     tooObvious: 'Choose a less obvious 4-8 digit PIN.',
   },
   confirm: {

@@ -140,6 +140,9 @@ function PinSteps({
       <>
         <PinField label={COPY.new.label} value={pin} error={error} onChange={changeNew} onSubmit={goToConfirm} />
         <AppText type="bodyS" tone="mutedForeground">
+          {COPY.new.ifForgotten}
+        </AppText>
+        <AppText type="bodyS" tone="mutedForeground">
           {COPY.new.digits(pin.length)}
         </AppText>
       </>
@@ -215,7 +218,6 @@ function PinField({ label, value, error, onChange, onSubmit }: PinFieldProps) {
         if (/^[0-9]{0,8}$/.test(text)) onChange(text);
       }}
       onSubmitEditing={onSubmit}
-      placeholder="••••"
       secureTextEntry
       keyboardType="number-pad"
       maxLength={8}
