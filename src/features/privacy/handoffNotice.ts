@@ -6,8 +6,8 @@ export function handoffNotice(kind: 'backup' | 'export', itemCount: number, resu
   const file = COPY.phrase(kind, itemCount);
   if (!result.success) return { title: COPY.localTitle, message: file + COPY.notOpened, variant: 'warning' } as const;
   if (result.savedToFolder) {
-    const rest = kind === 'backup' ? ` ${BACKUP_COPY.noMedia}` : '';
-    return { title: COPY.savedTitle[kind], message: file + COPY.saved + rest, variant: 'success' } as const;
+    const message = `${file}${COPY.saved} ${BACKUP_COPY.noMedia}`;
+    return { title: COPY.savedTitle[kind], message, variant: 'success' } as const;
   }
   const rest = result.unavailable ? COPY.unavailable + (result.unavailableReason ?? COPY.noReason) : COPY.dismissed;
   return { title: COPY.localTitle, message: file + rest, variant: 'info' } as const;

@@ -4,7 +4,7 @@ import { isPhoneFull } from '~/core/storage/isPhoneFull';
 import { useIsHere } from '~/core/useIsHere';
 import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
-import { EXPORT_COPY as COPY } from '~/i18n/privacyCopy';
+import { BACKUP_COPY, EXPORT_COPY as COPY } from '~/i18n/privacyCopy';
 import { files } from '~/phone/files';
 import { Button, Checkbox, useToast } from '~/ui';
 import {
@@ -52,6 +52,7 @@ export function ExportCard() {
     <PrivacyCard title={COPY.title} description={COPY.description}>
       <Bullets texts={PRIVACY_DATA_EXPORT_INCLUDED_STORES.slice(0, 5)} />
       <Notice variant="warning" text={COPY.notIncluded(PRIVACY_DATA_EXPORT_EXCLUDED_STORES.slice(0, 4))} />
+      <Line text={BACKUP_COPY.noMedia} />
       <Checkbox label={COPY.includeMedia} checked={includeMediaMetadata} onCheckedChange={setIncludeMediaMetadata} />
       <Button
         title={isExporting ? COPY.running : COPY.start}

@@ -330,7 +330,11 @@ test('a deletion can be taken back while it counts', async () => {
 
 test.each([
   [{ success: false, shared: false }, 'File saved locally', /^A copy of your data with 1 local data item was created/],
-  [{ success: true, shared: true, savedToFolder: true }, 'Export saved', /item was saved in the folder you chose/],
+  [
+    { success: true, shared: true, savedToFolder: true },
+    'Export saved',
+    /item was saved in the folder you chose\..* Photos, videos and recordings are not in this file\.$/,
+  ],
   [{ success: true, shared: false, unavailable: true }, 'File saved locally', /Sharing is not enabled on this device/],
   [{ success: true, shared: false, dismissed: true }, 'File saved locally', /Saving or sharing was cancelled/],
 ])('what became of a file is told: %j', (result, title, message) => {
