@@ -19,6 +19,7 @@ function Holder() {
 }
 
 const shown = () => screen.queryAllByText(/^Toast/).map((text) => text.props.children);
+const said = () => phone.calls('accessibility.announce').flat();
 const show = (...titles: string[]) =>
   act(() => {
     for (const title of titles) toast.show({ title });
@@ -169,7 +170,6 @@ test('on a small phone two notices have room for a title and three lines each', 
 });
 
 test('what comes while another app is in front is read out once she is back, if it still stands there, and only then', async () => {
-  const said = () => phone.calls('accessibility.announce').flat();
   await act(() => pretendAppState.leave());
   await show('Toast 1', 'Toast 2', 'Toast 3');
   await fireEvent.press(screen.getAllByRole('button', { name: 'Dismiss notification' }).at(-1) as never);
@@ -187,6 +187,17 @@ test('what comes while another app is in front is read out once she is back, if 
   await act(async () => runQuickExitClear());
   await act(() => pretendAppState.comeBack());
   expect(said()).toEqual(left);
+});
+
+test('a notice that gives way to a newer one is not read out again when it comes back', async () => {
+  await act(() => pretendAppearance.resize({ width: 320, height: 640, fontScale: 2 }));
+  await show('Toast 1');
+  await show('Toast 2');
+  expect(shown()).toEqual(['Toast 2']);
+  await fireEvent.press(screen.getByRole('button', { name: 'Dismiss notification' }));
+  expect(shown()).toEqual(['Toast 1']);
+  expect(said()).toEqual(['Toast 1', 'Toast 2']);
+  await act(() => pretendAppearance.resize({ width: 360, height: 800, fontScale: 1 }));
 });
 
 test('nothing shows while the calculator hides the app', async () => {

@@ -56,10 +56,19 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
     <ToastContext value={controller}>
       <ShownToasts value={toasts}>
         {children}
+        {toasts.map((toast) => (
+          <ReadOut key={toast.id} toast={toast} />
+        ))}
         {useIsScreenOnTop() && <ToastLayer toasts={toasts} onDismiss={controller.dismiss} />}
       </ShownToasts>
     </ToastContext>
   );
+}
+
+/** Apart from the card, which is drawn anew when a panel opens or a newer notice has gone: each is read out once. */
+function ReadOut({ toast: { title, message } }: { toast: ShownToast }) {
+  useEffect(() => announceInFront([title, message].filter(Boolean).join('. ')), [title, message]);
+  return null;
 }
 
 /** For a panel over the screen, which would cover them. */
@@ -110,7 +119,6 @@ function ToastCard({ toast, highest, onDismiss }: ToastCardProps) {
   const { title, message, variant, shownAt } = toast;
   const { colors } = useTheme();
   const [opacity] = useState(() => new Animated.Value(0));
-  useEffect(() => announceInFront([title, message].filter(Boolean).join('. ')), [title, message]);
   useEffect(() => {
     const fadeIn = Animated.timing(opacity, {
       toValue: 1,
