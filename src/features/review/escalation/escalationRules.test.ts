@@ -23,7 +23,11 @@ test.each([
   ['KDD 123A', true],
   ['kdd123a', true],
   [' KBZ 456 ', true],
+  ['KMFB 123A', true],
+  ['KDA-123A', true],
+  ['KDA 123 A', true],
   ['KD 123A', false],
+  ['KD 12', false],
   ['KDD  123A', false],
   ['   ', true],
 ])('the plate "%s" passes: %p', (vehiclePlate, isValid) => {

@@ -25,7 +25,7 @@ export function resolveAliasEdit(current: string, edited: string, action: 'save'
 }
 
 export function isPlateLike(plate: string): boolean {
-  return /^[a-z]{3}\s?\d{3}[a-z]?$/i.test(plate.trim());
+  return /^[a-z]{3,4}[\s-]?\d{3}\s?[a-z]?$/i.test(plate.trim());
 }
 
 const custom = (passes: (text: string) => boolean, message: string): ValidationRule => ({
