@@ -1,3 +1,4 @@
+import fc from 'fast-check';
 import { redactEscalationText, withoutPosition } from './redaction';
 
 test.each([
@@ -12,6 +13,16 @@ test.each([
   ['light', 'On 12345678 in Nairobi', null],
   ['light', 'Date/time: 2024-03-05 18:05', null],
   ['light', 'On 123456789 in Nairobi', 'On [redacted contact] in Nairobi'],
+  ['light', 'On 24-12-2026, 24.12.2026. or (1-12-2026 18.05)', null],
+  ['light', 'On 24/12/2026 10.30pm, 24-12-2026 10:30 and 2026-12-24 10.30', null],
+  ['light', 'At 2.30-3.30, on 24/12/2026 - 26/12/2026 and all of 2024 - 2026', null],
+  ['light', 'Call 067-52032 or 0712 34 56', 'Call [redacted contact] or [redacted contact]'],
+  ['light', 'ID 23 456 789', 'ID [redacted contact]'],
+  ['light', 'On 24-12-2026 0712 345 678', 'On [redacted contact]'],
+  ['light', 'On 32-12-2026 or 24-13-2026', 'On [redacted contact] or [redacted contact]'],
+  ['light', 'At 24.30-25.30, or 07-12-34 10.30', 'At [redacted contact], or [redacted contact]'],
+  ['light', '0712/2026 10.30 or 24-12-2026 07/12345678', '0712/[redacted contact] or [redacted contact]/12345678'],
+  ['light', 'call+24-12-2026', 'call[redacted contact]'],
   ['heavy', 'The conductor of KBZ 123A shouted', 'The conductor of [redacted vehicle plate] shouted'],
   ['heavy', 'the conductor of kbz 123a shouted', 'the conductor of [redacted vehicle plate] shouted'],
   ['heavy', 'I saw KMFB-123A twice', 'I saw [redacted vehicle plate] twice'],
@@ -19,6 +30,20 @@ test.each([
   ['none', 'Jane Doe, jane@mail.org, 0712 345 678', null],
 ] as const)('at "%s", %p', (level, text, expected) => {
   expect(redactEscalationText(text, level)).toBe(expected ?? text);
+});
+
+const PHONES = ['#### ### ###', '####-###-###', '### ### ###', '254 ### ### ###', '254.###.######', '(0##) ### ####'];
+const OTHERS = ['0##-#####', '## ### ###', '##.###.###', '#-###-###', '#########', '##-##-##-##', '#### #### ####'];
+
+test('no phone, ID or account number passes for a day or an hour', () => {
+  const form = fc.constantFrom(...PHONES, ...OTHERS);
+  const anyDigits = fc.array(fc.nat({ max: 9 }), { minLength: 12, maxLength: 12 });
+  const time = fc.constantFrom('', '24-12-2026', '2.30-3.30', '2024 - 2026', '24.12.2026 10.30');
+  const property = fc.property(form, anyDigits, time, (written, digits, beside) => {
+    const number = digits.reduce<string>((text, digit) => text.replace('#', String(digit)), written);
+    expect(redactEscalationText(`${beside} ${number}, ${number} ${beside}`, 'light')).not.toMatch(/\d/);
+  });
+  fc.assert(property, { numRuns: 5000 });
 });
 
 test.each([

@@ -20,6 +20,15 @@ const NAME_WORD = `[${CAPITAL}][${SMALL}]+(?:['’][${SMALL}]+)*`;
 const NAME = new RegExp(`${WORD_START}${NAME_WORD}(?:\\s+(?:[A-Z]\\.?\\s+|[A-Z]\\.)*${NAME_WORD})+${WORD_END}`, 'g');
 /** Digits as numbers are written to be called; a date such as "2024-03-05" is none. */
 const CONTACT = /\b(?!(?:19|20)\d\d-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\d|3[01])\b(?!-))\+?\d[\d\s().-]{7,}\d\b/g;
+const DAY_OF_MONTH = '(?:0?[1-9]|[12]\\d|3[01])';
+const MONTH = '(?:0?[1-9]|1[0-2])';
+const YEAR = '(?:19[5-9]|20[0-4])\\d';
+const DAYS = ['-', '/', '\\.'].map((mark) => [DAY_OF_MONTH, MONTH, YEAR].join(mark));
+const DAY = `(?:${[...DAYS, `${YEAR}-${MONTH}-${DAY_OF_MONTH}`].join('|')})`;
+const HOUR = '(?:[01]?\\d|2[0-3])[.:][0-5]\\d';
+const orSpan = (time: string) => `${time}(?:\\s*-\\s*${time})?`;
+/** Nothing but a day, a year or an hour, or a span of them. Of "24 December 2026 10.30" only "2026 10.30" is looked at. */
+const TIME = new RegExp(`^[^\\d+]*(?:${orSpan(DAY)}|${orSpan(YEAR)}|(?:(?:${DAY}|${YEAR})\\s+)?${orSpan(HOUR)})\\D*$`);
 const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
 /** A Kenyan plate as people type it in a hurry. */
 const TYPED_PLATE = /\bk[a-z]{2,3}[\s.-]*\d{3}[a-z]\b/gi;
@@ -29,9 +38,19 @@ const POSITION = /-?\d{1,3}\.\d{3,}(?:\s|%20|\+)*(?:,|%2C|!4d)(?:\s|%20|\+)*-?\d
 const COORDINATES =
   /[ \t|]*\bcoordinates:(?:[-+\d.,:=°º'’′"”″ \t]|(?<![a-z])(?:lat|latitude|lon|long|lng|longitude|[nsew])(?![a-z]))+(?<![.,: \t])/gi;
 
+/**
+ * For `replace()`: hides what was found, unless it only says when something happened. What is written together with it counts
+ * too, because it may be the rest of a longer number.
+ */
+export const unlessTime = (hidden: string) => (found: string, at: number, text: string) => {
+  const before = text.slice(0, at).split(/\s/).at(-1);
+  const [after] = text.slice(at + found.length).split(/\s/, 1);
+  return TIME.test(`${before}${found}${after}`) ? found : hidden;
+};
+
 export function redactEscalationText(text: string, level: RedactionLevel): string {
   if (level === 'none') return text;
-  const light = text.replace(EMAIL, COPY.contact).replace(NAME, COPY.name).replace(CONTACT, COPY.contact);
+  const light = text.replace(EMAIL, COPY.contact).replace(NAME, COPY.name).replace(CONTACT, unlessTime(COPY.contact));
   return level === 'heavy' ? light.replace(TYPED_PLATE, COPY.plate).replace(PLATE, COPY.plate) : light;
 }
 
