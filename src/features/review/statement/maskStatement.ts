@@ -1,12 +1,19 @@
 // Changes a statement's text when a person asks: hides names and numbers while others look on, or tidies the layout.
+import { unlessTime } from '~/features/support/packet/redaction';
 
 const MASK = '***';
-/** Two capitalised words, long numbers, and number plates. */
-const TELLING = [/\b[A-Z][a-z]+\s+[A-Z][a-z]+\b/g, /\b\+?\d{9,}\b/g, /\b[A-Z]{2,}\s?\d+[A-Z]?\b/g];
+const LONG_NUMBER = /\b\+?\d(?:[\s.-]*\d){8,}\b/g;
+/** Two capitalised words, and number plates, also in small letters. */
+const TELLING = [
+  /\b[A-Z][a-z]+\s+[A-Z][a-z]+\b/g,
+  /\bk[a-z]{2,3}[\s-]?\d{3}\s?[a-z]\b/gi,
+  /\b[A-Z]{2,}\s?\d+[A-Z]?\b/g,
+];
 
 /** Only for the screen. Saving, copying and exporting use the whole text. */
 export function maskStatement(text: string): string {
-  return TELLING.reduce((masked, pattern) => masked.replace(pattern, MASK), text);
+  const withoutNumbers = text.replace(LONG_NUMBER, unlessTime(MASK));
+  return TELLING.reduce((masked, pattern) => masked.replace(pattern, MASK), withoutNumbers);
 }
 
 /**
