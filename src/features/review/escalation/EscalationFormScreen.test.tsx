@@ -16,7 +16,12 @@ afterEach(() => jest.restoreAllMocks());
 
 const HEAVY: ReportDraft['escalationData'] = { redactionLevel: 'heavy', contactPreference: 'none', alias: '' };
 const save = (escalationData?: ReportDraft['escalationData']) =>
-  draftStorage.saveDraft({ id: 'd1', incidentDescription: 'He followed Mary Wanjiku.', escalationData });
+  draftStorage.saveDraft({
+    id: 'd1',
+    incidentDescription: 'He followed Mary Wanjiku.',
+    patterns: ['stalking'],
+    escalationData,
+  });
 const press = async (name: string | RegExp, role = 'button') =>
   fireEvent.press(await screen.findByRole(role, { name }));
 async function offerPartner() {
@@ -38,10 +43,11 @@ test('what is chosen shows at once in the preview, and leads on only when it is 
   await press('None redaction', 'radio');
   expect(screen.queryByText(/^Names that stand alone/)).toBeNull();
   await press('Heavy redaction', 'radio');
-  expect(screen.getByText(/^Names that stand alone, and places, may still be in your words/)).toBeTruthy();
+  expect(screen.getByText(/^Names that stand alone/)).toBeTruthy();
   await fireEvent.changeText(await screen.findByLabelText('Vehicle plate'), 'KD 12');
   await press('Preview report');
   expect(await screen.findAllByText('He followed [redacted name].')).not.toHaveLength(0);
+  expect(screen.getByText('Stalking')).toBeTruthy();
   await press('Close report preview');
 
   await press('Review consent');

@@ -40,7 +40,7 @@ export function ReportPreview({
     <InfoModal visible title={copy.title} closeLabel={copy.close} onClose={onClose}>
       <Part title={copy.time} lines={[content.timeRange]} />
       <Part title={copy.location} lines={[content.location]} />
-      <Part title={copy.tags} lines={[content.tags.join(', ') || copy.noTags]} />
+      <Part title={copy.tags} lines={[content.tags.join(', ') || content.patterns.join(', ') || copy.noTags]} />
       <Part title={copy.identity} lines={[contact.label]} />
       <Part title={copy.incident} lines={[cut(content.incidentDescription, LONGEST_EXCERPT)]} />
       <Part title={copy.statement} lines={[cut(content.statement, LONGEST_EXCERPT)]} />

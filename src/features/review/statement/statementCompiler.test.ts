@@ -80,6 +80,20 @@ test.each<[string, Partial<ReportDraft>, string | undefined]>([
   ['the chosen way', { selectedPathway: 'referral' }, 'Support pathway details: Selected pathway: Referral'],
   ['the same words twice', { textEvidence: 'He  hit me', incidentDescription: 'he hit me ' }, 'He  hit me'],
   [
+    'an escalation',
+    { incidentDescription: 'He ran.', escalationData: { redactionLevel: 'light', contactPreference: 'none' } },
+    'Incident description: He ran.\n\nEscalation details: Redaction level selected: light; Contact preference: none',
+  ],
+  [
+    'an escalation with a call from the partner',
+    {
+      incidentDescription: 'He ran.',
+      escalationData: { redactionLevel: 'light', contactPreference: 'none' },
+      partnerSharing: { partnerStableId: 'ke-coast-dorva', requested: true, callback: { requested: true } },
+    },
+    'Incident description: He ran.\n\nEscalation details: Redaction level selected: light',
+  ],
+  [
     'a provider under review',
     {
       referralSelection: {

@@ -2,6 +2,7 @@
 
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { CompiledPart } from '~/features/drafts/record/ownWords';
+import { isCallWanted } from '~/features/drafts/record/partnerSharing';
 import { reportFacts, timeMade } from '~/features/drafts/record/reportFacts';
 import {
   STATEMENT_HEADINGS as HEADINGS,
@@ -176,13 +177,14 @@ const SECTIONS: Record<Section, (draft: ReportDraft) => Items> = {
     return [pathway, ...(draft.referralSelection ? describeSelection(draft.referralSelection) : describeChoice(draft))];
   },
 
-  escalation({ escalationData }) {
+  escalation({ escalationData, partnerSharing }) {
     const { redactionLevel, vehiclePlate, saccoOperator, contactPreference, alias } = escalationData ?? {};
     return [
       item(ITEMS.redaction, redactionLevel),
       item(ITEMS.plate, vehiclePlate),
       item(ITEMS.operator, saccoOperator),
-      item(ITEMS.preference, contactPreference),
+      // "None" is untrue of somebody who wants the partner to call.
+      !(contactPreference === 'none' && isCallWanted(partnerSharing)) && item(ITEMS.preference, contactPreference),
       item(ITEMS.alias, alias),
     ];
   },
