@@ -9,7 +9,7 @@ export const REDACTION_LEVEL_COPY = {
 
 /** Where the level is "Light" or "Heavy". */
 export const REDACTION_LIMIT =
-  'Names that stand alone, and places, may still be in your words. Read them before you agree.';
+  'Places, single names and names in small letters may remain. Read them before you agree.';
 
 export const ALIAS_PHONE_MESSAGE =
   'This looks like a phone number. Use a nickname instead, so your number is not shared.';

@@ -234,7 +234,7 @@ test('while nothing is sent no partner is promised, and who can only get it by s
   await configure(PARTNER);
   await screen.findByText('What DORVA will see');
   expect(screen.getByText(/^DORVA learns that you ask for help, and nothing of what you reported/)).toBeTruthy();
-  expect(screen.queryByText(/^Names that stand alone/)).toBeNull();
+  expect(screen.queryByText(/names in small letters may remain/)).toBeNull();
   expect(screen.queryByText("DORVA can't get this report right now")).toBeNull();
 
   await press("Don't share with DORVA");
@@ -348,9 +348,7 @@ test.each([
     await open({ ...SHARED, escalationData: { redactionLevel, contactPreference: 'none' } });
     await screen.findByText('What DORVA will see');
     expect(screen.getByText('Nothing leaves this phone until you choose and confirm.')).toBeTruthy();
-    expect(screen.queryAllByText(/^Names that stand alone, and places, may still be in your words/)).toHaveLength(
-      times,
-    );
+    expect(screen.queryAllByText(/names in small letters may remain/)).toHaveLength(times);
   },
 );
 

@@ -41,9 +41,9 @@ test('what is chosen shows at once in the preview, and leads on only when it is 
   await save();
   const container = await renderReport('EscalationForm', { draftId: 'd1' });
   await press('None redaction', 'radio');
-  expect(screen.queryByText(/^Names that stand alone/)).toBeNull();
+  expect(screen.queryByText(/names in small letters may remain/)).toBeNull();
   await press('Heavy redaction', 'radio');
-  expect(screen.getByText(/^Names that stand alone/)).toBeTruthy();
+  expect(screen.getByText(/names in small letters may remain/)).toBeTruthy();
   await fireEvent.changeText(await screen.findByLabelText('Vehicle plate'), 'KD 12');
   await press('Preview report');
   expect(await screen.findAllByText('He followed [redacted name].')).not.toHaveLength(0);
