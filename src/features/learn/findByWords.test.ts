@@ -1,20 +1,35 @@
 import { getBundledTips } from '~/features/support/directory/catalogLists';
+import { findByWords } from './findByWords';
 import { filterLearnEntries } from './learnLibrary';
 import { filterTips } from './tipsLibrary';
 
 const URGENT_SW = ['nimebakwa', 'nimenajisiwa', 'mimba', 'ukimwi'];
 const URGENT = ['rape', 'raped ', 'Defilement', 'assault', 'pregnant', 'HIV', 'pep', ...URGENT_SW];
-const PLAIN = [...URGENT, 'i was raped', 'police', 'P3', 'polisi'];
+const PLAIN_SW = ['wakili', 'mtoto', 'kuoga', 'nguo', 'dawa', 'korti'];
+const PLAIN = [...URGENT, 'i was raped', 'police', 'P3', 'polisi', ...PLAIN_SW];
 
 test.each(URGENT)('"%s" finds what helps only within hours', (query) => {
   const found = filterTips(getBundledTips(), { query, focus: null, savedOnly: false }, []);
   expect(found.map(({ id }) => id)).toContain('1');
 });
 
-test.each(['ushahidi', 'haki zangu', 'kuripoti', 'daktari'])('Tips & Rights has something for "%s"', (query) => {
-  expect(filterTips(getBundledTips(), { query, focus: null, savedOnly: false }, [])).not.toHaveLength(0);
-});
+test.each(['ushahidi', 'haki zangu', 'kuripoti', 'daktari', 'HIV test', 'test hiv ', ...PLAIN_SW])(
+  'Tips & Rights has something for "%s"',
+  (query) => {
+    expect(filterTips(getBundledTips(), { query, focus: null, savedOnly: false }, [])).not.toHaveLength(0);
+  },
+);
 
 test.each(PLAIN)('Learn has something for "%s"', (query) => {
   expect(filterLearnEntries({ source: 'community', query, topic: null, type: null }).matchCount).toBeGreaterThan(0);
+});
+
+test('words that stand apart count where the whole search stands nowhere, and before words close to it', () => {
+  const texts = ['the doctor has a kit', 'a kit for the doctor', 'daktari ana kit', 'medical care'];
+  const find = (query: string) => findByWords(texts, query, (text) => text);
+  expect(find('the doctor')).toEqual(texts.slice(0, 2));
+  expect(find('doctor has')).toEqual(texts.slice(0, 1));
+  expect(find('kit doctor')).toEqual(texts.slice(0, 2));
+  expect(find('kit daktari')).toEqual(['daktari ana kit']);
+  expect(find('daktari wetu')).toEqual(['medical care']);
 });

@@ -7,7 +7,11 @@ const CLOSE_TO: readonly [RegExp, string][] = [
   [/\bpregnan|\bmimba\b|\bdaktari\b|\bhospitali\b/, 'medical care'],
   [/\bpep\b|\bukimwi\b/, 'hiv'],
   [/\bp3\b|\bpolisi\b/, 'police'],
-  [/\bushahidi\b/, 'evidence'],
+  [/\bushahidi\b|\bkuoga\b|\bnguo\b/, 'evidence'],
+  [/\bdawa\b/, 'medicine'],
+  [/\bmtoto\b/, 'child'],
+  [/\bwakili\b/, 'legal aid'],
+  [/\bkorti\b/, 'court'],
   [/\bhaki\b/, 'rights'],
   [/ripoti\b/, 'report'],
 ];
@@ -17,14 +21,16 @@ export function findByWords<Item>(items: readonly Item[], query: string, textOf:
   if (!needle) return [...items];
   // A space at the end says that the word ends there.
   const end = /\s$/.test(query) ? ' ' : '';
-  const withAny = (words: readonly string[]) =>
+  const having = (needed: 'some' | 'every', words: readonly string[]) =>
     items.filter((item) => {
       const text = textOf(item).toLowerCase();
       const spaced = end && `${text.replace(/[^\p{L}\p{N}]+/gu, ' ')} `;
-      return words.some((word) => (spaced || text).includes(word + end));
+      return words[needed]((word) => (spaced || text).includes(word + end));
     });
-  const found = withAny(SEXUAL_VIOLENCE.test(needle) ? [needle, 'sexual violence'] : [needle]);
+  const found = having('some', SEXUAL_VIOLENCE.test(needle) ? [needle, 'sexual violence'] : [needle]);
   if (found.length > 0) return found;
+  const apart = having('every', needle.split(/\s+/));
+  if (apart.length > 0) return apart;
   const close = CLOSE_TO.filter(([asked]) => asked.test(needle)).map(([, word]) => word);
-  return withAny(close);
+  return having('some', close);
 }
