@@ -32,6 +32,12 @@ const NEAR: ListingFilter = {
   keeps: ({ distance }) => distance !== NO_DISTANCE && Number.parseFloat(distance) < NEAR_KM,
 };
 
+const COUNTIES = `
+  baringo bomet bungoma busia elgeyo marakwet embu garissa homa bay homabay isiolo kajiado kakamega kericho kiambu kilifi
+  kirinyaga kisii kisumu kitui kwale laikipia lamu machakos makueni mandera marsabit meru migori mombasa murang'a muranga
+  nairobi nakuru nandi narok nyamira nyandarua nyeri samburu siaya taita taveta tana river tharaka nithi trans nzoia turkana
+  uasin gishu vihiga wajir west pokot`;
+
 /** What people type, by what a listing says in its own words. */
 const PLAIN_WORDS: readonly [said: RegExp, typed: string][] = [
   [/violence/, 'rape raped defilement assault'],
@@ -40,30 +46,33 @@ const PLAIN_WORDS: readonly [said: RegExp, typed: string][] = [
   [/police/, 'polisi'],
   [/legal/, 'wakili haki'],
   [/help/, 'msaada'],
+  [/anywhere in kenya/, COUNTIES],
   [/kenyan coast/, 'mombasa kilifi kwale lamu tana river taita taveta'],
   [/\ben\b/, 'english'],
   [/\bsw\b/, 'kiswahili swahili'],
 ];
 
-/** Keeps providers that contain the query and match every active filter. */
+/** Keeps providers that contain each word of the query and match every active filter. */
 export function filterReferralProviders(
   providers: readonly SupportProvider[],
   query: string,
   chips: readonly ReferralFilterChip[],
 ): SupportProvider[] {
-  const wanted = query.trim().toLowerCase();
+  const typed = inPlainLetters(query).split(/[\s-]+/);
+  const words = typed.filter((word) => word !== 'county');
   const active = [...LISTING_FILTERS, NEAR].filter(({ id }) => chips.some((chip) => chip.active && chip.id === id));
-  return providers.filter(
-    (provider) => searchText(provider).includes(wanted) && active.every(({ keeps }) => keeps(provider)),
-  );
+  return providers.filter((provider) => {
+    const text = searchText(provider);
+    return words.every((word) => text.includes(word)) && active.every(({ keeps }) => keeps(provider));
+  });
 }
+
+const inPlainLetters = (text: string) => text.toLowerCase().replaceAll('’', "'");
 
 function searchText(provider: SupportProvider): string {
   const { name, type, address, eligibility, safetyPhrase, metadata, services, languages } = provider;
   const { reviewStatus, notes } = metadata;
-  const said = [name, type, address, eligibility, safetyPhrase, reviewStatus, notes, ...services, ...languages]
-    .filter(Boolean)
-    .join(' ')
-    .toLowerCase();
+  const all = [name, type, address, eligibility, safetyPhrase, reviewStatus, notes, ...services, ...languages];
+  const said = inPlainLetters(all.filter(Boolean).join(' '));
   return [said, ...PLAIN_WORDS.flatMap(([words, typed]) => (words.test(said) ? typed : []))].join(' ');
 }

@@ -51,7 +51,10 @@ test('a phone that was never online lists the providers of its release, and why 
   });
 });
 
-test.each(['raped', 'nimebakwa', 'doctor', 'daktari', 'mimba', 'polisi', 'Mombasa', 'Kiswahili'])(
+const PLAIN_WORDS = ['raped', 'nimebakwa', 'doctor', 'daktari', 'mimba', 'polisi', 'Mombasa', 'Kiswahili'];
+const COUNTIES = ['Kisumu', 'kisumu county ', "Murang'a", 'Murang’a', 'muranga', 'Tharaka-Nithi', 'Homabay'];
+
+test.each([...PLAIN_WORDS, ...COUNTIES, 'nairobi hospital'])(
   'the plain word %p finds built-in listings, and not just any',
   async (word) => {
     const { items } = await getProvidersWithInfo(new Date(builtIn.updatedAt));
