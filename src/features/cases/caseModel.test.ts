@@ -9,6 +9,7 @@ import {
   buildRemoteCaseListItem,
   normalizePathway,
 } from './list/caseListModel';
+import { filterCases } from './list/caseTrackerView';
 import {
   buildCaseDetailSource,
   describeStatusChange,
@@ -190,6 +191,19 @@ test('a card says what happened, or when', () => {
     'Pathway not selected',
   ]);
   expect(getCasePresentation('archived').state).toBe('unknown');
+});
+
+test.each([
+  ['uncle nyumbani', ['d']],
+  [' Nyumbani  TEXTED', ['d']],
+  ['uncle nairobi', []],
+  ['local draft', ['d']],
+  ['uncle draft', []],
+  ['c-12', ['c-12']],
+])('a search for "%s" finds %j', (query, ids) => {
+  const report = draft({ incidentDescription: 'My uncle texted', location: { description: 'Nyumbani' } });
+  const { all } = buildCaseCollection([report], [record({ id: 'c-12' })]);
+  expect(filterCases(all, query).map(({ detailId }) => detailId)).toEqual(ids);
 });
 
 describe('what the server kept of a report', () => {

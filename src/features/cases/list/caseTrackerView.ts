@@ -76,11 +76,13 @@ export function selectCaseTrackerBanner({
 export function filterCases(items: readonly CaseListItem[], query: string): readonly CaseListItem[] {
   const needle = query.trim().toLowerCase();
   if (!needle) return items;
-  return items.filter(({ title, location, tags, words, caseId, pathway, presentation }) =>
-    [title, location, ...tags, words, caseId ?? '', pathway, presentation.label].some((text) =>
-      text.toLowerCase().includes(needle),
-    ),
-  );
+  const typed = needle.split(/\s+/);
+  return items.filter(({ title, location, tags, words, caseId, pathway, presentation }) => {
+    const told = [title, location, ...tags, words].join(' ').toLowerCase();
+    // In any order. Of the other texts only all of it counts: "not sent" must not find what was sent.
+    const isTold = typed.every((word) => told.includes(word));
+    return isTold || [caseId ?? '', pathway, presentation.label].some((text) => text.toLowerCase().includes(needle));
+  });
 }
 
 const COMPARE: Readonly<Record<CaseSortKey, (a: CaseListItem, b: CaseListItem) => number>> = {
