@@ -93,8 +93,13 @@ describe('the list', () => {
     await screen.findByText('Report a');
     await press('Active 1', 'tab');
     screen.getByText('He shouted at me');
-    await fireEvent.changeText(screen.getByPlaceholderText('Search cases, locations, tags...'), 'nowhere');
+    const search = screen.getByPlaceholderText('Search cases, locations, tags...');
+    await fireEvent.changeText(search, 'report a');
+    await screen.findByText('Found in Drafts');
+    screen.getByText('Nothing in Active matches "report a".');
+    await fireEvent.changeText(search, 'nowhere');
     await screen.findByText('No cases or drafts match "nowhere". Try other words.');
+    screen.getByText('No results');
     await press('Clear search');
     await press(/^View: /);
     await screen.findByText('at CaseDetail');
