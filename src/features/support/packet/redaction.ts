@@ -28,7 +28,9 @@ const DAY = `(?:${[...DAYS, `${YEAR}-${MONTH}-${DAY_OF_MONTH}`].join('|')})`;
 const HOUR = '(?:[01]?\\d|2[0-3])[.:][0-5]\\d';
 const orSpan = (time: string) => `${time}(?:\\s*-\\s*${time})?`;
 /** Nothing but a day, a year or an hour, or a span of them. Of "24 December 2026 10.30" only "2026 10.30" is looked at. */
-const TIME = new RegExp(`^[^\\d+]*(?:${orSpan(DAY)}|${orSpan(YEAR)}|(?:(?:${DAY}|${YEAR})\\s+)?${orSpan(HOUR)})\\D*$`);
+const TIME = new RegExp(
+  `^[^\\d+]*(?:${orSpan(DAY)}|${YEAR}\\s*-\\s*${YEAR}|(?:(?:${DAY}|${YEAR})\\s+)?${orSpan(HOUR)})\\D*$`,
+);
 const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
 /** A Kenyan plate as people type it in a hurry. */
 const TYPED_PLATE = /\bk[a-z]{2,3}[\s.-]*\d{3}[a-z]\b/gi;
@@ -43,7 +45,11 @@ const COORDINATES =
  * too, because it may be the rest of a longer number.
  */
 export const unlessTime = (hidden: string) => (found: string, at: number, text: string) => {
-  const before = text.slice(0, at).split(/\s/).at(-1);
+  // "BK140 2012" is one number, too.
+  const before = text
+    .slice(0, at)
+    .split(/(?<![\d\s])\s/)
+    .at(-1);
   const [after] = text.slice(at + found.length).split(/\s/, 1);
   return TIME.test(`${before}${found}${after}`) ? found : hidden;
 };
@@ -51,7 +57,7 @@ export const unlessTime = (hidden: string) => (found: string, at: number, text: 
 export function redactEscalationText(text: string, level: RedactionLevel): string {
   if (level === 'none') return text;
   const light = text.replace(EMAIL, COPY.contact).replace(NAME, COPY.name).replace(CONTACT, unlessTime(COPY.contact));
-  return level === 'heavy' ? light.replace(TYPED_PLATE, COPY.plate).replace(PLATE, COPY.plate) : light;
+  return level === 'heavy' ? light.replace(TYPED_PLATE, COPY.plate).replace(PLATE, unlessTime(COPY.plate)) : light;
 }
 
 export type Redactor = (text: string | undefined) => string;
