@@ -464,6 +464,8 @@ export const CASE_EVIDENCE_COPY = {
   title: 'Evidence attachments',
   mapRecord:
     'No evidence files were uploaded for this map update record. Local draft evidence, if any, stays on this device and is not shown as synced for this case.',
+  neverSent:
+    'Photos and recordings are not sent with a request for help. The phone that sent it keeps them until you sign out there.',
   notSynced: 'Evidence records are saved, but attachments are not currently available to download.',
   tryRefreshing: 'Try refreshing to load attachments.',
   reconnect: 'Reconnect to view or share evidence.',

@@ -890,6 +890,35 @@ describe('one case', () => {
     expect([...phone.files.keys()].sort()).toEqual([uris[1], outside].sort());
   });
 
+  const photo = { id: 'f', type: 'photo', uri: 'f', fileName: 'seat.jpg', size: 1, timestamp: new Date() } as const;
+  const arrivedPhoto = { ...photo, uploadStatus: 'uploaded', attachmentId: 'x' } as const;
+  const packet = { content: { incidentDescription: 'He shouted at me' }, evidenceManifest: [{ id: 'f' }] };
+  const escalation = { workflowType: 'submitted-case', submission: { packet } };
+  const request = { workflowType: 'referral', providerId: 'clinic', supportBrief: { included: false } };
+  const consentVersion = 'partner-follow-up.ke-coast-dorva.v3';
+  const requestToDorva = { ...request, partnerPacket: { consentVersion, packet } };
+  const neverSent = /^Photos and recordings are not sent with a request for help\. /;
+  const tryAgain = /^Evidence records are saved, but/;
+
+  test.each<[string, object, ReportDraft['mediaFiles'] | undefined, RegExp[]]>([
+    ['a request to DORVA, after signing out and in again', requestToDorva, undefined, [neverSent]],
+    ['a request to DORVA, on the phone that sent it', requestToDorva, [photo], [neverSent]],
+    ['a request to somebody else', request, [photo], [neverSent]],
+    ['a request after an escalation', requestToDorva, [arrivedPhoto], []],
+    ['an escalation, after signing out and in again', escalation, undefined, [tryAgain]],
+  ])('what the page of a sent report says of its photos: %s', async (_what, workflow, mediaFiles, expected) => {
+    await haveCase(await signIn());
+    const casePathway = workflow === escalation ? 'escalate' : 'referral';
+    const summary = { schemaVersion: '1.0', workflow };
+    Object.assign(server.current.cases[0] ?? {}, { pathway: casePathway, summary });
+    if (mediaFiles) await save('a', agreed({ caseId: CASE, casePathway, status: 'submitted', mediaFiles }));
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByText('Evidence attachments');
+    await settle();
+    expect([neverSent, tryAgain].filter((note) => screen.queryByText(note))).toEqual(expected);
+    expect(screen.queryAllByText('seat.jpg')).toHaveLength(mediaFiles ? 1 : 0);
+  });
+
   test('a file that was tried several times stands there once; what was uploaded always does', async () => {
     await haveCase(await signIn());
     const hold = (minute: number, displayName: string, status: 'pending' | 'uploaded', size_bytes = 3) =>

@@ -3,6 +3,7 @@
 
 import { z } from 'zod';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
+import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
 import { CASE_STATUS_LABELS, CASE_TEXTS } from '~/i18n/casesCopy';
 import { PACKET_COPY, PACKET_WITHOUT_DETAILS_COPY } from '~/i18n/packetCopy';
 import { LOCATION_TYPE_COPY } from '~/i18n/reportCopy';
@@ -55,6 +56,8 @@ export type CaseDetailSource = {
   mediaCount: number;
   localMediaFiles: EvidenceMediaFile[];
   showAttachmentSyncNotice: boolean;
+  /** A request for help takes no files along. KoraLune has them only if the report was escalated, too. */
+  hasFilesNeverSent: boolean;
 };
 
 /** The only partner packet that this build can read. */
@@ -218,6 +221,8 @@ export function buildCaseDetailSource({
   const counted = typeof summary.mediaCount === 'number' ? summary.mediaCount : undefined;
   const mediaCount = isAnonymousMapRecord ? 0 : (counted ?? (attachments.length || localMediaFiles.length));
   const anonymousMapSignal = getAnonymousMapSignal(summary);
+  const isForHelp = (summary.pathway ?? casePathway) === 'referral';
+  const lacksFiles = localMediaFiles.length > 0 ? !localMediaFiles.every(hasFileArrived) : mediaCount > 0;
   return {
     isAnonymousMapRecord,
     localDraftFallbackAllowed: !isAnonymousMapRecord,
@@ -228,6 +233,7 @@ export function buildCaseDetailSource({
     mediaCount,
     localMediaFiles,
     showAttachmentSyncNotice: !isAnonymousMapRecord && attachments.length === 0 && mediaCount > 0,
+    hasFilesNeverSent: isForHelp && attachments.length === 0 && lacksFiles,
   };
 }
 

@@ -43,7 +43,7 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
   const { isOnline } = useOnline();
   const { show } = useToast();
   const [busy, setBusy] = useState<string | null>(null);
-  const { isAnonymousMapRecord, showAttachmentSyncNotice, localMediaFiles } = source;
+  const { isAnonymousMapRecord, showAttachmentSyncNotice, hasFilesNeverSent, localMediaFiles } = source;
 
   async function run(
     id: string,
@@ -134,7 +134,8 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
         <AppText type="bodyMedium">{COPY.mapRecord}</AppText>
       ) : (
         <>
-          {showAttachmentSyncNotice && localMediaFiles.length === 0 && (
+          {hasFilesNeverSent && <Note text={COPY.neverSent} />}
+          {!hasFilesNeverSent && showAttachmentSyncNotice && localMediaFiles.length === 0 && (
             <Note text={`${COPY.notSynced} ${isOnline ? COPY.tryRefreshing : COPY.reconnect}`} />
           )}
           {body()}
