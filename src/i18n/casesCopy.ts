@@ -306,6 +306,7 @@ export const CASE_ACTION_COPY = {
     message: 'This removes the local record and evidence references from this device.',
     detailMessage:
       'This removes the local record, queued actions, and app-managed evidence files from this device. Files previously shared or stored outside KoraLune are not deleted.',
+    sendingEnds: 'It still waits to be sent. If you delete it, sending it ends.',
     confirm: 'Delete',
     draftDone: 'Draft deleted',
     localDone: 'Local case deleted',

@@ -4,21 +4,30 @@ import { CASE_ACTION_COPY as COPY } from '~/i18n/casesCopy';
 import { offlineSyncManager } from './offlineSyncManager';
 import { getReportState, isToGo } from './state/reportState';
 
+function isWaiting(draft: ReportDraft | undefined): boolean {
+  const sending = offlineSyncManager.getSendingView();
+  return Boolean(draft && sending && isToGo(getReportState(draft, sending)));
+}
+
 export function askToClose(draft: ReportDraft | undefined): Promise<boolean> {
   const { title, message, sendingEnds, confirm: confirmLabel } = COPY.close;
-  const sending = offlineSyncManager.getSendingView();
-  const isWaiting = draft && sending && isToGo(getReportState(draft, sending));
   return confirm({
     title,
-    message: isWaiting ? `${message} ${sendingEnds}` : message,
+    message: isWaiting(draft) ? `${message} ${sendingEnds}` : message,
     confirmLabel,
     cancelLabel: COPY.cancel,
   });
 }
 
 export function askToDelete(
-  question: { title: string; message: string },
+  { title, message, draft }: { title: string; message: string; draft?: ReportDraft | undefined },
   labels: { confirm: string; cancel: string } = { confirm: COPY.delete.confirm, cancel: COPY.cancel },
 ): Promise<boolean> {
-  return confirm({ ...question, confirmLabel: labels.confirm, cancelLabel: labels.cancel, destructive: true });
+  return confirm({
+    title,
+    message: isWaiting(draft) ? `${message} ${COPY.delete.sendingEnds}` : message,
+    confirmLabel: labels.confirm,
+    cancelLabel: labels.cancel,
+    destructive: true,
+  });
 }

@@ -170,6 +170,26 @@ describe('the list', () => {
   });
 });
 
+test('whoever deletes a report that waits is told that this ends its sending, in the list and on its page', async () => {
+  phone.setNetwork({ isConnected: false });
+  await save('a', { currentStep: 'completed' });
+  const queued = { id: 'q', type: 'submit', data: { draftId: 'a', pathway: 'escalate' }, maxRetries: 3 };
+  await offlineSyncManager.addToSyncQueue(queued);
+  const ends = / It still waits to be sent\. If you delete it, sending it ends\.$/;
+  await renderScreens({ Cases: CaseTrackerScreen, CaseDetail: CaseDetailScreen });
+  await press(/^Delete local case: /);
+  await screen.findByText(ends);
+  await answer('Delete local case?', 'Cancel');
+  await press(/^View: /);
+  await press('Delete local');
+  await screen.findByText(ends);
+  await answer('Delete local case?', 'Cancel');
+  await act(() => offlineSyncManager.removeQueueItemsForDraft('a'));
+  await press('Delete local');
+  await screen.findByText('Delete local case?');
+  expect(screen.queryByText(ends)).toBeNull();
+});
+
 test('all drafts go from the sending queue too, also when it could not be read at first', async () => {
   await save('a');
   const queued = { id: 'q', type: 'submit', data: { draftId: 'a', pathway: 'escalate' }, maxRetries: 3 };

@@ -52,6 +52,7 @@ export function useCaseRecordActions({
     const question = {
       title: draft.status === 'closed' ? COPY.delete.closedTitle : COPY.delete.localTitle,
       message: COPY.delete.detailMessage,
+      draft,
     };
     if (!(await askToDelete(question))) return;
     try {

@@ -51,7 +51,7 @@ export function useCaseCardActions({ drafts, load, sync }: Tracker) {
     if (!isLocalCaseItem(item)) return show({ ...COPY.delete.unavailable, variant: 'info' });
     const isDraft = item.presentation.state === 'draft';
     const question = { title: isDraft ? COPY.delete.draftTitle : COPY.delete.localTitle, message: COPY.delete.message };
-    if (!(await askToDelete(question))) return;
+    if (!(await askToDelete({ ...question, draft: drafts.find(({ id }) => id === item.draftId) }))) return;
     try {
       await deleteLocalCase(item.draftId);
     } catch {
