@@ -242,7 +242,7 @@ export const CASES_TRACKER_COPY = {
     none: { title: 'No drafts', message: 'There are no editable drafts to delete.' },
     title: 'Delete all drafts',
     message: (count: number) =>
-      `Delete ${count} editable draft(s) from this device? Submitted and queued cases are not removed.`,
+      `Delete ${count} editable draft(s), with their photos and recordings, from this device? Submitted and queued cases are not removed.`,
     cancel: 'Cancel',
     confirm: 'Delete drafts',
     done: 'Drafts deleted',
@@ -303,7 +303,7 @@ export const CASE_ACTION_COPY = {
     draftTitle: 'Delete draft?',
     localTitle: 'Delete local case?',
     closedTitle: 'Delete closed local case?',
-    message: 'This removes the local record and evidence references from this device.',
+    message: 'This removes the report, with its photos and recordings, from this device.',
     detailMessage:
       'This removes the local record, queued actions, and app-managed evidence files from this device. Files previously shared or stored outside KoraLune are not deleted.',
     sendingEnds: 'It still waits to be sent. If you delete it, sending it ends.',
