@@ -107,5 +107,6 @@ export const describeMissingFiles = (arrived: ArrivedCase) => describeUnsentFile
 function presentOnPhone(draft: ReportDraft, because: string): CasePresentation {
   const shown = getCasePresentation(deriveStateOnPhone(draft));
   if (because !== 'only_saving_agreed') return shown;
-  return { ...shown, description: `${REPORT_STATE_COPY.onPhone.sentence} ${shown.description}` };
+  const { label, sentence } = REPORT_STATE_COPY.onPhone;
+  return { ...shown, label, shortLabel: label, description: `${sentence} ${shown.description}` };
 }

@@ -274,6 +274,15 @@ test('it is called queued while it waits, and failed only after a try', () => {
   expect(nameOf(waits({ blockedReason: 'sending_paused' }))).toBe('Not sent yet');
 });
 
+test.each(['referral', 'escalate'] as const)(
+  'a report for "%s" that nobody got is on this phone',
+  (selectedPathway) => {
+    const draft = { ...base, selectedPathway, ...consent('save', selectedPathway) };
+    const shown = presentReport(draft, { items: [], sendingDraftId: null });
+    expect([shown.label, shown.shortLabel]).toEqual(['On this phone', 'On this phone']);
+  },
+);
+
 test('a report that is being sent is on its way', () => {
   const view = { items: [waits({ lastAttemptAt: new Date() })], sendingDraftId: 'draft-1' };
   expect(getReportState({ ...base, ...consent('send') }, view)).toEqual({ kind: 'on_its_way' });
