@@ -939,6 +939,17 @@ describe('one case', () => {
     expect(screen.queryAllByText('seat.jpg')).toHaveLength(mediaFiles ? 1 : 0);
   });
 
+  test('a photo that a restored report names, but that lies on another phone, is not said to be on this one', async () => {
+    const mediaFiles = [{ ...photo, id: 'g', isMissing: true }, photo];
+    await save('a', { currentStep: 'completed', mediaFiles });
+    await open('CaseDetail', { caseId: 'a' });
+    await screen.findByText('This photo is not on this phone.');
+    screen.getByText('1 evidence item saved on this device.');
+    screen.getByLabelText('Media: 2 item(s)');
+    await act(() => save('a', { mediaFiles: mediaFiles.slice(0, 1) }));
+    await waitFor(() => expect(screen.queryByText(/saved on this device\.$/)).toBeNull());
+  });
+
   test('a file that was tried several times stands there once; what was uploaded always does', async () => {
     await haveCase(await signIn());
     const hold = (minute: number, displayName: string, status: 'pending' | 'uploaded', size_bytes = 3) =>

@@ -118,7 +118,7 @@ export function buildDraftTimelineItems(
       isKeyEvent: true,
     },
   ];
-  const mediaCount = draft.mediaFiles?.length ?? 0;
+  const mediaCount = (draft.mediaFiles ?? []).filter(({ isMissing }) => !isMissing).length;
   if (mediaCount > 0) {
     items.push({
       id: 'draft-evidence',

@@ -7,6 +7,7 @@ import { givenFileName } from '~/features/drafts/files/givenFileName';
 import type { EvidenceMediaFile } from '~/features/drafts/record/draftRecord';
 import { timeMade } from '~/features/drafts/record/reportFacts';
 import { CASE_EVIDENCE_COPY as COPY } from '~/i18n/casesCopy';
+import { EVIDENCE_CARD_COPY } from '~/i18n/reportCopy';
 import { files } from '~/phone/files';
 import { useToast } from '~/ui';
 import { Touchable } from '~/ui/actions/Touchable';
@@ -113,6 +114,7 @@ export function EvidenceAttachmentsCard({ caseId, attachments, values: { source 
             ...(file.timestamp
               ? [(timeMade(file) ? COPY.captured : COPY.added)(formatCaseDateTime(new Date(file.timestamp)))]
               : []),
+            ...(file.isMissing ? [EVIDENCE_CARD_COPY.missing(file.type)] : []),
           ]}
           icon="open-outline"
           isBusy={busy === `local-${file.id}`}
