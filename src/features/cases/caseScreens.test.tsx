@@ -14,7 +14,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
 import { speakFor } from '~/features/session/ownedApiToken';
-import { SYNC_RECOVERY_COPY } from '~/i18n/casesCopy';
+import { CASE_STATE_COPY, SYNC_RECOVERY_COPY } from '~/i18n/casesCopy';
 import type { RootStackParamList } from '~/navigation/routes';
 import { CaseDetailScreen } from './detail/CaseDetailScreen';
 import { keepTypedCaseInfo } from './detail/caseAdditionalInfo';
@@ -937,6 +937,29 @@ describe('one case', () => {
     await settle();
     expect([neverSent, tryAgain].filter((note) => screen.queryByText(note))).toEqual(expected);
     expect(screen.queryAllByText('seat.jpg')).toHaveLength(mediaFiles ? 1 : 0);
+  });
+
+  const unconfirmed = /^Provider receipt is not confirmed|^Support context is saved for review only/;
+  test.each([
+    ['referral', 'acknowledged', 'submitted', 0],
+    ['referral', 'new', 'provider_pending', 2],
+    ['referral', 'lost', 'provider_pending', 2],
+    ['escalate', 'acknowledged', 'escalated', 2],
+  ] as const)('the page of a case (%s) that its partner calls "%s" is %s', async (pathway, status, state, count) => {
+    await haveCase(await signIn());
+    const payload = { partner: 'ke-coast-dorva', partner_status: status, actor: 'partner' };
+    const event = { id: 'e', event_type: 'status_change', payload, created_at: new Date().toISOString() };
+    Object.assign(server.current.cases[0] ?? {}, { pathway, events: [event] });
+    const provider = { providerId: 'ke-coast-dorva', providerName: 'Dorva', catalogSource: 'seed', includeBrief: true };
+    const sent = { caseId: CASE, casePathway: pathway, status: 'submitted', referralSelection: provider } as const;
+    await save('a', agreed(sent as Partial<ReportDraft>));
+    await open('CaseDetail', { caseId: CASE });
+    await screen.findByText('Provider: Dorva');
+    await settle();
+    const { label, description } = CASE_STATE_COPY[state];
+    screen.getByText(new RegExp(`^Sent to KoraLune\\. ${description}`));
+    expect(screen.queryAllByText(label)).not.toEqual([]);
+    expect(screen.queryAllByText(unconfirmed)).toHaveLength(count);
   });
 
   test('a photo that a restored report names, but that lies on another phone, is not said to be on this one', async () => {

@@ -22,7 +22,7 @@ import { FootNotices } from '../FootNotices';
 import { normalizeCaseSummaryPayload } from '../readCaseSummary';
 import { getQueueItemsForDraft, takesInfo } from '../state/caseDisplayState';
 import { describeReportState } from '../state/describeReportState';
-import { presentArrived, presentCase, presentReport, withMissingFiles } from '../state/presentReport';
+import { isTakenUp, presentArrived, presentCase, presentReport, withMissingFiles } from '../state/presentReport';
 import { getReplacedEscalation } from '../state/replacedEscalation';
 import { getReportState, type ReportState } from '../state/reportState';
 import { useRemedy } from '../useRemedy';
@@ -183,7 +183,11 @@ export function CaseDetailScreen() {
             />
           </View>
         )}
-        <SupportContextCard values={values} onOpenTips={() => navigation.navigate('TipsRights')} />
+        <SupportContextCard
+          values={values}
+          isReceived={record.pathway === 'referral' && isTakenUp(events)}
+          onOpenTips={() => navigation.navigate('TipsRights')}
+        />
         <ReportDetailsCard
           values={isFromReport ? { ...values, isOwnReport: true } : values}
           onReadStatement={

@@ -15,7 +15,14 @@ function contactLink({ selectedChannel, phone, listingExpiresAt }: ReferralSelec
   return selectedChannel && isCurrent ? buildReferralContactUrl(selectedChannel, phone) : null;
 }
 
-export function SupportContextCard({ values, onOpenTips }: { values: CaseValues; onOpenTips: () => void }) {
+type Props = {
+  values: CaseValues;
+  /** The provider named here has it. */
+  isReceived: boolean;
+  onOpenTips: () => void;
+};
+
+export function SupportContextCard({ values, isReceived, onOpenTips }: Props) {
   const contact = useContactLink();
   const { source, referral, providerName, channel, immediateHelp } = values;
   if (source.isAnonymousMapRecord || !(referral || providerName || immediateHelp)) return null;
@@ -28,7 +35,12 @@ export function SupportContextCard({ values, onOpenTips }: { values: CaseValues;
       icon="heart-outline"
       action={<Button title={COPY.tips} variant="ghost" size="sm" flush onPress={onOpenTips} />}
     >
-      {referral && <Group label={COPY.provider} notes={buildReferralCaseSupportDetails(referral)} />}
+      {referral && (
+        <Group
+          label={COPY.provider}
+          notes={buildReferralCaseSupportDetails(referral).filter((note) => !isReceived || note !== COPY.noReceipt)}
+        />
+      )}
       {link && (
         <Button
           title={COPY.open(channelLabel)}
@@ -42,10 +54,14 @@ export function SupportContextCard({ values, onOpenTips }: { values: CaseValues;
         />
       )}
       {!referral && providerName && (
-        <Group label={COPY.provider} value={providerName} notes={[channel && COPY.channel(channel), COPY.noReceipt]} />
+        <Group
+          label={COPY.provider}
+          value={providerName}
+          notes={[channel && COPY.channel(channel), !isReceived && COPY.noReceipt]}
+        />
       )}
       {immediateHelp && <Note text={COPY.immediateHelp} />}
-      <Note text={COPY.reviewOnly} />
+      {!isReceived && <Note text={COPY.reviewOnly} />}
     </DetailCard>
   );
 }

@@ -3,6 +3,7 @@
 import type { SyncStatus } from '~/core/onlineStatus';
 import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { describePartnerCaseEvent } from '~/features/support/partners/partnerTimeline';
 import { REMEDY_COPY } from '~/i18n/casesCopy';
 import { REPORT_STATE_COPY } from '~/i18n/reportStateCopy';
 import type { CaseEvent, CaseRecord } from '../caseRecords';
@@ -81,6 +82,10 @@ export function withMissingFiles(shown: CasePresentation, state: ReportState | n
   return state && isMissing && !isPressing ? { ...shown, ...adviseOn(state) } : shown;
 }
 
+/** Its partner did something with it, so it was received. */
+export const isTakenUp = (events: readonly CaseEvent[]) =>
+  events.some((event) => (describePartnerCaseEvent(event)?.partnerStatus ?? 'new') !== 'new');
+
 /** A case of the server. "Escalated" stands over reports of this phone too, so it says where this one is. */
 export function presentCase(
   record: CaseRecord,
@@ -90,7 +95,8 @@ export function presentCase(
   const state = deriveRemoteDisplayState(record, events);
   // Nobody is left to answer a referral that only the partner got.
   const isStopped = state === 'provider_pending' && own?.partnerSharing?.withdrawnAt && !chosenChannel(own);
-  const shown = getCasePresentation(isStopped ? 'submitted' : state);
+  const isReceived = state === 'provider_pending' && isTakenUp(events);
+  const shown = getCasePresentation(isStopped || isReceived ? 'submitted' : state);
   if (!takesInfo(shown.state)) return shown;
   return { ...shown, description: `${REPORT_STATE_COPY.arrived.sentence} ${shown.description}` };
 }
