@@ -198,6 +198,7 @@ export const CASES_TRACKER_COPY = {
   sorts: { recent: 'Recent', status: 'Status', pathway: 'Type' },
   tabs: { drafts: 'Drafts', active: 'Active', closed: 'Closed' },
   noResults: 'No results',
+  foundIn: (tabs: readonly string[]) => `Found in ${tabs.join(', ')}`,
   noResultsIn: (tab: string, query: string) => `Nothing in ${tab} matches "${query}".`,
   noResultsAnywhere: (query: string) => `No cases or drafts match "${query}". Try other words.`,
   results: (count: number, query: string) => `${count} result(s) for "${query}"`,

@@ -2,7 +2,6 @@ import { type NavigationProp, useIsFocused, useNavigation } from '@react-navigat
 import { useDeferredValue, useState } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { useOnline } from '~/core/onlineStatus';
-import { foundInTabs } from '~/i18n/caseSearchCopy';
 import { CASES_TRACKER_COPY as COPY } from '~/i18n/casesCopy';
 import { resetReportStackToRoute } from '~/navigation/reportNavigation';
 import type { RootStackParamList } from '~/navigation/routes';
@@ -183,7 +182,7 @@ export function CaseTrackerScreen() {
     if (selectTabEmptyKind(query) === 'noResults') {
       const message = COPY.noResultsIn(COPY.tabs[tab], query.trim());
       const others = TABS.filter((each) => visible[each].length > 0).map((each) => COPY.tabs[each]);
-      const title = others.length > 0 ? foundInTabs(others) : COPY.noResults;
+      const title = others.length > 0 ? COPY.foundIn(others) : COPY.noResults;
       return <EmptyState icon="search" title={title} message={message} secondaryAction={clear} />;
     }
     const { title, message, action } = COPY.emptyTabs[tab];
