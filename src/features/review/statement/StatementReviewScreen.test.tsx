@@ -225,6 +225,19 @@ test('words that were saved meanwhile, on the same page above a case, stand here
   await screen.findByText(/^Newer\./);
 });
 
+test('half a sentence that was finished and saved there does not come back over it', async () => {
+  const container = await open();
+  await press('Edit Statement');
+  await fireEvent.changeText(await screen.findByLabelText('Statement content'), 'Half');
+  await act(() => container.navigate('Cases'));
+  await act(async () => runQuickExitClear());
+  await draftStorage.updateExistingDraft('d1', () => ({ textEvidence: 'Half and more.', unsavedStatement: undefined }));
+  await screen.findByText(/^Half and more\./, { includeHiddenElements: true });
+  await act(() => container.goBack());
+  await screen.findByText(/^Half and more\./);
+  expect(await draftStorage.getDraft('d1')).not.toHaveProperty('unsavedStatement');
+});
+
 test('a report that says nothing has no statement', async () => {
   await open({ patterns: ['other'] });
   await screen.findByText('There is no statement to show yet.');

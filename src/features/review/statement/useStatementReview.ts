@@ -1,4 +1,4 @@
-import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
+import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 import { copyText } from '~/core/copyText';
@@ -69,8 +69,9 @@ export function useStatementReview() {
   const [isExporting, runExport] = useBusy();
   const [isSaving, runSave] = useBusy();
 
-  // The same page may be open above a case, too, and have saved other words.
-  const isOutdated = edited === null && opened?.textEvidence !== draft?.textEvidence;
+  // The same page may be open above a case, too, and have saved other words. It began there with what is typed here.
+  const isBehind = !useIsFocused() && !isSaving;
+  const isOutdated = (edited === null || isBehind) && opened?.textEvidence !== draft?.textEvidence;
   if (draft && (opened?.draftId !== draft.id || isOutdated)) {
     const compiled = buildStatementReviewFromDraft(draft);
     setOpened({
