@@ -24,10 +24,12 @@ test.each([
   ['light', '0712/2026 10.30 or 24-12-2026 07/12345678', '0712/[redacted contact] or [redacted contact]/12345678'],
   ['light', 'Passport BK140 2012 10.30', 'Passport BK140 [redacted contact]'],
   ['light', 'On 24 December 2026 10.30', null],
+  ['light', 'Route 23 24/12/2026 10.30', null],
   ['light', 'call+24-12-2026', 'call[redacted contact]'],
   ['heavy', 'The conductor of KBZ 123A shouted', 'The conductor of [redacted vehicle plate] shouted'],
   ['heavy', 'the conductor of kbz 123a shouted', 'the conductor of [redacted vehicle plate] shouted'],
   ['heavy', 'ON 24-12-2026 I SAW GK 1985', 'ON 24-12-2026 I SAW [redacted vehicle plate]'],
+  ['heavy', 'AT 9.30 ON 24-12-2026', null],
   ['heavy', 'I saw KMFB-123A twice', 'I saw [redacted vehicle plate] twice'],
   ['heavy', 'I paid 100 for bus 46 in 2024', null],
   ['none', 'Jane Doe, jane@mail.org, 0712 345 678', null],
@@ -37,6 +39,13 @@ test.each([
 
 const PHONES = ['#### ### ###', '####-###-###', '### ### ###', '254 ### ### ###', '254.###.######', '(0##) ### ####'];
 const OTHERS = ['0##-#####', '## ### ###', '##.###.###', '#-###-###', '#########', '##-##-##-##', '#### #### ####'];
+
+test('a long text full of days is ready in a moment', () => {
+  const text = 'on 24-12-2026 10.30 '.repeat(20_000);
+  const start = performance.now();
+  expect(redactEscalationText(text, 'light')).toBe(text);
+  expect(performance.now() - start).toBeLessThan(1500);
+});
 
 test('no phone, ID or account number passes for a day or an hour', () => {
   const form = fc.constantFrom(...PHONES, ...OTHERS);

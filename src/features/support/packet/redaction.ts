@@ -45,13 +45,11 @@ const COORDINATES =
  * too, because it may be the rest of a longer number.
  */
 export const unlessTime = (hidden: string) => (found: string, at: number, text: string) => {
-  // "BK140 2012" is one number, too.
-  const before = text
-    .slice(0, at)
-    .split(/(?<![\d\s])\s/)
-    .at(-1);
-  const [after] = text.slice(at + found.length).split(/\s/, 1);
-  return TIME.test(`${before}${found}${after}`) ? found : hidden;
+  // The nearest signs are enough, or a long text takes too long. "BK140 2012" is one number, too.
+  const before = text.slice(Math.max(0, at - 30), at).split(/(?<![a-z]\d+\s*)\s/i);
+  const end = at + found.length;
+  const [after] = text.slice(end, end + 30).split(/\s/, 1);
+  return TIME.test(`${before.at(-1)}${found}${after}`) ? found : hidden;
 };
 
 export function redactEscalationText(text: string, level: RedactionLevel): string {
