@@ -4,7 +4,7 @@ import { filterLearnEntries } from './learnLibrary';
 import { filterTips } from './tipsLibrary';
 
 const URGENT_SW = ['nimebakwa', 'nimenajisiwa', 'mimba', 'ukimwi'];
-const URGENT = ['rape', 'raped ', 'Defilement', 'assault', 'pregnant', 'HIV', 'pep', ...URGENT_SW];
+const URGENT = ['need pep', 'rape', 'raped ', 'Defilement', 'assault', 'pregnant', 'HIV', 'pep', ...URGENT_SW];
 const PLAIN_SW = ['wakili', 'mtoto', 'kuoga', 'nguo', 'dawa', 'korti'];
 const PLAIN = [...URGENT, 'i was raped', 'police', 'P3', 'polisi', ...PLAIN_SW];
 
@@ -30,6 +30,6 @@ test('words that stand apart count where the whole search stands nowhere, and be
   expect(find('the doctor')).toEqual(texts.slice(0, 2));
   expect(find('doctor has')).toEqual(texts.slice(0, 1));
   expect(find('kit doctor')).toEqual(texts.slice(0, 2));
-  expect(find('kit daktari')).toEqual(['daktari ana kit']);
+  expect(find('kit daktari')).toEqual(['daktari ana kit', 'medical care']);
   expect(find('daktari wetu')).toEqual(['medical care']);
 });

@@ -29,8 +29,7 @@ export function findByWords<Item>(items: readonly Item[], query: string, textOf:
     });
   const found = having('some', SEXUAL_VIOLENCE.test(needle) ? [needle, 'sexual violence'] : [needle]);
   if (found.length > 0) return found;
-  const apart = having('every', needle.split(/\s+/));
-  if (apart.length > 0) return apart;
   const close = CLOSE_TO.filter(([asked]) => asked.test(needle)).map(([, word]) => word);
-  return having('some', close);
+  // The close ones stay: "need pep" must also find what helps only within hours.
+  return [...new Set([...having('every', needle.split(/\s+/)), ...having('some', close)])];
 }
