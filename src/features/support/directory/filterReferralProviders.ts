@@ -35,7 +35,7 @@ const NEAR: ListingFilter = {
 const COUNTIES = `
   baringo bomet bungoma busia elgeyo marakwet embu garissa homa bay homabay isiolo kajiado kakamega kericho kiambu kilifi
   kirinyaga kisii kisumu kitui kwale laikipia lamu machakos makueni mandera marsabit meru migori mombasa murang'a muranga
-  nairobi nakuru nandi narok nyamira nyandarua nyeri samburu siaya taita taveta tana river tharaka nithi trans nzoia turkana
+  nairobi city nakuru nandi narok nyamira nyandarua nyeri samburu siaya taita taveta tana river tharaka nithi trans nzoia turkana
   uasin gishu vihiga wajir west pokot`;
 
 /** What people type, by what a listing says in its own words. */
@@ -58,7 +58,7 @@ export function filterReferralProviders(
   query: string,
   chips: readonly ReferralFilterChip[],
 ): SupportProvider[] {
-  const typed = inPlainLetters(query).split(/[\s-]+/);
+  const typed = inPlainLetters(query).split(/[\s/-]+/);
   const words = typed.filter((word) => word !== 'county');
   const active = [...LISTING_FILTERS, NEAR].filter(({ id }) => chips.some((chip) => chip.active && chip.id === id));
   return providers.filter((provider) => {

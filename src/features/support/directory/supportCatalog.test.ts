@@ -54,7 +54,7 @@ test('a phone that was never online lists the providers of its release, and why 
 const PLAIN_WORDS = ['raped', 'nimebakwa', 'doctor', 'daktari', 'mimba', 'polisi', 'Mombasa', 'Kiswahili'];
 const COUNTIES = ['Kisumu', 'kisumu county ', "Murang'a", 'Murang’a', 'muranga', 'Tharaka-Nithi', 'Homabay'];
 
-test.each([...PLAIN_WORDS, ...COUNTIES, 'nairobi hospital'])(
+test.each([...PLAIN_WORDS, ...COUNTIES, 'Elgeyo/Marakwet', 'Nairobi City', 'nairobi hospital'])(
   'the plain word %p finds built-in listings, and not just any',
   async (word) => {
     const { items } = await getProvidersWithInfo(new Date(builtIn.updatedAt));
