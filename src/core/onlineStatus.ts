@@ -19,7 +19,7 @@ export type OnlineStatus = {
   syncStatus: SyncStatus;
   /** One sentence about what waits; none when nothing does. */
   syncMessage?: string;
-  /** Whether reports may be sent, or wait for that while the server can't be asked. */
+  /** Whether reports may be sent, or wait for that until the server answers. */
   caseSubmissionEnabled: boolean;
   /** Sends what waits, now; never fails. Gives `false` if something is still here that should have gone. */
   syncNow(): Promise<boolean>;

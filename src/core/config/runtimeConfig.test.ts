@@ -70,10 +70,15 @@ test('null in the server’s document counts like a missing value', async () => 
 
 test('what fails changes nothing and reaches the caller', async () => {
   const before = getRuntimeConfigSnapshot();
+  const told = jest.fn();
+  const stop = subscribeToRuntimeConfig(told);
   answer({}, 503);
   await expect(refreshRemoteRuntimeConfig()).rejects.toThrow('Runtime config refresh failed with 503');
   answer({ features: { caseSubmission: 'yes' } });
   await expect(refreshRemoteRuntimeConfig()).rejects.toThrow();
+  stop();
+  // Once at the start, and after each try: what waits for an answer may have to end.
+  expect(told.mock.calls).toEqual([[before], [before], [before]]);
   phone.fail('keyValueStore.set', new Error('disk full'), { times: 1 });
   await expect(setRuntimeConfigOverride({ features: { a: true } })).rejects.toThrow('disk full');
   await expect(setRuntimeConfigOverride({ environment: 'production' })).rejects.toThrow('must use https');

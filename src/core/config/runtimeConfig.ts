@@ -28,8 +28,8 @@ const LONGEST_TICK_MS = 60_000;
 const bundled = buildBundledSnapshot(appConfig, TUNED_ARTIFACT_CONTROLS);
 let current = bundled;
 let hydrated = false;
-/** The server was asked last without getting an answer: there was no line, or it was in trouble. */
-let isUnanswered = false;
+/** The server has not answered yet, or not when it was asked last: there was no line, or it was in trouble. */
+let isUnanswered = Boolean(appConfig.remoteConfig.url);
 const listeners = createListeners<[snapshot: RuntimeConfigSnapshot]>();
 const hydrationListeners = createListeners();
 
@@ -37,7 +37,7 @@ export function getRuntimeConfigSnapshot(): RuntimeConfigSnapshot {
   return enforceRuntimeConfigExpiry();
 }
 
-/** Calls the listener at once with the current snapshot, and on every change. */
+/** Calls the listener at once with the current snapshot, on every change, and whenever the server was asked in vain. */
 export function subscribeToRuntimeConfig(listener: Listener): () => void {
   enforceRuntimeConfigExpiry();
   const stop = listeners.add(listener);
@@ -53,12 +53,12 @@ export function isRuntimeConfigHydrated(): boolean {
   return hydrated;
 }
 
-/** False also before the server was first asked. */
+/** True also before the server was first asked, if this build has an address for that. */
 export function isRuntimeConfigUnanswered(): boolean {
   return isUnanswered;
 }
 
-/** Called once, when the stored configuration has been read. Afterwards use `isRuntimeConfigHydrated`. */
+/** Called once, when the first question to the server is over. Afterwards use `isRuntimeConfigHydrated`. */
 export function subscribeToRuntimeConfigHydrated(listener: () => void): () => void {
   return hydrationListeners.add(listener);
 }
@@ -108,12 +108,13 @@ export async function refreshRemoteRuntimeConfig(): Promise<RuntimeConfigSnapsho
     hasAnswer = response.status < 500;
     if (!response.ok) throw new Error(`Runtime config refresh failed with ${response.status}`);
     const document = runtimeConfigDocumentSchema.parse(JSON.parse(text));
-    replace(resolve(document, 'remote'));
+    current = resolve(document, 'remote');
     return current;
   } finally {
     stop();
     isUnanswered = !hasAnswer;
-    if (isUnanswered) listeners.tell(current);
+    // Also of an answer that can't be used: nothing waits for another one then.
+    listeners.tell(current);
   }
 }
 

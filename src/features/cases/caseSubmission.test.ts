@@ -29,7 +29,7 @@ const noLine = () => Promise.reject(new TypeError('Network request failed'));
 const refusal = (status: number) => () => new Response('', { status });
 
 test.each<[string, (() => Response | Promise<Response>)[], boolean]>([
-  ['was never asked', [], false],
+  ['was never asked', [], true],
   ['could not be reached', [noLine], true],
   ['was in trouble', [refusal(503)], true],
   ['does not know the question', [noLine, refusal(404)], false],

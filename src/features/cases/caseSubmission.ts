@@ -29,7 +29,7 @@ function lastAnswer(): boolean | undefined {
   return source === 'remote' ? features[CASE_SUBMISSION_FEATURE] === true : undefined;
 }
 
-/** Whether a report that somebody agrees to send may wait until it can go. A server that can't be reached has not refused it. */
+/** Whether a report that somebody agrees to send may wait until it can go. A server that has not answered has not refused it. */
 export const mayReportsWait = () => lastAnswer() ?? isRuntimeConfigUnanswered();
 
 export const areReportsRefused = () => lastAnswer() === false;
