@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { startStandIn } from '../server/standIn.ts';
 import { openApp } from './app.ts';
-import { press, reviewEscalation, sees, startWithoutAccount, tellReport, until } from './hands.ts';
+import { press, reviewEscalation, sees, shareWithPartner, startWithoutAccount, tellReport, until } from './hands.ts';
 
 async function agreeToSend(page: Page) {
   await tellReport(page);
@@ -126,6 +126,66 @@ test('whoever wants to connect without a signal is connected once there is one, 
   await page.keyboard.type('!');
   assert.match(await field.inputValue(), /^a+!$/);
   assert.equal(new Set(server.cases.map(({ accountId }) => accountId)).size, 1);
+  assert.equal(server.cases.length, 2);
+  assert.deepEqual(app.errors, []);
+});
+
+test('what somebody agrees to before the server has said anything isn’t lost', async () => {
+  await using app = await openApp({
+    configuration: {
+      features: { caseSubmission: true, partnerRouting: true },
+      partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
+    },
+  });
+  const { server } = app;
+  const timesAsked = () => server.seen.filter(({ path }) => path === '/runtime-config.json').length;
+  const agree = async (page: Page) => {
+    await page.getByRole('checkbox').filter({ visible: true }).last().click();
+    await press(page, 'Send to KoraLune');
+  };
+  /** The phone closes the app on the review, and the first question of the next start stays without an answer for now. */
+  async function comeBackToReview(fill?: () => Promise<void>) {
+    await tellReport(app.page);
+    await reviewEscalation(app.page, fill);
+    await sees(app.page, 'What this sends');
+    let answer = () => {};
+    const until = new Promise<void>((done) => {
+      answer = done;
+    });
+    server.disturb({ path: '/runtime-config.json', until });
+    const before = timesAsked();
+    const page = await app.restart();
+    await sees(page, 'What this sends');
+    assert.ok(timesAsked() <= before + 1, 'the app still waits for the first answer');
+    return { page, answer };
+  }
+  await startWithoutAccount(app.page);
+
+  const sent = await comeBackToReview();
+  await agree(sent.page);
+  await sees(sent.page, 'Queued to send to KoraLune');
+  sent.answer();
+  await until(() => server.cases.length === 1, 'it arrives');
+  server.calm();
+  await press(sent.page, 'Done');
+
+  const shared = await comeBackToReview(() => shareWithPartner(app.page));
+  await sees(shared.page, 'Checking whether sending through KoraLune is available.');
+  assert.ok(await shared.page.getByRole('button', { name: 'Send to KoraLune' }).last().isDisabled());
+  shared.answer();
+  await sees(shared.page, 'What DORVA will see');
+  await agree(shared.page);
+  await until(() => server.cases.length === 2, 'it arrives');
+  assert.equal(server.cases[1]?.partner?.stableId, 'ke-coast-dorva');
+  server.calm();
+  await press(shared.page, 'Done');
+
+  const refused = await comeBackToReview();
+  await agree(refused.page);
+  await sees(refused.page, 'Queued to send to KoraLune');
+  server.configuration.features = {};
+  refused.answer();
+  await sees(refused.page, 'KoraLune takes no reports at the moment. It goes by itself when that changes.');
   assert.equal(server.cases.length, 2);
   assert.deepEqual(app.errors, []);
 });

@@ -57,6 +57,8 @@ test('whoever opens the review while or after the answer at the start is lost ca
     .mockRejectedValueOnce(new TypeError('Network request failed'));
   await open(SHARED);
   expect(asked).not.toHaveBeenCalled();
+  // Confirmed now, the report would go without the partner.
+  await screen.findByRole('button', { name: 'Send to KoraLune', disabled: true });
   await act(() => hydrateRuntimeConfig());
   await screen.findByRole('button', { name: 'Send to KoraLune' });
   await screen.findByText('What DORVA will see');

@@ -8,6 +8,7 @@ import { ReportStepHeader } from '~/features/report/ReportStepHeader';
 import { ReportWizardProgress } from '~/features/report/ReportWizardProgress';
 import { CONFIRMATION_COPY, CONSENT_GATE_COPY as COPY } from '~/i18n/consentCopy';
 import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
+import { SUPPORT_CONTENT_COPY } from '~/i18n/supportCopy';
 import { Badge, Button } from '~/ui';
 import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Icon } from '~/ui/text/Icon';
@@ -25,6 +26,8 @@ import { useConsentGate } from './useConsentGate';
 
 const followQueue = (look: () => void) => offlineSyncManager.followQueue(look);
 const getSendingView = () => offlineSyncManager.getSendingView();
+const { fallbackRoutingChecking, fallbackRoutingCheckingHelp } = SUPPORT_CONTENT_COPY.referral;
+const PARTNER_CHECK = { title: fallbackRoutingChecking, message: fallbackRoutingCheckingHelp };
 
 export function ConsentGateScreen() {
   const { colors } = useTheme();
@@ -40,10 +43,12 @@ export function ConsentGateScreen() {
 
   const isGiven = isPathwayConsentGiven(pathway, gate.isTicked);
   const isValid = summary?.validation.valid === true;
+  const { waitsForPartner } = gate;
   const { outOfReach } = gate.partner;
   const toGoOn = outOfReach
     ? CONFIRMATION_COPY.outOfReach(outOfReach, PRIMARY_KENYA_GBV_CONTACT.displayPhone)
     : CONFIRMATION_COPY.consentRequired;
+  const reason = waitsForPartner ? PARTNER_CHECK : isValid && !isGiven && toGoOn;
 
   /** After the partner took no reports, "Review" leads to that decision. Whoever edits begins at the top. */
   function chooseStart(state: ReportState) {
@@ -61,7 +66,7 @@ export function ConsentGateScreen() {
           ? {
               title: summary.primaryButtonLabel,
               loading: isSaving,
-              disabled: isReading || outOfReach !== null,
+              disabled: isReading || waitsForPartner || outOfReach !== null,
               onPress() {
                 if (gate.isChoosing()) return;
                 if (isValid && isGiven) void gate.handleConfirm();
@@ -73,7 +78,7 @@ export function ConsentGateScreen() {
               onPress: () => gate.navigateToEditRoute(missing.route),
             }
       }
-      reason={isReady && isValid && !isGiven ? toGoOn : null}
+      reason={(isReady && reason) || null}
       notices={
         <>
           {draft && !isSaving && <SendingSoFar draftId={draft.id} onShown={chooseStart} />}

@@ -35,6 +35,7 @@ import { useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import type { ToastRequest } from '~/ui/states/toastStack';
+import { useRuntimeConfigHydrated } from '../referral/useRuntimeConfigHydrated';
 import { useStoredReport } from '../useStoredReport';
 import { getConfirmObstacle } from './confirmObstacle';
 import { confirmReport, whatIsAgreedTo } from './confirmReport';
@@ -60,6 +61,9 @@ export function useConsentGate() {
   const review = useConsentReview(draft, params?.pathway);
   const { pathway, partner } = review;
   const { requested, availability, sharesWith, callbackNumber } = partner;
+  const arePartnersKnown = useRuntimeConfigHydrated();
+  /** Until the server was asked who takes reports. Confirmed before, the report would go without the partner. */
+  const waitsForPartner = !arePartnersKnown && requested !== null && !sharesWith;
   const [isSaving, run] = useBusy();
   /** The next step that was tapped and is not stored yet: until then nothing is confirmed. */
   const choosing = useRef<ReportPathway | null>(null);
@@ -260,6 +264,7 @@ export function useConsentGate() {
     isTicked,
     setTicked: (ticked: boolean) => setTickedAgreement(ticked ? agreement : null),
     partner,
+    waitsForPartner,
     declineSharing: () => refuse(handleDeclinePartnerSharing),
     checkAgain: readAnew,
     handleReturnToReportWorkspace: () => resetReportToWorkspace(navigation),
