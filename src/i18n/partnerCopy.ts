@@ -39,6 +39,8 @@ export const PARTNER_REFERRAL_COPY = {
 
 /** Shown with a listed provider that cannot receive reports yet. */
 export const PARTNER_PROVIDER_NOT_READY_COPY = providerNotReady;
+/** Nobody could ask yet whether it can. */
+export const PARTNER_NOT_KNOWN_YET_COPY = 'Connect first. Then you see if it can get your report.';
 
 export function getPartnerProviderCopy(copyKey: string | null | undefined): PartnerCopy | null {
   return copyKey && Object.hasOwn(BLOCKS, copyKey) ? (BLOCKS[copyKey] ?? null) : null;

@@ -5,7 +5,6 @@ import { iconOf } from '~/features/support/directory/kindsOfHelp';
 import { getProviderCoverageLabel } from '~/features/support/directory/listingLabels';
 import { getAvailableReferralChannels } from '~/features/support/directory/referralContact';
 import type { SupportProvider } from '~/features/support/directory/supportProvider';
-import { PARTNER_PROVIDER_NOT_READY_COPY } from '~/i18n/partnerCopy';
 import { CHANNEL_LABELS } from '~/i18n/referralCopy';
 import { PROVIDER_CARD_COPY as COPY } from '~/i18n/referralPickerCopy';
 import { SUPPORT_CONTENT_COPY } from '~/i18n/supportCopy';
@@ -48,7 +47,7 @@ export function ProviderCard({
     <Card variant="outlined" selected={isSelected}>
       <Touchable
         onPress={() => picker.selectProvider(listing)}
-        accessibilityLabel={isChoosable ? name : `${name}. ${PARTNER_PROVIDER_NOT_READY_COPY}`}
+        accessibilityLabel={isChoosable ? name : `${name}. ${picker.whyNotChoosable(listing)}`}
         accessibilityHint={isChoosable ? COPY.selectHint : undefined}
         accessibilityState={{ selected: isSelected, disabled: !isChoosable }}
         style={styles.header}
@@ -69,7 +68,7 @@ export function ProviderCard({
           </AppText>
           {!isChoosable && (
             <AppText type="bodySmall" tone="warning">
-              {PARTNER_PROVIDER_NOT_READY_COPY}
+              {picker.whyNotChoosable(listing)}
             </AppText>
           )}
           {coverage && (

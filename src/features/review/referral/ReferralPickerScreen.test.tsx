@@ -2,7 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import { clearRuntimeConfigOverride, refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import * as catalog from '~/features/support/directory/supportCatalog';
@@ -139,6 +139,21 @@ test('those who can take the report come first, and the others say whom to call'
   expect(names.join('')).toBe('bdac');
   await press(/^Centre a, /);
   await screen.findByText('Centre a. To talk to somebody now, call 1195. It is free.');
+});
+
+test('nobody says that a partner takes no reports before the server has said so', async () => {
+  await clearRuntimeConfigOverride();
+  const asked = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await refreshRemoteRuntimeConfig().catch(() => {});
+  await open([DORVA, listing('a', { contactStatus: 'pending' })]);
+  const notYet = "Can't receive reports through KoraLune yet";
+  await screen.findByRole('button', { name: `Centre a, GBV center. ${notYet}` });
+  await press('Dorva, GBV center. Connect first. Then you see if it can get your report.');
+  await screen.findByText('Dorva. To talk to somebody now, call 1195. It is free.');
+  expect(screen.getAllByText('Connect first. Then you see if it can get your report.')).toHaveLength(2);
+  asked.mockImplementation(async () => Response.json({ features: { caseSubmission: true } }));
+  await act(() => refreshRemoteRuntimeConfig());
+  await screen.findByRole('button', { name: `Dorva, GBV center. ${notYet}` });
 });
 
 test('"Open now" is offered where a listing is known to be open, and can always be switched off', async () => {

@@ -3,7 +3,12 @@
 
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import {
+  getRuntimeConfigSnapshot,
+  isRuntimeConfigUnanswered,
+  subscribeToRuntimeConfig,
+} from '~/core/config/runtimeConfig';
 import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
@@ -34,7 +39,7 @@ import {
 } from '~/features/support/partners/partnerChoice';
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import { PRIMARY_KENYA_GBV_CONTACT } from '~/i18n/helpLines';
-import { PARTNER_PROVIDER_NOT_READY_COPY } from '~/i18n/partnerCopy';
+import { PARTNER_NOT_KNOWN_YET_COPY, PARTNER_PROVIDER_NOT_READY_COPY } from '~/i18n/partnerCopy';
 import { CHANNEL_LABELS } from '~/i18n/referralCopy';
 import { REFERRAL_PICKER_COPY } from '~/i18n/referralPickerCopy';
 import { SUPPORT_CONTENT_COPY } from '~/i18n/supportCopy';
@@ -72,6 +77,9 @@ export function canSaveProviderWithoutChannel({ contactStatus }: Pick<SupportPro
   return contactStatus === 'pending';
 }
 
+/** Since the app was opened. */
+const hasNoAnswerYet = () => getRuntimeConfigSnapshot().source !== 'remote' && isRuntimeConfigUnanswered();
+
 export function useReferralPicker() {
   const navigation = useNavigation<PickerNavigation>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'ReferralPicker'>>();
@@ -82,6 +90,7 @@ export function useReferralPicker() {
   const isHere = useIsHere();
   const offered = usePartnersNow();
   const isRoutingDecided = useRuntimeConfigHydrated();
+  const isServerSilent = useSyncExternalStore(subscribeToRuntimeConfig, hasNoAnswerYet);
   const shownPartners = useRef(offered);
   useEffect(() => {
     // A listing that can be chosen now comes first, and the others move.
@@ -114,6 +123,8 @@ export function useReferralPicker() {
 
   const isPartner = (provider: SupportProvider | null) => shouldOfferPartnerSharingForProvider(provider, offered);
   const isChoosable = (provider: SupportProvider) => isPartner(provider) || isProviderContactActionable(provider);
+  const whyNotChoosable = ({ id }: SupportProvider) =>
+    isServerSilent && getPartnerConsentEntry(id) ? PARTNER_NOT_KNOWN_YET_COPY : PARTNER_PROVIDER_NOT_READY_COPY;
   const isUsable = (provider: SupportProvider, channel: ReferralChannel) =>
     getAvailableReferralChannels(provider).includes(channel) && (isOnline || channel !== 'whatsapp');
 
@@ -272,7 +283,7 @@ export function useReferralPicker() {
   function selectProvider(next: SupportProvider) {
     if (!isChoosable(next)) {
       const { message } = REFERRAL_PICKER_COPY.callInstead(PRIMARY_KENYA_GBV_CONTACT.displayPhone);
-      tellChoice(PARTNER_PROVIDER_NOT_READY_COPY, `${next.name}. ${message}`);
+      tellChoice(whyNotChoosable(next), `${next.name}. ${message}`);
       return;
     }
     // One partner's agreement must never be used for another partner.
@@ -327,6 +338,7 @@ export function useReferralPicker() {
     fallbackReason,
     isReady,
     isChoosable,
+    whyNotChoosable,
     isUsable,
     selectProvider,
     chooseChannel(next: SupportProvider, nextChannel: ReferralChannel) {
