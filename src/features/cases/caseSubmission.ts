@@ -47,6 +47,14 @@ export function getCaseSubmissionDecision(
     : { enabled: false, reason: 'flag_off' };
 }
 
+/** Asks the server anew unless it has said yes lately. */
+export async function askWhetherReportsMayLeave(): Promise<boolean> {
+  if (!isCaseSubmissionEnabled()) {
+    await refreshRemoteRuntimeConfig().catch((error) => noteFailure('whether reports may be sent is unknown', error));
+  }
+  return isCaseSubmissionEnabled();
+}
+
 let renewal: Promise<void> | undefined;
 
 /** Asks the server again if its last answer was lost or has grown too old. */
@@ -60,9 +68,9 @@ export function renewCaseSubmissionDecision(): Promise<void> {
 async function renew(): Promise<void> {
   // The answer to the question at the start may still come.
   if (!isRuntimeConfigHydrated()) await new Promise<void>((go) => void subscribeToRuntimeConfigHydrated(go));
+  // Here a fresh "no" is good enough, too.
   const { reason } = getCaseSubmissionDecision(getRuntimeConfigSnapshot());
-  if (reason === 'enabled' || reason === 'flag_off') return;
-  await refreshRemoteRuntimeConfig().catch((error) => noteFailure('whether reports may be sent is unknown', error));
+  if (reason !== 'flag_off') await askWhetherReportsMayLeave();
 }
 
 /** The time of three missed refreshes, but at least five minutes. */

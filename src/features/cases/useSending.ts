@@ -1,16 +1,12 @@
 // Tells every screen what waits to be sent, and lets it send a report. The queue's code is loaded only if reports may
 // be sent.
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import {
-  isRuntimeConfigHydrated,
-  refreshRemoteRuntimeConfig,
-  subscribeToRuntimeConfig,
-} from '~/core/config/runtimeConfig';
+import { isRuntimeConfigHydrated, subscribeToRuntimeConfig } from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import type { OnlineStatus, SubmitRequest, SyncStatus } from '~/core/onlineStatus';
 import { appState } from '~/phone/appState';
 import { network } from '~/phone/network';
-import { isCaseSubmissionEnabled, mayReportsWait } from './caseSubmission';
+import { askWhetherReportsMayLeave, isCaseSubmissionEnabled, mayReportsWait } from './caseSubmission';
 import { offlineSyncManager } from './offlineSyncManager';
 import { needsAttention, waitsForDecision } from './syncQueueItem';
 
@@ -22,17 +18,10 @@ const NOTHING: Queue = { queueSize: 0, syncStatus: 'idle' };
 /** What goes by itself, or with another try. */
 const goingItems = () => offlineSyncManager.getSyncQueueItems().filter((item) => !waitsForDecision(item));
 
-/** Whether reports may be sent. The server is asked anew unless it has said yes lately. */
-async function askAnew(): Promise<boolean> {
-  if (!isCaseSubmissionEnabled()) {
-    await refreshRemoteRuntimeConfig().catch((error) => noteFailure('whether reports may be sent is unknown', error));
-  }
-  return isCaseSubmissionEnabled();
-}
-
 /** For moments when sending may work again. */
 export async function sendWaitingReports(): Promise<void> {
-  if (isRuntimeConfigHydrated() ? await askAnew() : isCaseSubmissionEnabled()) offlineSyncManager.sendWaiting();
+  const mayLeave = isRuntimeConfigHydrated() ? await askWhetherReportsMayLeave() : isCaseSubmissionEnabled();
+  if (mayLeave) offlineSyncManager.sendWaiting();
 }
 
 /** Runs what it is given, perhaps later, and returns how to end it. */
@@ -115,7 +104,7 @@ export function useSending(startFollowing: StartFollowing): Omit<OnlineStatus, '
     async syncNow() {
       const tried = goingItems().map(({ id }) => id);
       show('syncing');
-      const isOn = await askAnew();
+      const isOn = await askWhetherReportsMayLeave();
       if (!isOn && !stopListening.current) {
         setQueue(NOTHING);
         return tried.length === 0;

@@ -72,6 +72,11 @@ test('whoever opens the review while or after the answer at the start is lost ca
     expect(asked).toHaveBeenCalledTimes(3);
     await screen.unmount();
   }
+  // A "no" is an answer, too.
+  await configure({ features: {} });
+  await open(SHARED);
+  await screen.findByRole('button', { name: 'Save packet' });
+  expect(asked).toHaveBeenCalledTimes(4);
 });
 
 test.each([
