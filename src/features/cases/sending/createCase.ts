@@ -122,7 +122,7 @@ class CaseSubmission {
     const isShared = isSharingWanted(wish);
     // Switched off on a form since.
     if (isShared && routing.callback && !wish?.callback?.requested) {
-      return this.routeToPartner(await this.withoutCall(sharing));
+      return this.routeToPartner(await this.releaseCall(sharing));
     }
     if (isWithdrawn || !isShared) return this.sendWithdrawn(sharing);
     let created: Awaited<ReturnType<typeof postCase>>;
@@ -186,10 +186,10 @@ class CaseSubmission {
 
   /** Happens if the app was closed while the callback's consent was being released. */
   private async withoutDroppedCallback(sharing: PartnerSharing): Promise<PartnerSharing> {
-    return sharing.callbackDropped && sharing.callback ? this.withoutCall(sharing) : sharing;
+    return sharing.callbackDropped && sharing.callback ? this.releaseCall(sharing) : sharing;
   }
 
-  private async withoutCall(sharing: PartnerSharing): Promise<PartnerSharing> {
+  private async releaseCall(sharing: PartnerSharing): Promise<PartnerSharing> {
     const { callback: _, ...rest } = sharing;
     await release(this.report, onlyCall(sharing), rest);
     return rest;
