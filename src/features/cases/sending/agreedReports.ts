@@ -14,7 +14,7 @@ export function getAgreementToQueue(draft: ReportDraft): PathwayConsentCheckpoin
 }
 
 /** Its person chose to connect without an account, so that it can be sent. False if they have decided otherwise since. */
-export async function noteToBeQueued(draftId: string, consentId: string): Promise<boolean> {
+export async function noteConnectionChosen(draftId: string, consentId: string): Promise<boolean> {
   const noted = await draftStorage.updateExistingDraft(draftId, (stored) => {
     if (stored.pathwayConsent?.recordId !== consentId) return null;
     const change = { pathwayConsent: { ...stored.pathwayConsent, isToBeQueued: true, isToConnect: true } };

@@ -9,7 +9,7 @@ import type { OnlineStatus } from '~/core/onlineStatus';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { mayReportsWait } from '~/features/cases/caseSubmission';
 import { offlineSyncManager } from '~/features/cases/offlineSyncManager';
-import { noteQueuingEnded, noteToBeQueued } from '~/features/cases/sending/agreedReports';
+import { noteConnectionChosen, noteQueuingEnded } from '~/features/cases/sending/agreedReports';
 import { staysOnPhone } from '~/features/cases/state/reportState';
 import { isSubmitOf, needsAttention, type SyncBlockedReason } from '~/features/cases/syncQueueItem';
 import { getConsentLedgerStatuses, recordPathwayConsent } from '~/features/consents/consentLedger';
@@ -385,7 +385,7 @@ async function connectAndQueue(
 ): Promise<void> {
   const { toasts, connectWithoutAccount } = confirmation;
   const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
-  const noteChoice = () => noteToBeQueued(draft.id, agreement.recordId).catch(() => false);
+  const noteChoice = () => noteConnectionChosen(draft.id, agreement.recordId).catch(() => false);
   // Noted before connecting, since the phone may close the app meanwhile. The notice asked to confirm the report again.
   if (await noteChoice()) toasts.dismiss(notSentNotice);
   const outcome = await connectLocalGuest(connectWithoutAccount);
