@@ -1,5 +1,4 @@
 import { useRef } from 'react';
-import { isDecoyHeld } from '~/core/decoyHold';
 import { useAuth } from '~/features/session/AuthProvider';
 import { authClient } from '~/features/session/authClient';
 import { connectLocalGuest, connectOutcomeToast } from '~/features/session/guestPrompts';
@@ -38,7 +37,7 @@ export function useRemedy(navigation: NavigationHandle) {
     const connecting = toasts.show({ title: LOCAL_ONLY_CONNECTING, variant: 'info' });
     const toast = connectOutcomeToast(await connectLocalGuest(connectWithoutAccount));
     toasts.dismiss(connecting);
-    if (toast && !isDecoyHeld()) toasts.show(toast);
+    if (toast) toasts.show(toast);
   }
 
   return (remedy: Remedy | undefined, draftId: string, sync: Sync) => {

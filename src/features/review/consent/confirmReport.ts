@@ -1,7 +1,6 @@
 // The last act of a report: the agreement is recorded, the report is final, and it is queued when it was said to be sent.
 // What is stored here is whole at every moment; what only shows or moves something stops once the person has gone.
 
-import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { getPrivacySafeErrorReason } from '~/core/diagnostics/privacyDiagnostics';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
@@ -402,7 +401,7 @@ async function connectAndQueue(
   const toast = isWaiting
     ? resultToast({ ...confirmation, online: { isOnline } }, draft, 'queue')
     : connectOutcomeToast(outcome);
-  if (!toast || isDecoyHeld()) return;
+  if (!toast) return;
   const shown = toasts.show(toast);
   if (isWaiting) endWhenSent(draft, () => toasts.dismiss(shown));
 }

@@ -2,7 +2,6 @@
 import { type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useCallback, useEffectEvent, useRef, useState } from 'react';
-import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure, warnOfFailure } from '~/core/diagnostics/noteFailure';
 import { confirm } from '~/core/dialogs/dialogs';
 import { useOnline } from '~/core/onlineStatus';
@@ -244,7 +243,7 @@ export function useConsentGate() {
         connectWithoutAccount,
         navigation,
         toasts,
-        isHere: () => isHere() && !isDecoyHeld(),
+        isHere,
         onCheckpoint: report.hold,
       });
       if (outcome !== 'changed' || !isHere()) return;

@@ -1,7 +1,6 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
-import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useIsHere } from '~/core/useIsHere';
 import { useKeptWords } from '~/core/useKeptWords';
@@ -147,7 +146,7 @@ export function useEscalationForm() {
           correction.ask({ title: validation.firstError ?? COPY.fixErrors });
           return;
         }
-        if (!(await save('ConsentGate')) || !draftId || !isHere() || isDecoyHeld()) return;
+        if (!(await save('ConsentGate')) || !draftId || !isHere()) return;
         navigateToReportRoute(navigation, 'ConsentGate', stepParams(draftId));
         accessibility.announce(CONSENT_GATE_COPY.title);
       }),

@@ -9,7 +9,6 @@ import {
   isRuntimeConfigUnanswered,
   subscribeToRuntimeConfig,
 } from '~/core/config/runtimeConfig';
-import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
 import { useIsHere } from '~/core/useIsHere';
@@ -233,7 +232,7 @@ export function useReferralPicker() {
       ...(fallbackNumber.trim() && { fallbackNumber: fallbackNumber.trim() }),
       ...(choice !== undefined && { partnerSharing: choice ?? undefined }),
     });
-    if (!isStored || !isHere() || isDecoyHeld()) return;
+    if (!isStored || !isHere()) return;
     const selected = isCallWanted(choice ?? storedSharing) ? COPY.selectedForCall : COPY.selectedWithout;
     show({
       title: COPY.selected,

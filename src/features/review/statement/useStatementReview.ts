@@ -2,7 +2,6 @@ import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-na
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 import { copyText } from '~/core/copyText';
-import { isDecoyHeld } from '~/core/decoyHold';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { confirm, notify } from '~/core/dialogs/dialogs';
 import { useIsHere } from '~/core/useIsHere';
@@ -173,7 +172,7 @@ export function useStatementReview() {
       return;
     }
     forgetWords();
-    if (!isHere() || isDecoyHeld()) return;
+    if (!isHere()) return;
     addHistory('accepted', COPY.history.accepted);
     show({ title: COPY.saved, message: COPY.savedMessage, variant: 'success' });
     allowNextLeave();
@@ -192,7 +191,7 @@ export function useStatementReview() {
         destructive: true,
         dismissible: true,
       }));
-    if (!isWanted || !isHere() || isDecoyHeld()) return;
+    if (!isWanted || !isHere()) return;
     addHistory('closed', COPY.history.closed);
     forgetWords();
     allowNextLeave();
@@ -224,7 +223,7 @@ export function useStatementReview() {
       return;
     }
     // The phone's folder picker must not open over the calculator.
-    if (!isHere() || isDecoyHeld()) return discardStatementExportFile(result.filePath);
+    if (!isHere()) return discardStatementExportFile(result.filePath);
     const kind = COPY.export.kinds[format];
     const shared = await shareStatementExportFile(result.filePath);
     if (!isHere()) return;
