@@ -668,9 +668,10 @@ describe('what became of a report', () => {
     const container = await open('CaseDetail', { caseId: 'a' });
     await press('Try again');
     await waitFor(() => expect(left()).toEqual(['b']));
+    // The page of the one that arrives just now becomes its case's page, unless another one was opened there.
+    await act(() => container.navigate('CaseDetail', { caseId: 'b' }));
     await settle();
     expect(screen.queryByText('Please try again.')).toBeNull();
-    await act(() => container.navigate('CaseDetail', { caseId: 'b' }));
     await tryTwice('Try again');
     await act(() => applyServerConfiguration(server.current, { features: {} }));
   });
@@ -844,7 +845,7 @@ describe('one case', () => {
     await waitFor(() => expect(screen.getByLabelText('Information to add')).toHaveProp('value', 'half a sentence'), {
       timeout: 10_000,
     });
-  }, 20_000);
+  });
 
   test('what a person was typing when the phone was full or closed the app is there again, until it is saved', async () => {
     await haveCase(await signIn());

@@ -63,7 +63,7 @@ export function CaseDetailScreen() {
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const infoTop = useRef<number | null>(null);
   const localRecord = !isRemote && record?.id === draft?.id ? draft : null;
-  const hasArrived = localRecord !== null && presentReport(localRecord, sending).state === 'submitted';
+  const hasArrived = localRecord?.id === caseId && presentReport(localRecord, sending).state === 'submitted';
   const arrivedAs = hasArrived ? state?.arrived?.caseId : undefined;
   useEffect(() => {
     if (!isValidUuid(arrivedAs)) return;
