@@ -125,7 +125,8 @@ test('no added word is lost, wherever it stands, and the old place leaves no mor
       for (const { text } of texts) expect(signs(sent(now))).toContain(signs(text));
       const escalationData = { redactionLevel: 'heavy' } as const;
       expect(sent({ ...now, escalationData })).not.toMatch(/Kencom stage|Moi Avenue/i);
-      const partner = buildDorvaPacket(now, { pathway: 'escalate' });
+      // Without its time, whose seconds may be 36.8, too.
+      const partner = { ...buildDorvaPacket(now, { pathway: 'escalate' }), generatedAt: '' };
       expect(JSON.stringify(partner)).not.toContain('36.8');
     }),
     { numRuns: 1000 },

@@ -13,7 +13,6 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { authClient } from '~/features/session/authClient';
 import { askToReplace } from './replaceWaiting';
 
-jest.setTimeout(20_000);
 const server = standInForTests();
 const arrivedFiles = () => server.current.attachments.filter(({ status }) => status === 'uploaded').length;
 
@@ -42,7 +41,6 @@ const send = () => act(() => offlineSyncManager.startSync(true).catch(() => {}))
 async function agreeAndReview(line: 'down' | 'cut at the second photo' | 'slow') {
   const container = await renderReport('ReportHome');
   if (line === 'down') server.current.disturb({ path: '/api', drop: true });
-  if (line === 'slow') server.current.disturb({ path: '/api/cases', delay: 500 });
   if (line === 'cut at the second photo') {
     const isSecond = (_to: unknown, file: unknown) => (file as { name: string }).name === 'photo-2.jpg';
     phone.fail('transfers.upload', new Error('cut off'), { when: isSecond });
@@ -185,13 +183,16 @@ test('what another next step kept back is sent by choosing the first one again',
 });
 
 test('a case that is made while its person goes on is known, and gets no files', async () => {
+  const serverAnswer = Promise.withResolvers<void>();
+  server.current.disturb({ path: '/api/cases', until: serverAnswer.promise });
   await agreeAndReview('slow');
   await choose(/^Get help/);
   await screen.findByText(/^You agreed to “Escalate for action”/);
   expect((await stored()).caseId).toBeUndefined();
   await answer('Go on');
+  await screen.findByRole('radio', { name: /^Get help/, checked: true });
+  serverAnswer.resolve();
   await waitFor(async () => expect((await stored()).caseId).toBeDefined());
-  server.current.calm();
   await send();
   expect(await stored()).toMatchObject({ caseId: server.current.cases[0]?.id, casePathway: 'escalate' });
   expect(arrivedFiles()).toBe(0);
