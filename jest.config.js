@@ -12,8 +12,8 @@ export default {
     [isCode]: [babelJest, { ...babelOptions, plugins: ['./tests/importAsRequire.cjs'] }],
   },
   testMatch: ['<rootDir>/{src,scripts}/**/*.test.ts?(x)', '<rootDir>/tests/{phone,lives}/**/*.test.ts?(x)'],
-  // Exports and other checks run beside the tests; a busy machine is no fault.
-  testTimeout: 20_000,
+  // It only ends what hangs. On a fresh clone a file's first test also compiles the app, and other checks run beside it.
+  testTimeout: 120_000,
   // A test of the whole app ends in the middle of its life: what the app still waits for must not keep Jest waiting.
   forceExit: true,
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],

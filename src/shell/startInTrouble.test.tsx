@@ -1,7 +1,6 @@
 // A start with one busy moment ends where a start without one ends: in the report somebody was writing.
 import { app, appears, close, load, open, openApp, press, setUpPhone, wait } from 'tests/wholeApp';
 
-jest.setTimeout(60_000);
 afterEach(close);
 
 const STEP = 'Where did it happen?';

@@ -7,7 +7,6 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { INCIDENT_PATTERN_COPY } from '~/i18n/reportCopy';
 import { INCIDENT_PATTERNS } from './whatHappenedForm';
 
-jest.setTimeout(20_000);
 beforeEach(restart);
 
 const tile = (id: keyof typeof INCIDENT_PATTERN_COPY) =>

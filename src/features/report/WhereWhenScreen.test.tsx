@@ -8,7 +8,6 @@ import { formatDraftLocalDate } from '~/features/drafts/record/draftLocalTime';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 
-jest.setTimeout(20_000);
 /** Only the clock is set by a test. */
 const TIMERS = ['setTimeout', 'setInterval', 'setImmediate', 'nextTick', 'queueMicrotask', 'performance'] as const;
 beforeEach(restart);

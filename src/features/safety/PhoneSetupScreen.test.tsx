@@ -186,7 +186,7 @@ test('a first run goes on although what was chosen before can never be read, and
   await finish();
   await sees('Your choices were not saved');
   expect(await Storage.getSettings()).toMatchObject({ stealthHapticsEnabled: false, stealthAutoRecordEnabled: true });
-}, 15_000);
+});
 
 test('location that was allowed is withdrawn only in the phone’s own settings', async () => {
   pretendLocation.permission.allow();

@@ -15,7 +15,6 @@ import { QuickExitManager } from './QuickExitManager';
 import { SafetySettings } from './SafetySettingsScreen';
 import { STEALTH_SETTINGS_AT_START } from './stealthSettings';
 
-jest.setTimeout(20_000);
 beforeEach(() => {
   DeviceEventEmitter.emit(APP_EVENT_STEALTH_SETTINGS_CHANGED, STEALTH_SETTINGS_AT_START);
 });

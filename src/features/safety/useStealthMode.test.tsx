@@ -23,8 +23,6 @@ import { stealthSettings } from './stealthSettings';
 import { useQuickExit } from './useCanUnlockCalculator';
 import { useStealthMode } from './useStealthMode';
 
-jest.setTimeout(20_000);
-
 let now = Date.now();
 beforeEach(async () => {
   now += 60_000;

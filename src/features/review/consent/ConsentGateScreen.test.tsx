@@ -14,7 +14,6 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { SecondTapShield } from '~/ui/actions/SecondTapShield';
 
-jest.setTimeout(20_000);
 beforeEach(restart);
 afterEach(() => jest.restoreAllMocks());
 

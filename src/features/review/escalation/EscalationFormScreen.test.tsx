@@ -10,7 +10,6 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
 
-jest.setTimeout(20_000);
 beforeEach(restart);
 afterEach(() => jest.restoreAllMocks());
 

@@ -8,7 +8,6 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import * as catalog from '~/features/support/directory/supportCatalog';
 import type { SupportProvider } from '~/features/support/directory/supportProvider';
 
-jest.setTimeout(20_000);
 beforeEach(restart);
 afterEach(() => jest.restoreAllMocks());
 

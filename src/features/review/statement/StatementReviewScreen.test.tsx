@@ -9,7 +9,6 @@ import { ownWordsOf } from '~/features/drafts/record/ownWords';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { clipboard } from '~/phone/clipboard';
 
-jest.setTimeout(20_000);
 beforeEach(restart);
 
 const WORDS = 'Incident description: Jane Wanjiku was there.';
