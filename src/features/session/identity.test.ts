@@ -953,7 +953,8 @@ describe('when the start could not find out in time', () => {
 
   test.each([
     ['', startUnsure],
-    [', also while it can’t be read', startUnreadable],
+    // In a hurry, the server would have 150 ms to sign her in.
+    [', also while it can’t be read', () => startUnreadable().finally(() => jest.mocked(setTimeout).mockRestore())],
   ])('she is asked before she leaves it for an account with a name%s', async (_, startThen) => {
     const id = await leaveGuest();
     const app = await startThen();
