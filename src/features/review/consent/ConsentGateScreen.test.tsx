@@ -50,16 +50,27 @@ const PARTNER = {
 };
 
 test('whoever opens the review while or after the answer at the start is lost can send, and each time one question is enough', async () => {
+  let answer = () => {};
   const asked = jest
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async () => Response.json(PARTNER))
-    .mockRejectedValueOnce(new TypeError('Network request failed'));
+    .mockRejectedValueOnce(new TypeError('Network request failed'))
+    .mockReturnValueOnce(
+      new Promise((done) => {
+        answer = () => done(Response.json(PARTNER));
+      }),
+    );
   await open(SHARED);
   expect(asked).not.toHaveBeenCalled();
   // Confirmed now, the report would go without the partner.
   await screen.findByRole('button', { name: 'Send to KoraLune', disabled: true });
+  await fireEvent.press(await tick());
+  expect(await isTicked()).toBe(true);
   await act(() => hydrateRuntimeConfig());
-  await screen.findByRole('button', { name: 'Send to KoraLune' });
+  await screen.findByRole('button', { name: 'Send to KoraLune', disabled: false });
+  // Whoever agreed while it was being checked, and taps on, has not agreed to go without the partner.
+  expect(await isTicked()).toBe(false);
+  await act(async () => answer());
   await screen.findByText('What DORVA will see');
   expect(asked).toHaveBeenCalledTimes(2);
 

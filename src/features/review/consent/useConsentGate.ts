@@ -92,6 +92,7 @@ export function useConsentGate() {
   const agreement = JSON.stringify([
     summary?.consentStatement,
     sharesWith,
+    waitsForPartner,
     callbackNumber,
     draft && pathway && whatIsAgreedTo(draft, pathway),
   ]);
