@@ -4,7 +4,8 @@ import { filterLearnEntries } from './learnLibrary';
 import { filterTips } from './tipsLibrary';
 
 const URGENT_SW = ['nimebakwa', 'nimenajisiwa', 'mimba', 'ukimwi'];
-const URGENT = ['need pep', 'rape', 'raped ', 'Defilement', 'assault', 'pregnant', 'HIV', 'pep', ...URGENT_SW];
+const HIV = ['HIV', 'HIV test', 'hiv pills', 'pep', 'need pep'];
+const URGENT = ['rape', 'raped ', 'Defilement', 'assault', 'pregnant', ...HIV, ...URGENT_SW];
 const PLAIN_SW = ['wakili', 'mtoto', 'kuoga', 'nguo', 'dawa', 'korti'];
 const PLAIN = [...URGENT, 'i was raped', 'police', 'P3', 'polisi', ...PLAIN_SW];
 
@@ -13,7 +14,7 @@ test.each(URGENT)('"%s" finds what helps only within hours', (query) => {
   expect(found.map(({ id }) => id)).toContain('1');
 });
 
-test.each(['ushahidi', 'haki zangu', 'kuripoti', 'daktari', 'HIV test', 'test hiv ', ...PLAIN_SW])(
+test.each(['ushahidi', 'haki zangu', 'kuripoti', 'daktari', 'test hiv ', ...PLAIN_SW])(
   'Tips & Rights has something for "%s"',
   (query) => {
     expect(filterTips(getBundledTips(), { query, focus: null, savedOnly: false }, [])).not.toHaveLength(0);
