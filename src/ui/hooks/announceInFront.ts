@@ -2,8 +2,8 @@ import { accessibility } from '~/phone/accessibility';
 import { appState } from '~/phone/appState';
 
 /**
- * Says it now, or once the person is back from another app: nothing is read out over that one. An effect returns the answer,
- * which takes back what still waits.
+ * Says it now, or once the person is back from another app: nothing is read out over that one. Returns how to take back what
+ * still waits.
  */
 export function announceInFront(text: string): () => void {
   if (appState.current() === 'active') {

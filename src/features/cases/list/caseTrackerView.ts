@@ -79,7 +79,7 @@ export function filterCases(items: readonly CaseListItem[], query: string): read
   const typed = needle.split(/\s+/);
   return items.filter(({ title, location, tags, words, caseId, pathway, presentation }) => {
     const told = [title, location, ...tags, words].join(' ').toLowerCase();
-    // In any order. Of the other texts only all of it counts: "not sent" must not find what was sent.
+    // In any order. The other texts must hold the whole search: "not sent" must not find what was sent.
     const isTold = typed.every((word) => told.includes(word));
     return isTold || [caseId ?? '', pathway, presentation.label].some((text) => text.toLowerCase().includes(needle));
   });

@@ -68,7 +68,7 @@ export function useStatementReview() {
   const [isExporting, runExport] = useBusy();
   const [isSaving, runSave] = useBusy();
 
-  // The same page may be open above a case, too, and have saved other words. It began there with what is typed here.
+  // The same page may be open above a case, too, and have saved newer words. It began with the text typed here, so none is lost.
   const isBehind = !useIsFocused() && !isSaving;
   const isOutdated = (edited === null || isBehind) && opened?.textEvidence !== draft?.textEvidence;
   if (draft && (opened?.draftId !== draft.id || isOutdated)) {
