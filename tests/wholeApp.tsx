@@ -51,6 +51,10 @@ export async function setUpPhone() {
   phone.files.set(`${phone.documents}in-front/app`, new Uint8Array());
 }
 
+/** The app finds its server there from now on. */
+export const connectTo = ({ url }: { url: string }) =>
+  app.setRuntimeConfigOverride({ apiBaseUrl: `${url}/api`, authBaseUrl: `${url}/auth` });
+
 export const wait = (ms: number) => app.act(() => new Promise<void>((resolve) => setTimeout(resolve, ms)));
 export const words = () => app.hands.screen.queryAllByText(/./).flatMap((text) => text.props.children);
 export const press = (name: string) =>

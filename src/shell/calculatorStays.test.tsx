@@ -11,6 +11,7 @@ import {
   appears,
   calculatorAppears,
   close,
+  connectTo,
   ONLY_CALCULATOR,
   open,
   openApp,
@@ -42,10 +43,7 @@ const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
 
 beforeEach(async () => {
   await setUpPhone();
-  await app.setRuntimeConfigOverride({
-    apiBaseUrl: `${server.current.url}/api`,
-    authBaseUrl: `${server.current.url}/auth`,
-  });
+  await connectTo(server.current);
 });
 afterEach(close);
 

@@ -2,7 +2,7 @@
 // data, not in a file that was only passing through.
 import { phone } from 'tests/phone';
 import { standInForTests } from 'tests/server/inJest';
-import { app, appears, close, openApp, press, setUpPhone } from 'tests/wholeApp';
+import { app, appears, close, connectTo, openApp, press, setUpPhone } from 'tests/wholeApp';
 import { LEGACY_USER_DATA_KEY } from '~/core/storage/storageKeys';
 
 const server = standInForTests();
@@ -12,10 +12,7 @@ afterEach(close);
 
 test('whoever comes after a sign-out finds nothing of the last person', async () => {
   await setUpPhone();
-  await app.setRuntimeConfigOverride({
-    apiBaseUrl: `${server.current.url}/api`,
-    authBaseUrl: `${server.current.url}/auth`,
-  });
+  await connectTo(server.current);
   server.current.mailbox.on = false;
   await app.authClient.signUp(amina);
   const { data } = await app.authClient.signInWithPassword(amina);

@@ -1,7 +1,7 @@
 // When the phone has closed the app, it opens where its person left off, and never where somebody else did.
 import { pretendLinks } from 'tests/phone/links';
 import { standInForTests } from 'tests/server/inJest';
-import { app, appears, close, openApp, press, restart, setUpPhone, type, wait, words } from 'tests/wholeApp';
+import { app, appears, close, connectTo, openApp, press, restart, setUpPhone, type, wait, words } from 'tests/wholeApp';
 import type * as Later from '~/features/session/laterConnection';
 
 const server = standInForTests();
@@ -11,10 +11,7 @@ const SETTINGS = 'Change phone setup';
 
 beforeEach(async () => {
   await setUpPhone();
-  await app.setRuntimeConfigOverride({
-    apiBaseUrl: `${server.current.url}/api`,
-    authBaseUrl: `${server.current.url}/auth`,
-  });
+  await connectTo(server.current);
 });
 afterEach(close);
 
