@@ -53,9 +53,9 @@ export function isRuntimeConfigHydrated(): boolean {
   return hydrated;
 }
 
-/** True also before the server was first asked, if this build has an address for that. */
+/** The server has said nothing since the app was opened, and still may. True also before it was first asked. */
 export function isRuntimeConfigUnanswered(): boolean {
-  return isUnanswered;
+  return isUnanswered && current.source !== 'remote';
 }
 
 /** Called once, when the first question to the server is over. Afterwards use `isRuntimeConfigHydrated`. */

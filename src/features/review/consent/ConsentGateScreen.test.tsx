@@ -15,7 +15,10 @@ import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { SecondTapShield } from '~/ui/actions/SecondTapShield';
 
 beforeEach(restart);
-afterEach(() => jest.restoreAllMocks());
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
 
 const UUID = '11111111-2222-4333-8444-555555555555';
 const ESCALATED: Partial<ReportDraft> = {
@@ -48,6 +51,16 @@ const PARTNER = {
   features: { caseSubmission: true, partnerRouting: true },
   partnerConsentVersions: { partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3' },
 };
+const PARTNER_CHOSEN: ReportDraft['referralSelection'] = {
+  providerId: 'ke-coast-dorva',
+  providerName: 'Dorva Rights Forum',
+  providerType: 'Legal aid',
+  contactStatus: 'pending',
+  includeBrief: false,
+  catalogSource: 'seed',
+  selectedAt: '',
+  serviceScope: [],
+};
 
 test('whoever opens the review while or after the answer at the start is lost can send, and each time one question is enough', async () => {
   let answer = () => {};
@@ -67,11 +80,13 @@ test('whoever opens the review while or after the answer at the start is lost ca
   await fireEvent.press(await tick());
   expect(await isTicked()).toBe(true);
   await act(() => hydrateRuntimeConfig());
-  await screen.findByRole('button', { name: 'Send to KoraLune', disabled: false });
-  // Whoever agreed while it was being checked, and taps on, has not agreed to go without the partner.
-  expect(await isTicked()).toBe(false);
+  await waitFor(() => expect(asked).toHaveBeenCalledTimes(2));
+  expect(screen.getByRole('button', { name: 'Send to KoraLune' })).toBeDisabled();
   await act(async () => answer());
   await screen.findByText('What DORVA will see');
+  expect(screen.getByRole('button', { name: 'Send to KoraLune' })).toBeEnabled();
+  // Whoever agreed while it was being checked has not read what the partner gets.
+  expect(await isTicked()).toBe(false);
   expect(asked).toHaveBeenCalledTimes(2);
 
   await screen.unmount();
@@ -88,6 +103,56 @@ test('whoever opens the review while or after the answer at the start is lost ca
   await screen.findByRole('button', { name: 'Save packet' });
   expect(asked).toHaveBeenCalledTimes(4);
 });
+
+test.each([
+  ['escalate', 'an answer'],
+  ['escalate', 'silence'],
+  ['referral', 'an answer'],
+  ['referral', 'silence'],
+] as const)(
+  'with a signal that comes during the review nothing goes without the partner by an old tick: %s, %s',
+  async (pathway, what) => {
+    await clearRuntimeConfigOverride();
+    let answer = () => {};
+    const asked = jest
+      .spyOn(globalThis, 'fetch')
+      .mockRejectedValueOnce(new TypeError('Network request failed'))
+      .mockRejectedValueOnce(new TypeError('Network request failed'))
+      .mockImplementation(
+        () =>
+          new Promise((done) => {
+            answer = () => done(Response.json(PARTNER));
+          }),
+      );
+    phone.setNetwork({ isConnected: false });
+    await hydrateRuntimeConfig();
+    await open({ ...SHARED, selectedPathway: pathway, referralSelection: PARTNER_CHOSEN });
+    const name = 'Send to KoraLune';
+    const cannotGetIt =
+      pathway === 'escalate' ? /^Sharing with DORVA is not available/ : /^DORVA can't get this report/;
+    await screen.findAllByText(cannotGetIt);
+    if (pathway === 'escalate') {
+      await fireEvent.press(await tick());
+      expect(await isTicked()).toBe(true);
+      expect(screen.getByRole('button', { name })).toBeEnabled();
+    }
+
+    jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'performance'] });
+    await act(async () => phone.setNetwork({ isConnected: true }));
+    await screen.findByText(/^Checking whether/);
+    expect(screen.getByRole('button', { name })).toBeDisabled();
+    expect(screen.queryByText(cannotGetIt)).toBeNull();
+    await act(() => jest.advanceTimersByTimeAsync(6000));
+    expect(screen.getByRole('button', { name })).toBeDisabled();
+    if (what === 'an answer') await act(async () => answer());
+    else await act(() => jest.advanceTimersByTimeAsync(2000));
+    jest.useRealTimers();
+    await screen.findAllByText(what === 'an answer' ? 'What DORVA will see' : cannotGetIt);
+    expect(screen.queryByText(/^Checking whether/)).toBeNull();
+    if (pathway === 'escalate' || what === 'an answer') expect(await isTicked()).toBe(false);
+    expect(asked).toHaveBeenCalledTimes(3);
+  },
+);
 
 test.each([
   ['a no', async () => Response.json({ features: {} })],
@@ -225,21 +290,8 @@ test('a callback that is offered after the tick needs a tick of its own', async 
 
 test('while nothing is sent no partner is promised, and who can only get it by sharing is out of reach', async () => {
   await configure({ ...PARTNER, features: { partnerRouting: true } });
-  const referralSelection = {
-    providerId: 'ke-coast-dorva',
-    providerName: 'Dorva Rights Forum',
-    providerType: 'Legal aid',
-    contactStatus: 'pending',
-    includeBrief: false,
-    catalogSource: 'seed',
-    selectedAt: '',
-  } as const;
   const { partnerSharing } = SHARED;
-  await open({
-    selectedPathway: 'referral',
-    referralSelection: { ...referralSelection, serviceScope: [] },
-    partnerSharing,
-  });
+  await open({ selectedPathway: 'referral', referralSelection: PARTNER_CHOSEN, partnerSharing });
   await screen.findByText("DORVA can't get this report right now");
   expect(screen.queryByText('What DORVA will see')).toBeNull();
   expect(screen.queryByText(/goes to KoraLune only/)).toBeNull();

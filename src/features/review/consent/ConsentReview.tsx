@@ -73,7 +73,7 @@ export function ConsentReview({ gate, summary, timesMissed, opensAtAgreement }: 
         <AlertTitle>{summary.retentionNoticeTitle}</AlertTitle>
         <AlertDescription>{summary.retentionNotice}</AlertDescription>
       </Alert>
-      {draft && <PartnerPart draft={draft} gate={gate} sends={summary.sends} />}
+      {draft && !gate.waitsForPartner && <PartnerPart draft={draft} gate={gate} sends={summary.sends} />}
       {(hasTick || !validation.valid) && (
         <BroughtIntoView asked={timesMissed} says={missing}>
           <View style={styles.missing}>

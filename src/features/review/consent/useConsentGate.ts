@@ -34,7 +34,7 @@ import { useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
 import { useBusy } from '~/ui/actions/useBusy';
 import type { ToastRequest } from '~/ui/states/toastStack';
-import { useRuntimeConfigHydrated } from '../referral/useRuntimeConfigHydrated';
+import { useRuntimeConfigHydrated } from '../useRuntimeConfigHydrated';
 import { useStoredReport } from '../useStoredReport';
 import { getConfirmObstacle } from './confirmObstacle';
 import { confirmReport, whatIsAgreedTo } from './confirmReport';
@@ -61,7 +61,7 @@ export function useConsentGate() {
   const { pathway, partner } = review;
   const { requested, availability, sharesWith, callbackNumber } = partner;
   const arePartnersKnown = useRuntimeConfigHydrated();
-  /** Until the server was asked who takes reports. Confirmed before, the report would go without the partner. */
+  /** Until the server says who takes reports. Confirmed before, the report would go without the partner. */
   const waitsForPartner = !arePartnersKnown && requested !== null && !sharesWith;
   const [isSaving, run] = useBusy();
   /** The next step that was tapped and is not stored yet: until then nothing is confirmed. */
@@ -83,21 +83,26 @@ export function useConsentGate() {
   useCompletedReportRedirect(navigation, draft, { enabled: !editCompleted && !isSaving });
   useFocusEffect(
     useCallback(() => {
-      // What stands below the partner's card moves up when it goes.
-      if (!sharesWith) shieldForAMoment();
-    }, [sharesWith]),
+      // What stands below the partner's card, or the words in its place, moves when they come or go.
+      if (waitsForPartner || !sharesWith) shieldForAMoment();
+    }, [sharesWith, waitsForPartner]),
   );
 
   // The checkbox counts only for what was read, and only for this visit.
   const agreement = JSON.stringify([
     summary?.consentStatement,
     sharesWith,
-    waitsForPartner,
     callbackNumber,
     draft && pathway && whatIsAgreedTo(draft, pathway),
   ]);
   const [tickedAgreement, setTickedAgreement] = useState<string | null>(null);
   const isTicked = tickedAgreement === agreement;
+  // The same words may stand there after the wait as before.
+  const [wasWaiting, setWasWaiting] = useState(waitsForPartner);
+  if (wasWaiting !== waitsForPartner) {
+    setWasWaiting(waitsForPartner);
+    setTickedAgreement(null);
+  }
 
   const arrive = useEffectEvent(() => {
     captureMeasurementEvent({

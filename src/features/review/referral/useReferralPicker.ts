@@ -4,11 +4,7 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import {
-  getRuntimeConfigSnapshot,
-  isRuntimeConfigUnanswered,
-  subscribeToRuntimeConfig,
-} from '~/core/config/runtimeConfig';
+import { isRuntimeConfigUnanswered, subscribeToRuntimeConfig } from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
 import { useIsHere } from '~/core/useIsHere';
@@ -52,11 +48,11 @@ import { useCorrectionNotice } from '~/ui/states/useCorrectionNotice';
 import { isSharingSettled } from '../consent/consentSending';
 import { saveChoices } from '../saveChoices';
 import { usePartnersNow } from '../usePartnersNow';
+import { useRuntimeConfigHydrated } from '../useRuntimeConfigHydrated';
 import { useStoredReport } from '../useStoredReport';
 import { useTakeBack } from '../useTakeBack';
 import { buildPrivateReferralSaveUpdate, getReferralFallbackReason, isContactNumber } from './referralFallback';
 import { useProviderCatalog } from './useProviderCatalog';
-import { useRuntimeConfigHydrated } from './useRuntimeConfigHydrated';
 
 const COPY = REFERRAL_PICKER_COPY.toasts;
 type PickerNavigation = NativeStackNavigationProp<ReportStackParamList, 'ReferralPicker'>;
@@ -76,9 +72,6 @@ export function canSaveProviderWithoutChannel({ contactStatus }: Pick<SupportPro
   return contactStatus === 'pending';
 }
 
-/** Since the app was opened. */
-const hasNoAnswerYet = () => getRuntimeConfigSnapshot().source !== 'remote' && isRuntimeConfigUnanswered();
-
 export function useReferralPicker() {
   const navigation = useNavigation<PickerNavigation>();
   const { params } = useRoute<RouteProp<ReportStackParamList, 'ReferralPicker'>>();
@@ -89,7 +82,7 @@ export function useReferralPicker() {
   const isHere = useIsHere();
   const offered = usePartnersNow();
   const isRoutingDecided = useRuntimeConfigHydrated();
-  const isServerSilent = useSyncExternalStore(subscribeToRuntimeConfig, hasNoAnswerYet);
+  const isServerSilent = useSyncExternalStore(subscribeToRuntimeConfig, isRuntimeConfigUnanswered);
   const shownPartners = useRef(offered);
   useEffect(() => {
     // A listing that can be chosen now comes first, and the others move.
