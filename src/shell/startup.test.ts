@@ -22,11 +22,19 @@ test('what earlier runs left is tidied up once the first screen is drawn', async
   const photo = `${phone.cache}ImagePicker/left.jpg`;
   phone.files.set(photo, new Uint8Array([1]));
 
+  // A slow server holds nothing up, and is asked before all reports are read to find what is left.
+  const seesPhoto: boolean[] = [];
+  const asked = jest.spyOn(globalThis, 'fetch').mockImplementation(() => {
+    seesPhoto.push(phone.files.has(photo));
+    return new Promise(() => {});
+  });
   await runStartupMaintenance();
   expect(phone.files.has(photo)).toBe(true);
   noteFirstScreen();
   await waitFor(() => expect([phone.files.has(photo), phone.keyValues.has(retired)]).toEqual([false, false]));
   expect(errorHandler.getErrorLog()).toMatchObject([{ id: 'e' }]);
+  expect(seesPhoto).toEqual([true]);
+  asked.mockRestore();
 });
 
 test('storage that never answers keeps nobody from the numbers to call', async () => {

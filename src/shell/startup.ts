@@ -75,23 +75,17 @@ async function loadErrorLog() {
 /** Work that no first screen needs. It never waits for the server. */
 async function tidyUp() {
   await afterFirstScreen();
+  const note = (error: unknown) => noteFailure('a step of the tidying failed', error);
+  // Asked first, because a report may wait for the answer. Nothing else here does, except what removes withdrawn models.
+  void hydrateRuntimeConfig().catch(note).then(watchForWithdrawnModels).catch(note);
   const { removeLeftFiles } = await import('~/features/drafts/files/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));
-  const note = (error: unknown) => noteFailure('a step of the tidying failed', error);
-  // Nothing waits for a keystore that may never answer: least of all the question whether reports may be sent.
+  // Nothing waits for a keystore that may never answer.
   for (const renew of [renewSpareSession, renewSpareSettings]) void renew().catch(note);
-  // None of them may keep a withdrawn model from going.
-  const steps = [
-    removeKeptAnswers,
-    hydrateRuntimeConfig,
-    loadErrorLog,
-    removeRetiredStorageKeys,
-    removeLegacyCalculatorState,
-  ];
+  const steps = [removeKeptAnswers, loadErrorLog, removeRetiredStorageKeys, removeLegacyCalculatorState];
   for (const step of steps) {
     await Promise.resolve(step()).catch(note);
   }
-  await watchForWithdrawnModels();
 }
 
 /** Resolves when the launch may go on: the work is done, has failed, or takes longer than people should wait. */
