@@ -22,6 +22,7 @@ test.each<[string, ReportDraft['location'], string, ReportDraft['location']]>([
     'general',
     { description: 'General area only', type: 'general_area' },
   ],
+  ['a position without an address', { address: 'Current device location', coordinates }, 'current', { coordinates }],
   ['a hidden recording with one', { address: 'Location captured', coordinates }, 'current', { coordinates }],
 ])('the place of %s', (_, location, mode, written) => {
   const form = readPlaceForm(draft({ location }));

@@ -107,6 +107,8 @@ function fillIn(told: Answers): ReportDraft {
       locationMode: told.placeMode,
       customLocation: told.exactPlace ?? '',
       locationName: told.placeName ?? '',
+      // Stored where the phone found a position and no address.
+      address: 'Current device location',
       locationContext: told.placeType ?? '',
       coordinates: { latitude: -1.28638, longitude: 36.81722 },
     } as const;
@@ -298,6 +300,7 @@ test('nothing is told that nobody said, nor in codes', () => {
         { words: '07:08', isTold: false },
         { words: '7:08 AM', isTold: false },
         { words: 'General area', isTold: false },
+        { words: 'Current device location', isTold: false },
         { words: 'stealth', isTold: false },
       ];
       const complain = (what: string, where: string, text: string) => {
