@@ -21,7 +21,7 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
   const { general, manual, current } = COPY.modes;
   const isLocating = request === 'checking';
 
-  const isLeftOut = place.locationMode !== 'manual' && place.customLocation !== '';
+  const isLeftOut = place.locationMode !== 'manual' && !['', place.address].includes(place.customLocation);
 
   const isFound = place.locationMode === 'current' && place.coordinates !== undefined;
   let locateTitle: string = place.coordinates ? COPY.refreshLocation : COPY.locate;

@@ -225,6 +225,16 @@ test('the position is read once, on request', async () => {
   expect(phone.calls('location.position')).toHaveLength(1);
 });
 
+test('an address is said to be left out only where it is', async () => {
+  const address = 'Moi Avenue, Nairobi';
+  await open({ location: { address, coordinates: { latitude: -1.2864, longitude: 36.8172 } } });
+  screen.getByDisplayValue(address);
+  expect(screen.queryByText(/^Not in the report/)).toBeNull();
+  await choose(/^General area only/);
+  screen.getByDisplayValue(address);
+  screen.getByText(/^Not in the report/);
+});
+
 test('a position that comes late never replaces what was typed meanwhile', async () => {
   await open();
   await choose(/^Type a place manually/);
