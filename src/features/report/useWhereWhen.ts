@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { reportFacts } from '~/features/drafts/record/reportFacts';
+import { isFinalReportDraftState } from '~/features/drafts/record/wizardSteps';
 import { WHERE_WHEN_COPY as COPY, STILL_TO_COME } from '~/i18n/reportCopy';
 import { accessibility } from '~/phone/accessibility';
 import { useBusy } from '~/ui/actions/useBusy';
@@ -48,9 +49,10 @@ export function useWhereWhen() {
   const time = useDraftAnswers(draftData, () => startingTime(new Date()), TIME);
   const [isFinishing, run] = useBusy();
 
-  // The answer that is preselected is "general area".
+  // The answer that is preselected is "general area". In a finished report nobody gave it.
   useEffect(() => {
-    if (draftData && !draftData.location) updateDraft(buildLocationPatch(EMPTY_PLACE), true);
+    if (draftData && !draftData.location && !isFinalReportDraftState(draftData))
+      updateDraft(buildLocationPatch(EMPTY_PLACE), true);
   }, [draftData, updateDraft]);
 
   function changePlace(change: Partial<PlaceForm>) {

@@ -2,6 +2,8 @@
 // again before it is sent.
 import { crypto } from '~/phone/crypto';
 import type { ReportDraft } from './draftRecord';
+import type { DraftPatch } from './mergeDraft';
+import { reportFacts } from './reportFacts';
 import { isFinalReportDraftState } from './wizardSteps';
 
 /**
@@ -110,4 +112,16 @@ export function isCoveredByConsent(draft: ReportDraft): boolean {
   // "Save privately" counts from the tap. What was agreed to before may seem final after a failed try.
   if (selectedPathway === 'save-private' && pathwayConsent && pathwayConsent.pathway !== selectedPathway) return false;
   return isFinalReportDraftState(draft) && (!consentedReport || consentedReport === fingerprintReport(draft));
+}
+
+/**
+ * True if the change leaves the report as its person agreed to it. Steps store what they begin with, too, such as a time that nobody
+ * chose: that says nothing.
+ */
+export function staysAgreedTo(draft: ReportDraft, change: DraftPatch = {}): boolean {
+  const { consentedReport, selectedPathway, pathwayConsent } = draft;
+  const isAgreedTo = pathwayConsent?.pathway === selectedPathway && !pathwayConsent?.withdrawnAt;
+  if (!isAgreedTo || !isFinalReportDraftState(draft) || consentedReport !== fingerprintReport(draft)) return false;
+  const saidIn = (report: ReportDraft) => fingerprintReport({ ...reportFacts(report), answered: undefined });
+  return saidIn({ ...draft, ...change }) === saidIn(draft);
 }

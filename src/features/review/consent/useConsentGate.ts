@@ -9,6 +9,7 @@ import { useIsHere } from '~/core/useIsHere';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
 import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
+import { staysAgreedTo } from '~/features/drafts/record/consentedReport';
 import type { IncidentStep, ReportPathway } from '~/features/drafts/record/draftRecord';
 import {
   getLatestEditableReportDraft,
@@ -209,6 +210,8 @@ export function useConsentGate() {
   }
 
   async function handleCancel() {
+    // What waits to be sent is no draft, and nothing was changed.
+    if (draft && staysAgreedTo(draft)) return navigateToMainTab(navigation, 'Home');
     const { title, message, stay, leave } = COPY.cancelQuestion;
     const wantsToLeave = await confirm({
       title,
