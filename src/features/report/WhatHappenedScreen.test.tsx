@@ -168,3 +168,16 @@ test('whoever deletes the open report among the cases finds the start of the tab
   expect(inReport()).toEqual(['ReportHome']);
   expect(container.getCurrentRoute()?.name).toBe('Cases');
 });
+
+test.each<[string, (container: Awaited<ReturnType<typeof renderReport>>) => unknown]>([
+  ['"Back"', () => press('Back')],
+  ['the phone’s own back', (container) => act(() => container.goBack())],
+])('%s leads from a finished report to the cases', async (_, goBack) => {
+  await draftStorage.saveDraft({ id: 'd1', patterns: ['stalking'], currentStep: 'completed' });
+  const container = await renderReport('WhatHappened', { draftId: 'd1', editCompleted: true });
+  await screen.findByText('1 pattern selected');
+  await goBack(container);
+  expect(container.getCurrentRoute()?.name).toBe('Cases');
+  await act(() => container.goBack());
+  expect(container.getCurrentRoute()?.name).toBe('ReportHome');
+});

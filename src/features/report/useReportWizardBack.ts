@@ -33,7 +33,7 @@ export function useReportWizardBack(navigation: WizardNavigation, target?: Repor
   return back;
 }
 
-function routeBelow(navigation: WizardNavigation): string | undefined {
+export function routeBelow(navigation: WizardNavigation): string | undefined {
   const state = navigation.getState();
   const index = state?.index ?? (state?.routes.length ?? 0) - 1;
   return state?.routes[index - 1]?.name;

@@ -8,7 +8,8 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { DRAFT_COPY } from '~/i18n/draftsCopy';
 import { WHAT_HAPPENED_COPY as COPY, REPORT_STEP_COPY } from '~/i18n/reportCopy';
-import { pushReportRoute } from '~/navigation/reportNavigation';
+import type { RemoveEvent } from '~/navigation/leaveGuard';
+import { exitCompletedReportToCases, pushReportRoute } from '~/navigation/reportNavigation';
 import type { ReportStackParamList } from '~/navigation/routes';
 import { useUnsavedWorkGuard } from '~/navigation/useUnsavedWorkGuard';
 import { useToast } from '~/ui';
@@ -19,6 +20,7 @@ import { beginReport } from './newReport';
 import { createPlaceholderDraft } from './placeholderDraft';
 import { isReportUnavailable } from './ReportUnavailable';
 import { useDraftAnswers } from './useDraftAnswers';
+import { routeBelow } from './useReportWizardBack';
 import { useWayOn } from './useWayOn';
 import {
   buildWhatHappenedFields,
@@ -90,6 +92,14 @@ export function useWhatHappened() {
   // The open draft has newer answers than the ones that could not be saved before.
   const isUnsaved = failures > 0 && !isOpen;
   useUnsavedWorkGuard(navigation, { unsavedText: isUnsaved ? form.patterns.join() : '' }, newReport.discard);
+  // Whoever edits a finished report came from the cases. The hub knows nothing of it.
+  const turnBack = useEffectEvent((event: RemoveEvent) => {
+    if (event.defaultPrevented || !['GO_BACK', 'POP'].includes(event.data.action.type)) return;
+    if (!editCompleted || routeBelow(navigation) !== 'ReportHome') return;
+    event.preventDefault();
+    exitCompletedReportToCases(navigation);
+  });
+  useEffect(() => navigation.addListener('beforeRemove', turnBack), [navigation]);
   useEffect(() => {
     if (!isUnsaved) return;
     if (failures === 1) {
