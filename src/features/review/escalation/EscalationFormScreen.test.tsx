@@ -117,6 +117,33 @@ test('going back says that what was tried goes, and drops all of it', async () =
   expect(screen.queryByText(DRAFT_COPY.savedTitle)).toBeNull();
 });
 
+test.each<[string, () => Promise<unknown>]>([
+  ['no partner was picked', () => press('None redaction', 'radio')],
+  ['the report is shared', () => press(/^Also share with DORVA/, 'switch')],
+  [
+    'a call is wanted',
+    async () => {
+      await press(/^Also share with DORVA/, 'switch');
+      await press(/call me back/, 'switch');
+      await fireEvent.changeText(await screen.findByLabelText(/number/), '0712345678');
+    },
+  ],
+])('going back after saving asks nothing when %s, and asks about what was changed since', async (_, choose) => {
+  await offerPartner();
+  await save(HEAVY);
+  const container = await renderReport('EscalationForm', { draftId: 'd1' });
+  await choose();
+  await press('Save draft');
+  await screen.findByText('Draft saved');
+  await press('Light redaction', 'radio');
+  await press('Back');
+  await press('Stay');
+  await press('Save draft');
+  await waitFor(async () => expect((await stored()).escalationData?.redactionLevel).toBe('light'));
+  await press('Back');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ConsentGate'));
+});
+
 test('a "no" on the review reaches the form below it', async () => {
   await offerPartner();
   await save(HEAVY);

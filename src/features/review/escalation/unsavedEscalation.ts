@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { parseStored } from '~/core/storage/parseStored';
 import type { EscalationData, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { getPartnerSharingFormState, type PartnerSharingFormState } from '~/features/support/partners/partnerChoice';
+import { formatKenyanMobileForDisplay, normalizeKenyanMobile } from '~/i18n/kenyanMobile';
 
 export type EscalationFormValues = Required<EscalationData>;
 export type PartnerFormValues = { pickedId: string | null; form: PartnerSharingFormState };
@@ -56,15 +57,16 @@ export function toPartnerForm({ partnerSharing }: Stored): PartnerFormValues {
 
 const sharingOf = ({ partnerSharing }: Stored) => JSON.stringify(partnerSharing ?? null);
 
-const withoutUnwantedNumber = ({ pickedId, form }: PartnerFormValues): PartnerFormValues => ({
-  pickedId,
-  form: { ...form, phoneInput: form.callbackRequested ? form.phoneInput : '' },
-});
+/** A number that isn't wanted makes no difference, nor do the gaps in it. */
+function withPlainNumber({ pickedId, form }: PartnerFormValues): PartnerFormValues {
+  const number = formatKenyanMobileForDisplay(normalizeKenyanMobile(form.phoneInput) ?? form.phoneInput);
+  return { pickedId, form: { ...form, phoneInput: form.callbackRequested ? number : '' } };
+}
 
 /** Empty when the form says what is stored. */
 export function describeUnsaved(draft: Stored, { values, partner }: EscalationFormState): string {
-  const now = { values: toEscalationData(values), partner: withoutUnwantedNumber(partner) };
-  const stored = { values: toFormValues(draft), partner: withoutUnwantedNumber(toPartnerForm(draft)) };
+  const now = { values: toEscalationData(values), partner: withPlainNumber(partner) };
+  const stored = { values: toFormValues(draft), partner: withPlainNumber(toPartnerForm(draft)) };
   return JSON.stringify(now) === JSON.stringify(stored) ? '' : JSON.stringify({ ...now, sharing: sharingOf(draft) });
 }
 

@@ -166,7 +166,8 @@ function followStored(
   const isDecided = isSame('partnerSharing') || isSameDecision(state.partner.form, stored.form);
   return {
     values: isSame('escalationData') ? state.values : toFormValues(now),
-    partner: isDecided ? state.partner : stored,
+    // Saving stores whose switch it was, also where nobody was picked.
+    partner: isDecided ? { ...state.partner, pickedId: state.partner.pickedId ?? stored.pickedId } : stored,
   };
 }
 
