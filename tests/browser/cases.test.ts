@@ -71,6 +71,60 @@ test('a report that was agreed to without a line arrives once, and can be read w
   assert.deepEqual(app.errors, []);
 });
 
+test('a report that waits goes after somebody looked through it, and with a new word only once that was agreed to', async () => {
+  await using server = await startStandIn();
+  server.configuration.features = { caseSubmission: true };
+  await using app = await openApp({ server, size: { width: 360, height: 640 } });
+  const { page } = app;
+  await startWithoutAccount(page);
+  async function edit(change = async () => {}) {
+    await app.openLink('koralune://cases');
+    await press(page, /^Edit/);
+    await sees(page, '1 pattern selected');
+    await change();
+  }
+  async function lookThrough() {
+    await press(page, 'Continue to location');
+    await press(page, 'Continue to evidence');
+    await press(page, 'Continue to review and next step');
+    await press(page, 'Cancel');
+  }
+  async function agreeWithoutLine() {
+    await tellReport(page);
+    await reviewEscalation(page);
+    await sees(page, 'What this sends');
+    server.disturb({ path: '/api', drop: true });
+    await page.getByRole('checkbox').filter({ visible: true }).last().click();
+    await press(page, 'Send to KoraLune');
+    await sees(page, 'Queued on this phone');
+  }
+  async function findSignal() {
+    await app.setOffline(true);
+    server.calm();
+    await app.setOffline(false);
+  }
+
+  await agreeWithoutLine();
+  await edit();
+  await page.goBack();
+  await sees(page, /^Edit/);
+  await edit();
+  await lookThrough();
+  await sees(page, 'Immediate Help');
+  await findSignal();
+  await until(() => server.cases.length === 1, 'the report arrives as it was agreed to');
+
+  await agreeWithoutLine();
+  await edit(() => press(page, /^Verbal harassment/, 'checkbox'));
+  await lookThrough();
+  await press(page, 'Save & exit');
+  await findSignal();
+  await app.openLink('koralune://cases');
+  await page.waitForTimeout(3000);
+  assert.equal(server.cases.length, 1);
+  assert.deepEqual(app.errors, []);
+});
+
 test('sharing that was stopped without a signal ends by itself, and the case says how far it is', async () => {
   await using server = await startStandIn();
   Object.assign(server.configuration, {

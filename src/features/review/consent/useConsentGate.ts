@@ -210,8 +210,11 @@ export function useConsentGate() {
   }
 
   async function handleCancel() {
-    // What waits to be sent is no draft, and nothing was changed.
-    if (draft && staysAgreedTo(draft)) return navigateToMainTab(navigation, 'Home');
+    // What was agreed to and not changed since is no draft, and doesn't stay open.
+    if (draft && staysAgreedTo(draft)) {
+      resetReportToWorkspace(navigation);
+      return navigateToMainTab(navigation, 'Home');
+    }
     const { title, message, stay, leave } = COPY.cancelQuestion;
     const wantsToLeave = await confirm({
       title,
