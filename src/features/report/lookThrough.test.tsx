@@ -74,7 +74,7 @@ async function lookThrough({ first, second, third }: Visits, route: () => string
   await press('Continue to evidence');
   await screen.findByText('Add evidence');
   await third?.();
-  await press(/^Continue/);
+  await fireEvent.press(await screen.findByRole('button', { name: /^Continue to review/, disabled: false }));
   await waitFor(() => expect(route()).toBe('ConsentGate'));
   await settled();
 }
@@ -157,6 +157,15 @@ test.each<[string, Visits]>([
     },
   ],
   ['new notes', { third: () => type('Text evidence', 'My notes, and') }],
+  [
+    'a note about a photo',
+    {
+      async third() {
+        await press(/^Open photo evidence details/);
+        await type('Notes', 'His seat');
+      },
+    },
+  ],
   ['a removed photo', { third: () => act(() => draftStorage.updateExistingDraft('d1', () => ({ mediaFiles: [] }))) }],
 ])('%s: nothing is sent at any moment without a new agreement', async (_, visits) => {
   const { before, route } = await open(TOLD);

@@ -5,10 +5,8 @@ import { appState } from '~/phone/appState';
 import { staysAgreedTo } from '../record/consentedReport';
 import type { IncidentStep, ReportDraft } from '../record/draftRecord';
 import type { DraftPatch } from '../record/mergeDraft';
-import { isFinalReportDraftState } from '../record/wizardSteps';
 import { type DraftProgress, draftStorage } from '../store/draftStorage';
 import { keptForLater, NOTHING_OPEN, type OpenDraft, type OpenDraftState, openDraft } from './openDraft';
-import { hasUnsavedEdits } from './unsavedEdits';
 
 const AUTO_SAVE_INTERVAL_MS = 30_000;
 
@@ -100,8 +98,13 @@ export function useDraftState(
       if (persist) open.current?.save().catch(keptForLater);
     },
     saveDraftPatch: async (patch) => {
-      const agreed = await findStillAgreed(open.current, shown.current, patch);
-      if (agreed) return agreed;
+      // Whoever only looked through a report that waits to be sent stores no step in it, and it goes as it was agreed to.
+      const agreed = shown.current && staysAgreedTo(shown.current, patch) ? shown.current : null;
+      if (agreed) {
+        // A word that was typed and taken back may still be on its way.
+        await open.current?.flush({ silent: true });
+        return agreed;
+      }
       open.current?.update(patch);
       return (await open.current?.save()) ?? null;
     },
@@ -115,16 +118,6 @@ export function useDraftState(
     hold: (stored) => open.current?.hold(stored),
     completeStep: (step) => open.current?.completeStep(step),
   };
-}
-
-/** Whoever only looks through a report that waits to be sent stores nothing, and it goes as it was agreed to. */
-async function findStillAgreed(session: OpenDraft | null, shown: ReportDraft | null, patch: DraftPatch) {
-  if (!session || !shown || !isFinalReportDraftState(shown)) return null;
-  // A word that was typed and taken back may still be on its way.
-  await session.flush({ silent: true });
-  if (hasUnsavedEdits(shown.id)) return null;
-  const stored = await draftStorage.getDraft(shown.id).catch(() => null);
-  return stored && staysAgreedTo(stored, patch) ? stored : null;
 }
 
 export function pointRouteAtReplacementDraft(
