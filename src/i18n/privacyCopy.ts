@@ -153,6 +153,7 @@ export const RESTORE_COPY = {
 /** What a restore would take from the phone. */
 export const LOSS_COPY = {
   reports: (count: number) => `${count} report${plural(count)}`,
+  files: (count: number) => `${count} photo${plural(count)} or other file${plural(count)}`,
   chats: (count: number) => `${count} conversation${plural(count)}`,
   notes: (count: number) => `your notes on ${count} case${plural(count)}`,
   cases: (count: number) => `${count} saved case${plural(count)}`,

@@ -30,6 +30,7 @@ import { collectBackupStores } from './backupStores';
 import { createLocalEncryptedBackup } from './createLocalEncryptedBackup';
 import { createPrivacyDataExport } from './createPrivacyDataExport';
 import { finishPrivacyDelete } from './deleteOutcome';
+import { describeLoss } from './describeLoss';
 import { collectKeyValueStoreExportStores, readOpened } from './exportStores';
 import { undoInterruptedRestore } from './phoneContent';
 import { type RestoreConflictPolicy, restoreLocalEncryptedBackupFromString } from './restoreLocalEncryptedBackup';
@@ -871,4 +872,28 @@ test('a report that was saved while a restore wrote keeps its photos', async () 
   await back(text, 'replace');
   expect((await found()).drafts).toContainEqual(['open', 'one more word']);
   expect([...phone.files.keys()].filter((name) => name.includes('evidence-'))).toEqual([uri]);
+});
+
+test('before a restore deletes photos, it tells how many: none that stay, none that are not here', async () => {
+  const photo = (id: string): EvidenceMediaFile => {
+    const uri = `${managedEvidenceFolder()}evidence-${id}.jpg`;
+    return { id, type: 'photo', uri, fileName: 'a.jpg', size: 1, timestamp: now };
+  };
+  for (const id of ['1', '2', '3', '9']) phone.files.set(photo(id).uri, new Uint8Array(1));
+  await draftStorage.saveDraft({ id: 'a', mediaFiles: [photo('1')] });
+  const text = await backUp();
+  const loss = () => back(text).catch(({ conflicts }) => describeLoss(conflicts));
+
+  await draftStorage.saveDraft({ id: 'a', incidentDescription: 'more' });
+  expect(await loss()).toBe('1 report');
+  await draftStorage.saveDraft({ id: 'a', mediaFiles: [photo('1'), photo('2')] });
+  expect(await loss()).toBe('1 report and 1 photo or other file');
+  // The last one lies on another phone.
+  await draftStorage.saveDraft({ id: 'b', mediaFiles: [photo('1'), photo('2'), photo('3'), photo('4')] });
+  await keep('chat_messages:1', '[]');
+  expect(await loss()).toBe('2 reports, 2 photos or other files and 1 conversation');
+
+  await back(text, 'replace');
+  const left = ['1', '2', '3', '9'].filter((id) => phone.files.has(photo(id).uri));
+  expect(left).toEqual(['1', '9']);
 });

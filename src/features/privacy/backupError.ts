@@ -18,6 +18,8 @@ export type RestoreConflict = {
   reason: 'would_remove' | 'would_replace';
   /** How many reports there are behind this one key. */
   count?: number;
+  /** How many of their files would be deleted. */
+  files?: number;
 };
 
 /** Its message can be shown. */

@@ -14,7 +14,7 @@ export function describeLoss(all: readonly RestoreConflict[]): string {
   // They belong to a conversation that is counted already.
   const conflicts = all.filter(({ key }) => !key.startsWith(CHAT_OLDER_MESSAGES_KEY_PREFIX));
   const count = (isMeant: (key: string) => boolean) => conflicts.filter(({ key }) => isMeant(key)).length;
-  const reports = conflicts.find(({ key }) => key === DRAFTS_RECORD_KEY)?.count ?? 0;
+  const { count: reports = 0, files = 0 } = conflicts.find(({ key }) => key === DRAFTS_RECORD_KEY) ?? {};
   const chats = count((key) => key.startsWith(CHAT_MESSAGES_KEY));
   const notes = count((key) => key.startsWith(CASE_NOTES_KEY_PREFIX));
   const isQueue = (key: string) => key === SYNC_QUEUE_KEY;
@@ -22,6 +22,7 @@ export function describeLoss(all: readonly RestoreConflict[]): string {
   const others = conflicts.length - (reports > 0 ? 1 : 0) - chats - notes - cases - count(isQueue);
   const parts = [
     reports > 0 && COPY.reports(reports),
+    files > 0 && COPY.files(files),
     chats > 0 && COPY.chats(chats),
     notes > 0 && COPY.notes(notes),
     cases > 0 && COPY.cases(cases),

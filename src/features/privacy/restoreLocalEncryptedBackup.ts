@@ -19,6 +19,7 @@ import { noteGuest } from '~/features/chat/storage/chatOwners';
 import { joinPieces } from '~/features/chat/storage/storedMessages';
 import { keepWithdrawals, withdrawnIn } from '~/features/consents/consentLedger';
 import { markWithdrawals } from '~/features/consents/partnerConsents';
+import { isManagedEvidence } from '~/features/drafts/files/managedEvidence';
 import { noteMissingFiles } from '~/features/drafts/files/missingFiles';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { hasFileArrived } from '~/features/drafts/record/hasFileArrived';
@@ -94,7 +95,7 @@ export async function restoreLocalEncryptedBackupFromString(
       keepLaterWithdrawals(backup, phone);
       keepQuickExit(backup, phone);
       keepOtherPeople(backup, phone);
-      const conflicts = detectRestoreConflicts(phone, backup);
+      const conflicts = await detectRestoreConflicts(phone, backup);
       if (conflicts.length > 0 && conflictPolicy !== 'replace') {
         throw new LocalBackupError(
           'restore_conflict',
@@ -107,9 +108,7 @@ export async function restoreLocalEncryptedBackupFromString(
     await runStep(options, 'writing', () => write(phone, backup));
     const isQuickExitOff = await tellOwners(backup);
     // Unless a report uses them: one that was saved while the restore wrote has stayed.
-    await draftStorage.removeUnusedEvidence(
-      phone.drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri)),
-    );
+    await draftStorage.removeUnusedEvidence(filesOf(phone.drafts));
     return { restoredItemCount: backup.itemCount, ...BACKUP_SCOPE, isQuickExitOff };
   });
 }
@@ -192,8 +191,18 @@ function keepOtherPeople({ values }: BackupContent, { keyValues }: PhoneContent)
 const isOnlySetting = ({ key }: RestoreConflict) =>
   key === SETTINGS_RECORD_KEY || ['choice', 'phone', 'calculator'].includes(answersFor(key)?.goesWith ?? '');
 
+const filesOf = (drafts: readonly ReportDraft[]) =>
+  drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri));
+
+/** Some of the files may lie on another phone. */
+async function countLostFiles(phone: PhoneContent, backup: BackupContent): Promise<number> {
+  const kept = new Set(filesOf(backup.drafts));
+  const unnamed = [...new Set(filesOf(phone.drafts))].filter((uri) => isManagedEvidence(uri) && !kept.has(uri));
+  return (await Promise.all(unnamed.map(files.info))).filter(({ exists }) => exists).length;
+}
+
 /** The data that would be lost, including values that can't be decrypted, because nobody knows what they are. */
-function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): RestoreConflict[] {
+async function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): Promise<RestoreConflict[]> {
   const drafts = (list: readonly ReportDraft[]) => (list.length > 0 ? JSON.stringify(list) : undefined);
   const keyValues = phone.keyValues.filter(({ key }) => key !== DRAFT_STORAGE_KEY);
   const readable = joinPieces(new Map(keyValues.flatMap(({ key, text }) => (text === null ? [] : [[key, text]]))));
@@ -207,11 +216,12 @@ function detectRestoreConflicts(phone: PhoneContent, backup: BackupContent): Res
     ),
     [SETTINGS_RECORD_KEY, phone.settings ?? undefined, backup.values.get(SETTINGS_RECORD_KEY)],
   ];
+  const lostFiles = await countLostFiles(phone, backup);
   const conflicts = current
     .filter(([, text, restored]) => text !== undefined && text !== restored)
     .map(([key, , restored]): RestoreConflict => {
       const reason = restored === undefined ? 'would_remove' : 'would_replace';
-      return { key, reason, ...(key === DRAFTS_RECORD_KEY && { count: replaced.length }) };
+      return { key, reason, ...(key === DRAFTS_RECORD_KEY && { count: replaced.length, files: lostFiles }) };
     })
     .sort((a, b) => compareText(a.key, b.key));
   return phone.drafts.length === 0 && conflicts.every(isOnlySetting) ? [] : conflicts;
