@@ -55,6 +55,6 @@ export function selectPrivacyHistoryForDisplay(entries: readonly LedgerEntry[], 
   });
 }
 
-function isPartnerPurpose(purpose: string): purpose is 'partner_follow_up' | 'partner_callback' {
+export function isPartnerPurpose(purpose: string): purpose is 'partner_follow_up' | 'partner_callback' {
   return purpose === 'partner_follow_up' || purpose === 'partner_callback';
 }

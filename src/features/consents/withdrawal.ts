@@ -1,4 +1,5 @@
 // Withdrawing a consent that the server may hold too: first on this phone, where it holds at once, then there.
+import { ApiError } from '~/core/server/request';
 import { withStartupFallback } from '~/core/startupTiming';
 import {
   type ConsentRecord,
@@ -25,6 +26,10 @@ export class RemoteConsentWithdrawalPendingError extends Error {
     super('Local future processing is stopped, but remote withdrawal is not yet confirmed.', { cause });
   }
 }
+
+/** Only the account that gave the consent can withdraw it on the server. */
+export const isOfAnotherAccount = (error: unknown) =>
+  error instanceof RemoteConsentWithdrawalPendingError && error.cause instanceof ApiError && error.cause.status === 404;
 
 export async function withdrawConsentForFutureProcessing(id: string): Promise<WithdrawalResult> {
   const consent = await withdrawConsent(id);

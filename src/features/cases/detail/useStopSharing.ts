@@ -6,13 +6,12 @@ import {
   getPrivacySafeHttpStatus,
 } from '~/core/diagnostics/privacyDiagnostics';
 import { confirm } from '~/core/dialogs/dialogs';
-import { ApiError } from '~/core/server/request';
 import {
   PartnerSharingConsentUnknownError,
   stopAllPartnerSharing,
   stopPartnerSharing,
 } from '~/features/consents/partnerConsents';
-import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
+import { isOfAnotherAccount, RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
 import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { wasWithPartner } from '~/features/drafts/record/partnerSharing';
@@ -25,8 +24,6 @@ import { HISTORY_COPY } from '~/i18n/privacyCopy';
 import { useToast } from '~/ui';
 import type { ToastRequest } from '~/ui/states/toastStack';
 import type { StopAsked } from './useStopAsked';
-
-const isNotFound = (error: unknown) => error instanceof ApiError && error.status === 404;
 
 type Options = {
   asked: StopAsked;
@@ -72,7 +69,7 @@ export function useStopSharing({ asked, partnerId, partner, draft, onDraftChange
         status: getPrivacySafeHttpStatus(error),
       });
       const isNoted = error instanceof RemoteConsentWithdrawalPendingError;
-      const isUnknown = isNoted && isNotFound(error.cause);
+      const isUnknown = isOfAnotherAccount(error);
       setOfAnother(isUnknown);
       const message = isSignedIn && !isUnknown ? pending : say(STOP_SHARING_COPY.lost);
       const notice = { title: copy.stopPendingTitle, message, variant: 'warning' } as const;

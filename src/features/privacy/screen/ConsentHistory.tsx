@@ -22,16 +22,18 @@ import {
   describeConsentEntry,
   getConsentPurposeLabel,
   getPartnerOfConsent,
+  isPartnerPurpose,
   selectPrivacyHistoryForDisplay,
 } from '~/features/consents/privacyHistory';
 import { fetchRightsRequests, type RightsRequest } from '~/features/consents/rightsRequests';
-import { RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
+import { isOfAnotherAccount, RemoteConsentWithdrawalPendingError } from '~/features/consents/withdrawal';
 import { isReferralByPartner } from '~/features/drafts/record/chosenChannel';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { wasWithPartner } from '~/features/drafts/record/partnerSharing';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
+import { useAuth } from '~/features/session/AuthProvider';
 import { STOP_SHARING_COPY } from '~/i18n/casesCopy';
-import { withPartnerName } from '~/i18n/partnerCopy';
+import { type PartnerCopy, withPartnerName } from '~/i18n/partnerCopy';
 import { HISTORY_COPY as COPY, RIGHTS_COPY } from '~/i18n/privacyCopy';
 import { Button, useToast } from '~/ui';
 import { shieldForAMoment } from '~/ui/actions/SecondTapShield';
@@ -79,6 +81,7 @@ export function HistoryCard() {
   const [{ entries, reports, sending }, setHistory] = useState<History>({ entries: null, reports: [], sending: null });
   const [isBusy, run] = useBusy();
   const isBlocked = useRunningPrivacyTask() !== null || isBusy;
+  const isSignedIn = useAuth().session !== null;
 
   /** If a list can't be read, the old one stays on screen. */
   const load = useCallback(async () => {
@@ -119,16 +122,23 @@ export function HistoryCard() {
     told.current.set(about, show(notice));
   }
 
+  function tellFailure(about: string, error: unknown, partner: PartnerCopy | null) {
+    if (!(error instanceof RemoteConsentWithdrawalPendingError)) return tell(about, COPY.failed);
+    if (!partner || (isSignedIn && !isOfAnotherAccount(error))) return tell(about, COPY.pending);
+    const message = withPartnerName(STOP_SHARING_COPY.lost, partner.partnerShortName);
+    tell(about, { title: partner.caseDetail.stopPendingTitle, message, variant: 'warning' });
+  }
+
   /** One report may have several consents. */
   const describe = (consent: ConsentRecord) =>
     [getConsentPurposeLabel(consent.purpose, consent.version), nameReport(consent)].filter(Boolean).join('. ');
 
   /** The consents to withdraw; none if the person thinks better of it. */
-  async function ask(consent: ConsentRecord): Promise<string[]> {
+  async function ask(consent: ConsentRecord): Promise<ConsentRecord[]> {
     const message = [describe(consent), COPY.question.message].join('\n\n');
     const sharing = findSharingBeside(consent, entries ?? [], reports);
     if (!sharing) {
-      return (await confirm({ ...COPY.question, message, destructive: true })) ? [consent.id] : [];
+      return (await confirm({ ...COPY.question, message, destructive: true })) ? [consent] : [];
     }
     const partner = getPartnerOfConsent(sharing).partnerShortName;
     const answer = await showDialog({
@@ -142,18 +152,20 @@ export function HistoryCard() {
       ],
     });
     if (!answer || answer.style === 'cancel') return [];
-    return answer.style === 'destructive' ? [consent.id, sharing.id] : [consent.id];
+    return answer.style === 'destructive' ? [consent, sharing] : [consent];
   }
 
   async function withdraw(consent: ConsentRecord) {
-    const ids = await ask(consent);
-    if (ids.length === 0) return;
+    const asked = await ask(consent);
+    const last = asked.at(-1);
+    if (!last) return;
     try {
       if (consent.purpose === 'online_assistant') await withdrawOnlineAssistantReplies();
-      else for (const id of ids) await withdrawConsentFromPrivacySettings(id);
+      else for (const { id } of asked) await withdrawConsentFromPrivacySettings(id);
       tell(consent.id, COPY.withdrawn);
     } catch (error) {
-      tell(consent.id, error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);
+      // The server holds no next step, so it has refused the partner's consent beside it.
+      tellFailure(consent.id, error, isPartnerPurpose(last.purpose) ? getPartnerOfConsent(last) : null);
     }
     await load();
   }
@@ -172,7 +184,7 @@ export function HistoryCard() {
       const done = wasWithPartner(stopped) ? caseDetail.stopDoneBody : say(waitingDone);
       tell(report.id, { title: caseDetail.stopDoneTitle, message: done, variant: 'success' });
     } catch (error) {
-      tell(report.id, error instanceof RemoteConsentWithdrawalPendingError ? COPY.pending : COPY.failed);
+      tellFailure(report.id, error, getPartnerSharingCopyFor(report.partnerSharing?.partnerStableId));
     }
     await load();
   }

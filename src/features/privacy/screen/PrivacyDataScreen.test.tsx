@@ -115,6 +115,27 @@ describe('what is shared with a partner', () => {
     expect(server.current.consents.map(({ status }) => status)).toEqual(['withdrawn']);
   });
 
+  test.each([
+    ['a report', 'is signed in to another account', 'Report pathway choice', 'Withdraw, and stop sharing with OMVERA'],
+    ['its partner', 'is signed in to another account', 'Sharing a report with OMVERA', 'Withdraw'],
+    ['its partner', 'is signed out', 'Sharing a report with OMVERA', 'Withdraw'],
+  ])('whoever withdraws the consent to %s, but %s, reads who can', async (_, who, consent, answer) => {
+    await authClient.signOut();
+    speakFor((await authClient.signInAnonymously()).data.session);
+    await draftStorage.saveDraft(report);
+    await recordPathwayConsent({ pathway: 'referral', draftId: 'd' });
+    await ensurePartnerConsentRecords({ draftId: 'd', sharing: partnerSharing, pathway: 'referral' });
+    await authClient.signOut();
+    if (who !== 'is signed out') speakFor((await authClient.signInAnonymously()).data.session);
+    await open();
+    await appears(/^Sharing a report with OMVERA: active/);
+    await press(`Withdraw for future processing: ${consent}. Report: He shouted at me`);
+    await appears('Withdraw future consent?');
+    await press(answer);
+    await appears(/^This phone is no longer signed in to the account that sent this report, .* only OMVERA can tell/);
+    expect(screen.queryByText(/Reconnect and retry/)).toBeNull();
+  });
+
   async function openWaiting() {
     await offlineSyncManager.reset();
     const { id: recordId, version, grantedAt } = await recordPathwayConsent({ pathway: 'escalate', draftId: 'd' });
