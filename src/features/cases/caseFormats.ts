@@ -2,6 +2,7 @@
 import { GENERAL_AREA } from '~/features/drafts/record/reportFacts';
 import { wordFor } from '~/features/drafts/record/reportWords';
 import { CASE_TEXTS } from '~/i18n/casesCopy';
+import { STEALTH_RECORDING_COPY } from '~/i18n/safetyCopy';
 
 /** The end of the id that the server gave to a case, short enough to quote. Before a report has arrived there is none. */
 export const caseReference = (caseId: string) => caseId.replaceAll('-', '').slice(-8).toUpperCase();
@@ -38,10 +39,10 @@ export const hasWords = (value: unknown): value is string => typeof value === 's
 /** The person's own description of the place is used before an address, and the kind of place where nothing else is known. */
 export function describePlace(place: unknown): string {
   if (hasWords(place)) return place.trim();
-  const { description, address, type } = (typeof place === 'object' && place !== null ? place : {}) as Record<
-    string,
-    unknown
-  >;
+  const { description, address, type, coordinates } = (
+    typeof place === 'object' && place !== null ? place : {}
+  ) as Record<string, unknown>;
   const kind = hasWords(type) && type !== GENERAL_AREA.type ? wordFor('place', type) : undefined;
-  return [description, address].find(hasWords)?.trim() ?? kind ?? CASE_TEXTS.noLocation;
+  const unnamed = coordinates ? STEALTH_RECORDING_COPY.locationCaptured : CASE_TEXTS.noLocation;
+  return [description, address].find(hasWords)?.trim() ?? kind ?? unnamed;
 }

@@ -2,6 +2,7 @@ import type { SyncStatus } from '~/core/onlineStatus';
 import type { ReportDraft, ReportPathway } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import type { CaseRecord } from './caseRecords';
+import { readCaseValues } from './detail/caseValues';
 import { getSharingOfCase } from './detail/getSharingOfCase';
 import {
   buildCaseCollection,
@@ -191,6 +192,24 @@ test('a card says what happened, or when', () => {
     'Pathway not selected',
   ]);
   expect(getCasePresentation('archived').state).toBe('unknown');
+});
+
+const position = { coordinates: { latitude: -1.28, longitude: 36.82 } };
+test.each<[string, string, Partial<CaseRecord>, Partial<ReportDraft>]>([
+  ['a position alone', 'Location captured', {}, { location: { address: 'Location captured', ...position } }],
+  ['a place that KoraLune has not', 'Kencom', {}, { location: { address: 'Kencom', ...position } }],
+  [
+    'a place that was kept from KoraLune',
+    'Not shared',
+    { summary: { location: { description: 'Not shared' } } },
+    { location: position },
+  ],
+  ['none', 'Location not provided', {}, {}],
+  ['the report beside a map record', 'Location not provided', { pathway: 'anonymous-map' }, { location: position }],
+])('the list and the page say the same of %s: %s', (_, words, sent, own) => {
+  const [report, received] = [draft(own), record({ summary: {}, ...sent })];
+  expect(buildRemoteCaseListItem(received, [], report).location).toBe(words);
+  expect(readCaseValues(received, [], report).locationText).toBe(words);
 });
 
 test.each([

@@ -13,7 +13,7 @@ import {
 import { getPartnerDisplayName } from '~/features/support/partners/partnerTimeline';
 import { CASE_TEXTS, CASE_REPORT_COPY as COPY, PATHWAY_LABELS } from '~/i18n/casesCopy';
 import { PACKET_COPY } from '~/i18n/packetCopy';
-import { caseReference, hasWords, labelPathway } from '../caseFormats';
+import { caseReference, describePlace, hasWords, labelPathway } from '../caseFormats';
 import type { CaseAttachment, CaseRecord } from '../caseRecords';
 import {
   buildCaseDetailSource,
@@ -97,8 +97,8 @@ export function readCaseValues(record: CaseRecord, attachments: readonly CaseAtt
   const referral = find('referralSelection', fieldsOf) as ReferralSelection | null;
   const type = wordsOf(place?.type);
   const placeType = type === GENERAL_AREA.type ? null : inWords('place', type);
-  const [firstWords, ...otherWords] = distinctWords([place?.description, place?.address].filter(hasWords));
-  const locationText = firstWords ?? placeType ?? CASE_TEXTS.noLocation;
+  const [, ...otherWords] = distinctWords([place?.description, place?.address].filter(hasWords));
+  const locationText = describePlace(place);
 
   const seen = find('witnessDetails', wordsOf);
   // Without a statement of its own, a sent report repeats there what happened.

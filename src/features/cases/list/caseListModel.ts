@@ -151,7 +151,7 @@ export function buildRemoteCaseListItem(
     get lastUpdate() {
       return formatCaseDateTime(record.updatedAt);
     },
-    location: describePlace(summary.location),
+    location: describePlace(summary.location ?? (draft && reportFacts(draft).location)),
     pathway: normalizePathway(record.pathway ?? summary.pathway),
     tags: Array.isArray(summary.tags) ? inWords(summary.tags) : [],
     get words() {

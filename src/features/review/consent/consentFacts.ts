@@ -5,6 +5,7 @@ import { summarizeEvidencePrivacyForConsent } from '~/features/drafts/record/evi
 import { answerWords, fileWords, wordFor } from '~/features/drafts/record/reportWords';
 import { formatEscalationTagLabel } from '~/features/support/packet/escalationPacket';
 import { CONSENT_FACT_COPY as COPY } from '~/i18n/consentCopy';
+import { STEALTH_RECORDING_COPY } from '~/i18n/safetyCopy';
 
 /** The text of a row, and the lines that open below it. */
 export type ConsentFact = { value?: string; details: string[] };
@@ -56,7 +57,7 @@ export function whereFact({ location }: ReportDraft): ConsentFact & { precision:
   const { description, address, type, coordinates } = location;
   const [told, second] = present([description, address]);
   const kind = type && labelOf(COPY.locationTypes, type, formatEscalationTagLabel);
-  const value = told ?? kind;
+  const value = told ?? kind ?? (coordinates && STEALTH_RECORDING_COPY.locationCaptured);
   return {
     value,
     details: present([

@@ -62,6 +62,11 @@ test('a place told by its kind alone is a place', () => {
   expect(describePlace(location)).toBe('Stage, stop, or terminal');
 });
 
+test('a position is a place, also without words', () => {
+  const location = { address: 'Location captured', coordinates: { latitude: -1.28, longitude: 36.82 } };
+  expect(value(summarize('save-private', { location }), 'Where')).toBe('Location captured');
+});
+
 test('a private save lists what stays, each file by name', () => {
   const summary = summarize('save-private', {
     duration: '15-60min',
