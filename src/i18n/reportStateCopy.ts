@@ -87,6 +87,7 @@ export const REPORT_STATE_COPY = {
       too_large: 'What is missing is too large to be sent. Take out some of it, then confirm the report again.',
     } as Partial<Record<string, string>>,
   },
+  notHere: (names: readonly string[]) => `Not on this phone: ${names.join(', ')}.`,
   missingFiles: (names: readonly string[]) => `Not on this phone, so not sent: ${names.join(', ')}.`,
   thisMayHaveArrived: 'It may already be with KoraLune.',
   mayHaveArrived: 'An earlier version may already be with KoraLune.',

@@ -574,4 +574,5 @@ test('a report from a backup says which of its files are not on this phone', asy
   });
   await screen.findByText('This photo is not on this phone.');
   expect(screen.getAllByText(/is not on this phone\./)).toHaveLength(2);
+  screen.getByText(/^1 item added\. Everything here stays on this phone/);
 });

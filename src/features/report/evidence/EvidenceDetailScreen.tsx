@@ -20,6 +20,7 @@ import { AddEvidence } from './AddEvidence';
 import { EvidenceItems } from './EvidenceItems';
 import { EvidencePrivacyRequests } from './EvidencePrivacyRequests';
 import { useEvidenceStep } from './useEvidenceStep';
+import { useFilePlaces } from './useFilePlaces';
 
 export function EvidenceDetailScreen() {
   const { colors } = useTheme();
@@ -28,6 +29,7 @@ export function EvidenceDetailScreen() {
   const { report, edits, select, capture, save, isSelecting, isFinishing, isBlocked, goBack, goOn, progress } =
     useEvidenceStep();
   const { draftData } = report;
+  const places = useFilePlaces(edits.items);
   const isUnavailable = isReportUnavailable(report);
   const { recording, saveRecording } = capture;
   const hasStealthEvidence = edits.items.some(
@@ -79,7 +81,7 @@ export function EvidenceDetailScreen() {
                   <Icon name="lock-closed-outline" size={16} color={colors.textSecondary} />
                   <View style={styles.privateText}>
                     <SteadyText type="bodySmall" tone="textSecondary" longest={COPY.staysHere(2)}>
-                      {COPY.staysHere(edits.items.length)}
+                      {COPY.staysHere(edits.items.filter(({ id }) => places.get(id) !== 'missing').length)}
                     </SteadyText>
                   </View>
                 </View>
@@ -119,7 +121,7 @@ export function EvidenceDetailScreen() {
             onChangeText={(textEvidence) => report.updateDraft({ textEvidence }, true)}
             onBlur={() => void save()}
           />
-          <EvidenceItems draft={draftData} edits={edits} isBusy={isSelecting} select={select} />
+          <EvidenceItems draft={draftData} edits={edits} places={places} isBusy={isSelecting} select={select} />
           <EvidencePrivacyRequests
             settings={resolveEvidencePrivacySettingsForDraft(draftData?.privacySettings)}
             onChange={(privacySettings) => void save({ privacySettings })}

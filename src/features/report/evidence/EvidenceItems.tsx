@@ -15,7 +15,7 @@ import { buildEvidenceVaultItem, getEvidenceVaultUploadIncludedForDraft } from '
 import { PhotoAnnotationOverlay } from './PhotoAnnotationOverlay';
 import type { EvidenceEdits } from './useEvidenceEdits';
 import type { SelectEvidence } from './useEvidenceSelection';
-import { useFilePlaces } from './useFilePlaces';
+import type { FilePlaces } from './useFilePlaces';
 import { usePhotoAnnotation } from './usePhotoAnnotation';
 import { useTranscription } from './useTranscription';
 
@@ -24,12 +24,13 @@ const COPY = EVIDENCE_STEP_COPY.items;
 type EvidenceItemsProps = {
   draft: ReportDraft | null;
   edits: EvidenceEdits;
+  places: FilePlaces;
   isBusy: boolean;
   select: SelectEvidence;
 };
 
 /** The evidence of a draft, and everything that can be done to a single piece of it. */
-export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsProps) {
+export function EvidenceItems({ draft, edits, places, isBusy, select }: EvidenceItemsProps) {
   const { show } = useToast();
   const { width } = appearance.useWindow();
   const { items } = edits;
@@ -39,7 +40,6 @@ export function EvidenceItems({ draft, edits, isBusy, select }: EvidenceItemsPro
   const facts = useUnchanged({ privacySettings: draft?.privacySettings, draftStatus: draft?.status });
   const uploadIncluded = getEvidenceVaultUploadIncludedForDraft(draft);
 
-  const places = useFilePlaces(items);
   // Or each letter that is typed below would draw every card anew.
   const isDraftOpen = draft !== null;
 

@@ -7,14 +7,15 @@ import { useUnchanged } from '~/ui/hooks/useUnchanged';
 
 /** `waiting`: a new photo or recording is in its report before its file is in its place. */
 type FilePlace = 'here' | 'waiting' | 'missing';
+export type FilePlaces = ReadonlyMap<string, FilePlace>;
 
 /**
  * Where the file of each item is, by the item's id; nothing before that is known. Missing are only files that are certainly not
  * on this phone: a report from a backup comes without them.
  */
-export function useFilePlaces(items: readonly EvidenceMediaFile[]): ReadonlyMap<string, FilePlace> {
+export function useFilePlaces(items: readonly EvidenceMediaFile[]): FilePlaces {
   const wanted = useUnchanged(items.map(({ id, uri }) => ({ id, uri })));
-  const [places, setPlaces] = useState<ReadonlyMap<string, FilePlace>>(new Map());
+  const [places, setPlaces] = useState<FilePlaces>(new Map());
   useEffect(() => {
     let latest = 0;
     async function look() {

@@ -30,14 +30,14 @@ const CHECKLISTS: Record<ReportPathway, (subject: ConsentSubject) => ConsentSumm
   'save-private'({ draft, evidence }) {
     const narrative = narrativeFact(draft);
     const written = ownWordsOf(draft);
+    const missing = missingFileWords(draft);
+    const here = present([evidence.value, written && COPY.writtenEvidence]).join(', ');
+    const files = present([here, missing.length > 0 && REPORT_STATE_COPY.notHere(missing)]).join('. ');
     return [
       ...whenAndWhere(draft),
       row('document-text', COPY.whatHappened, narrative.value ?? COPY.noDescription, narrative.details),
       tagsRow(COPY.tags, tagLabels(draft), patternLabels(draft)),
-      row('camera', COPY.evidence, present([evidence.value, written && COPY.writtenEvidence]).join(', ') || COPY.none, [
-        ...present([written]),
-        ...evidence.details,
-      ]),
+      row('camera', COPY.evidence, files || COPY.none, [...present([written]), ...evidence.details]),
     ];
   },
 

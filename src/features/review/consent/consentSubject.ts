@@ -44,6 +44,7 @@ export function readConsentSubject(
   const channel = chosenChannel(draft);
   const sends = input.sharesSignals ? 'signals' : resolveConsentSending(draft, pathway, input.isSendingOn === true);
   const areFilesSent = pathway === 'escalate' && sends !== 'nothing';
+  const filesHere = (draft.mediaFiles ?? []).filter(({ isMissing }) => !isMissing);
   return {
     ...input,
     draft,
@@ -52,7 +53,7 @@ export function readConsentSubject(
     provider: selection?.providerName ?? catalogProvider?.name,
     channel: channel && CHANNEL_LABELS[channel],
     hasBrief: pathway !== 'referral' || shouldIncludeReferralBrief(draft),
-    evidence: evidenceFact(draft, areFilesSent ? evidenceToSend(draft) : (draft.mediaFiles ?? []), {
+    evidence: evidenceFact(draft, areFilesSent ? evidenceToSend(draft) : filesHere, {
       staysLocal: pathway === 'save-private',
       isSent: areFilesSent,
     }),

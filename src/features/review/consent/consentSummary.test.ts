@@ -67,6 +67,16 @@ test('a position is a place, also without words', () => {
   expect(value(summarize('save-private', { location }), 'Where')).toBe('Location captured');
 });
 
+test.each([
+  [['a', 'b'], '1 Photo. Not on this phone: a.jpg.'],
+  [['a'], 'Not on this phone: a.jpg.'],
+])('a private save counts no file that lies on another phone: %j', (ids, words) => {
+  const mediaFiles = ids.map((id) => file(id, { isMissing: id === 'a' }));
+  const evidence = find(summarize('save-private', { mediaFiles }), 'Evidence');
+  expect(evidence?.value).toBe(words);
+  expect(evidence?.details ?? []).toHaveLength(ids.length - 1);
+});
+
 test('a private save lists what stays, each file by name', () => {
   const summary = summarize('save-private', {
     duration: '15-60min',
