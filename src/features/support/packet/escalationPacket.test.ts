@@ -142,6 +142,16 @@ test('evidence is listed without what could tell more', () => {
   expect(list(draft({ mediaFiles }))[1]).not.toHaveProperty('description');
 });
 
+test('a file name that the app made stays whole, whatever digits stand in it', () => {
+  const id = '502750b7-1234-4567-8901-23456789abcd';
+  const labelOf = (fileName: string) =>
+    buildEscalationPacket(draft({ mediaFiles: [file({ id, fileName })] })).evidenceManifest[0]?.label;
+  expect(labelOf(`evidence-${id}.jpeg`)).toBe(`evidence-${id}.jpeg`);
+  expect(labelOf('evidence-0722111222.jpeg')).toBe('evidence-[redacted contact].jpeg');
+  expect(labelOf(`evidence-${id}.0722111222`)).not.toContain('0722111222');
+  expect(labelOf(`evidence-${id} Jane Doe.jpeg`)).not.toContain('Jane');
+});
+
 test('own tags are redacted like text, and each is told once', () => {
   const tags = { selectedTags: ['groping', 'verbal_harassment'], customTags: ['by Tom Otieno', 'verbal harassment'] };
   expect(buildEscalationPacket(draft(tags)).content.tags).toEqual([

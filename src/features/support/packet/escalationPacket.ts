@@ -174,12 +174,16 @@ function describeFile(file: EvidenceMediaFile, position: number, level: Redactio
   const isHeavy = level === 'heavy';
   const description = redact(file.description);
   const transcript = redact(file.transcript);
+  // The app names a file after its id, in which digits may look like a phone number.
+  const isNamedByApp = file.fileName?.replace(/\.\w{2,5}$/, '') === `evidence-${file.id}`;
   return {
     id: isHeavy ? `${file.type}-${position}` : file.id,
     type: file.type,
     label: isHeavy
       ? COPY.evidence(formatEscalationTagLabel(file.type), position)
-      : redact(file.fileName || file.id || `evidence-${position}`),
+      : isNamedByApp
+        ? file.fileName
+        : redact(file.fileName || file.id || `evidence-${position}`),
     ...(file.size && { sizeBytes: file.size }),
     capturedAt: toIsoText(file.timestamp),
     ...(file.checksum && !isHeavy && { checksum: file.checksum }),
