@@ -10,6 +10,7 @@ test.each([
   ['2026-12-24 0722 111 222', '***'],
   ['the KDD 123A stopped', 'the *** stopped'],
   ['the kda 123a, kmfb-123a and KDA 123 A for kes 500', 'the ***, *** and *** for kes 500'],
+  ['kmfb 123 a for ksh 200k, kama 100m or KES 500', '*** for ksh 200k, kama 100m or ***'],
   ['Pathway: Referral\n\nEscalation details:', 'Pathway: *** details:'],
 ])('"%s" shows as "%s"', (text, masked) => {
   expect(maskStatement(text)).toBe(masked);

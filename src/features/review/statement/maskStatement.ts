@@ -1,14 +1,10 @@
 // Changes a statement's text when a person asks: hides names and numbers while others look on, or tidies the layout.
-import { unlessTime } from '~/features/support/packet/redaction';
+import { TYPED_PLATE, unlessTime } from '~/features/support/packet/redaction';
 
 const MASK = '***';
 const LONG_NUMBER = /\b\+?\d(?:[\s.-]*\d){8,}\b/g;
 /** Two capitalised words, and number plates, also in small letters. */
-const TELLING = [
-  /\b[A-Z][a-z]+\s+[A-Z][a-z]+\b/g,
-  /\bk[a-z]{2,3}[\s-]?\d{3}\s?[a-z]\b/gi,
-  /\b[A-Z]{2,}\s?\d+[A-Z]?\b/g,
-];
+const TELLING = [/\b[A-Z][a-z]+\s+[A-Z][a-z]+\b/g, TYPED_PLATE, /\b[A-Z]{2,}\s?\d+[A-Z]?\b/g];
 
 /** Only for the screen. Saving, copying and exporting use the whole text. */
 export function maskStatement(text: string): string {

@@ -1,6 +1,8 @@
 import fc from 'fast-check';
 import { redactEscalationText, withoutPosition } from './redaction';
 
+const PLATE = '[redacted vehicle plate]';
+
 test.each([
   ['light', 'Alpha Beta called from +12 345 678 901.', '[redacted name] called from +[redacted contact].'],
   ['light', 'call+12345678901 now', 'call[redacted contact] now'],
@@ -32,6 +34,10 @@ test.each([
   ['heavy', 'AT 9.30 ON 24-12-2026', null],
   ['heavy', 'I saw KMFB-123A twice', 'I saw [redacted vehicle plate] twice'],
   ['heavy', 'I paid 100 for bus 46 in 2024', null],
+  ['heavy', 'kda 123 a, KDA 123 A and Kmfb 123 a', `${PLATE}, ${PLATE} and ${PLATE}`],
+  ['heavy', 'ktwa 123a or khma 123 b', `${PLATE} or ${PLATE}`],
+  ['heavy', 'ksh 200k, kama 100m, kes 500 a day, KES 500, KSH200K or KES 12 500', null],
+  ['heavy', 'KES 0712 345 678 or KSM 500', `KES [redacted contact] or ${PLATE}`],
   ['none', 'Jane Doe, jane@mail.org, 0712 345 678', null],
 ] as const)('at "%s", %p', (level, text, expected) => {
   expect(redactEscalationText(text, level)).toBe(expected ?? text);

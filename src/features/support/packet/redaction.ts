@@ -31,9 +31,10 @@ const orSpan = (time: string) => `${time}(?:\\s*-\\s*${time})?`;
 const TIME = new RegExp(
   `^[^\\d+]*(?:${orSpan(DAY)}|${YEAR}\\s*-\\s*${YEAR}|(?:(?:${DAY}|${YEAR})\\s+)?${orSpan(HOUR)})\\D*$`,
 );
-const PLATE = /\b[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
-/** A Kenyan plate as people type it in a hurry. */
-const TYPED_PLATE = /\bk[a-z]{2,3}[\s.-]*\d{3}[a-z]\b/gi;
+/** Not a price. */
+const PLATE = /\b(?!K(?:ES|SH)\s?\d)[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
+/** A Kenyan plate as people type it in a hurry: of a car, a motorcycle, a tuk-tuk or heavy machinery. Not "kes 200k". */
+export const TYPED_PLATE = /\bk(?:(?!es)[a-e][a-z]|(?:m|t|hm)[a-z]{1,2})[\s.-]*\d{3}(?: *|\s)[a-z]\b/gi;
 /** A position as maps and their links write it. */
 const POSITION = /-?\d{1,3}\.\d{3,}(?:\s|%20|\+)*(?:,|%2C|!4d)(?:\s|%20|\+)*-?\d{1,3}\.\d{3,}/gi;
 /** What follows that word as far as it can belong to a position, in whatever form. The sentence's own stop and space stay. */
