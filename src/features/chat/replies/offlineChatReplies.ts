@@ -13,12 +13,17 @@ const BY_WORDS = [
   [/(li|me|ka)nipiga na kunibaka|kanibaka|(likuja|(kila \w+|siku|[hk]uw?a) w?anakuja|baada ya) kunibaka/, 'medical'],
   // While it happens, or is about to, numbers to call come first. Not before "tena" (again): she was raped already.
   [/(trying|wants?|going) to rape|ananibaka|taka kunibaka|kunibaka sasa|(ata|[nt]akuja ku)nibaka(?! tena)/, 'default'],
+  // Not "he keeps coming to rape me", "he was …", "he is … again" or "… every night": she was raped already.
+  [/(\b(is|are)|['’](s|re)) coming to rape(?!( \w+){1,5} (again|every)\b)/, 'default'],
   // Every other word for it. Not "scraped".
   [/(?<!sc)rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
   [/(?<!\b[kv]i)baka(?![rs])|r[ae]piwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)|fanyi.{1,15}tabia mbaya/, 'medical'],
-  // By force he "entered" or slept with someone. Not "aliingilia kati" (he stepped in).
-  [/force[ds] (him|her|them) ?sel[fv]\w* on\b|(li|me|ka)((ni?|m[uw])ingilia|lala na.{1,12}) kwa ?nguvu/, 'medical'],
+  // He "entered" someone. Not "aliniingilia kati" (he stepped in) or "alimwingilia mambo yake" (he meddled in her affairs).
+  [/(li|me|ka)(ni?|m[uw])ingilia(?! (kati|mambo)\b)/, 'medical'],
+  // By force he slept with someone. Not "kulala na njaa" (to go to bed hungry).
+  [/force[ds] (him|her|them) ?sel[fv]\w* on\b|forced (\w+ ){0,3}to sleep with (him|them)\b/, 'medical'],
+  [/(li|me|ka)(lala na.{1,12} kwa ?nguvu|(ni|mu?|wa)lazimisha( \w+){0,2} kulala na(y?e|o)\b)/, 'medical'],
   // Whoever is in danger of their life needs numbers to call.
   [/\bkill|suicid|want to die|knife|\bgun\b|beating me right now|assaulting me|call (the )?police/, 'default'],
   // -ua is to kill, often spelt -uwa: ataniua, kujiua, kuua, atawaua.
