@@ -14,7 +14,9 @@ test.each(URGENT)('"%s" finds what helps only within hours', (query) => {
   expect(found.map(({ id }) => id)).toContain('1');
 });
 
-test.each(['ushahidi', 'haki zangu', 'kuripoti', 'daktari', 'test hiv ', ...PLAIN_SW])(
+const DOCTOR = ['daktari', 'doctor', 'need a doctor', 'morning after pill'];
+
+test.each(['ushahidi', 'haki zangu', 'kuripoti', 'test hiv ', ...DOCTOR, ...PLAIN_SW])(
   'Tips & Rights has something for "%s"',
   (query) => {
     expect(filterTips(getBundledTips(), { query, focus: null, savedOnly: false }, [])).not.toHaveLength(0);
@@ -30,7 +32,7 @@ test('words that stand apart count where the whole search stands nowhere, and be
   const find = (query: string) => findByWords(texts, query, (text) => text);
   expect(find('the doctor')).toEqual(texts.slice(0, 2));
   expect(find('doctor has')).toEqual(texts.slice(0, 1));
-  expect(find('kit doctor')).toEqual(texts.slice(0, 2));
+  expect(find('kit doctor')).toEqual([...texts.slice(0, 2), 'medical care']);
   expect(find('kit daktari')).toEqual(['daktari ana kit', 'medical care']);
   expect(find('daktari wetu')).toEqual(['medical care']);
 });

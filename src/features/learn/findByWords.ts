@@ -4,7 +4,7 @@
 const SEXUAL_VIOLENCE = /\b(raped?|defile(d|ment)|assault(ed)?)\b|bak(a|wa|aji)\b|najisi(wa)?\b/;
 /** Where nothing says the word itself. */
 const CLOSE_TO: readonly [RegExp, string][] = [
-  [/\bpregnan|\bmimba\b|\bdaktari\b|\bhospitali\b/, 'medical care'],
+  [/\bpregnan|\bmimba\b|\bdoctor|\bdaktari\b|\bhospitali\b|\bmorning.after\b/, 'medical care'],
   [/\bpep\b|\bhiv\b|\bukimwi\b/, 'hiv'],
   [/\bp3\b|\bpolisi\b/, 'police'],
   [/\bushahidi\b|\bkuoga\b|\bnguo\b/, 'evidence'],
