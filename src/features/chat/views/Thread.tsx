@@ -50,8 +50,7 @@ export function Thread({ isCovered, desk, state, setup, name, help, onOpenSideba
   const renderMessage = (message: ChatMessage, previous: ChatMessage | undefined) => {
     const mayEdit = message.id === editId && !gate.readOnly;
     const mayRetry = message.id === retryId && gate.showRetryButton;
-    const asksFeedback =
-      isAiPilotDiagnosticsEnabled() && !message.isOffline && message.sources?.includes(model.label) === true;
+    const asksFeedback = isAiPilotDiagnosticsEnabled() && message.sources?.includes(model.label) === true;
     return (
       <MessageRow
         {...actions}
