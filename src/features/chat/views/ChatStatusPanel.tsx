@@ -7,7 +7,9 @@ type ChatStatusPanelProps = { isOpen: boolean; setup: AssistantSetup; onClose: (
 export function ChatStatusPanel({ isOpen, setup, onClose }: ChatStatusPanelProps) {
   const { copy, onlineCopy, model, setupState } = setup;
   const { modal } = copy;
-  const { detail } = assistantSourceCard(model, setupState.choice.onlineAnswersNext, copy, onlineCopy);
+  const { local, onlineAnswersNext } = setupState.choice;
+  const hasModel = local.status !== 'unavailable';
+  const { detail } = assistantSourceCard(model, onlineAnswersNext, copy, onlineCopy);
   return (
     <InfoModal
       visible={isOpen}
@@ -17,10 +19,16 @@ export function ChatStatusPanel({ isOpen, setup, onClose }: ChatStatusPanelProps
       onClose={onClose}
     >
       <InfoModalSection title={modal.currentSetup}>
-        <InfoModalBullet>{detail}</InfoModalBullet>
-        <InfoModalBullet>{localStatusText(model, copy)}</InfoModalBullet>
-        <InfoModalBullet>{modal.foregroundDownload}</InfoModalBullet>
-        <InfoModalBullet>{modal.modelSize(model.descriptor.approximateSize)}</InfoModalBullet>
+        <InfoModalBullet>
+          {hasModel || onlineAnswersNext ? detail : onlineCopy.chat.model.localUnavailable}
+        </InfoModalBullet>
+        {hasModel && (
+          <>
+            <InfoModalBullet>{localStatusText(model, copy)}</InfoModalBullet>
+            <InfoModalBullet>{modal.foregroundDownload}</InfoModalBullet>
+            <InfoModalBullet>{modal.modelSize(model.descriptor.approximateSize)}</InfoModalBullet>
+          </>
+        )}
       </InfoModalSection>
       <InfoModalSection title={modal.messageHandling}>
         <InfoModalBullet>{modal.noProviderContact}</InfoModalBullet>
