@@ -13,7 +13,7 @@ const EN = {
   sourceLabel: 'Online reply',
   consent: {
     title: 'Use online replies?',
-    intro: 'Online replies are being tested. If you agree, KoraLune answers online when the AI on this phone cannot.',
+    intro: 'Online replies are being tested. If you agree, KoraLune answers online.',
     points: [
       "Your message and the last few messages of this chat, also those from before you agreed, go to KoraLune's server, then to an AI provider (Cloudflare), to write a reply.",
       "Cloudflare processes them to produce the reply; see KoraLune's privacy notice. KoraLune does not save them on its server. The chat is kept on this phone as usual.",
