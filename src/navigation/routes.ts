@@ -28,6 +28,7 @@ export type RootStackParamList = {
   Landing: undefined;
   PrivacyPromise: { intent?: 'guest' | 'sign-in' | 'sign-up' | 'setup' | 'link' } | undefined;
   PhoneSetup: undefined;
+  /** Go there with `popTo`: `navigate` would lay a second set of tabs, with another chat, over the first. */
   MainTabs: NavigatorScreenParams<MainTabParamList> | undefined;
   Auth: { action?: 'sign-in' | 'sign-up' } | undefined;
   ForgotPassword: undefined;

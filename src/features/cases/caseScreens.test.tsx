@@ -1157,6 +1157,14 @@ describe('after the sending', () => {
     await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('MainTabs'));
   });
 
+  test('"Done" goes back to Home, and lays no second set of tabs over the first', async () => {
+    const container = await open('EscalationConfirmation', { caseId: 'd', draftId: 'd' });
+    await press('Done');
+    await waitFor(() =>
+      expect(container.getRootState()?.routes).toMatchObject([{ name: 'MainTabs', params: { screen: 'Home' } }]),
+    );
+  });
+
   test('a link to a case tells whether there is one', async () => {
     await haveCase(await signIn());
     const status = (text: string) => screen.findByLabelText(`Status: ${text}`);

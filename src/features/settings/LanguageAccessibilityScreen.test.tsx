@@ -18,6 +18,12 @@ test('a language without reviewed texts stays out of reach', async () => {
   expect(screen.queryByText('Language unavailable')).toBeNull();
 });
 
+test('"Done" leads to Home if a link opened this screen, and nothing stays below', async () => {
+  const container = await renderScreens({ LanguageAccessibility, MainTabs: null });
+  await fireEvent.press(screen.getByRole('button', { name: 'Done' }));
+  expect(container.getRootState()?.routes).toMatchObject([{ name: 'MainTabs', params: { screen: 'Home' } }]);
+});
+
 test('vibration cues are kept, and a phone that cannot keep them says so', async () => {
   await renderScreens({ LanguageAccessibility });
   const toggle = () => fireEvent.press(screen.getByRole('switch', { name: 'Enable haptics' }));

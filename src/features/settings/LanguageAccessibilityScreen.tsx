@@ -26,7 +26,7 @@ export function LanguageAccessibility() {
   const header = getLanguageAccessHeaderCopy(languageCode);
 
   /** If a link opened this screen, there is no screen to go back to. */
-  const leave = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('MainTabs'));
+  const leave = () => (navigation.canGoBack() ? navigation.goBack() : navigation.popTo('MainTabs', { screen: 'Home' }));
 
   const footer = (
     <View style={styles.footer}>

@@ -1,8 +1,9 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
+import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
 import { DRAFT_UNREADABLE_FALLBACK_KEY } from '~/core/storage/storageKeys';
 import { grantOnlineAssistantConsent } from '~/features/chat/online/onlineAssistantSettings';
 import { recordServerConsent, withdrawConsent } from '~/features/consents/consentLedger';
@@ -94,6 +95,19 @@ test('a phone that the account no longer knows leads to signing in, before all d
   await appears('Sign in again first');
   await press('Sign in');
   await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('Auth'));
+});
+
+test('"Assistant replies" goes back to the chat below, and lays no other over it', async () => {
+  const { configuration } = server.current;
+  Object.assign(configuration, {
+    features: { ...configuration.features, onlineAssistant: true },
+    onlineAssistantConsentVersion: 'online-assistant.v1',
+  });
+  await refreshRemoteRuntimeConfig();
+  const container = await renderScreens({ MainTabs: null, Settings: SettingsScreen });
+  await act(() => container.navigate('Settings'));
+  await fireEvent.press(await screen.findByRole('button', { name: /^Assistant replies/ }));
+  expect(container.getRootState()?.routes).toMatchObject([{ name: 'MainTabs', params: { screen: 'Support' } }]);
 });
 
 test('online replies can be stopped, and a phone that cannot keep that says so', async () => {

@@ -38,7 +38,7 @@ export function useAssistantRows(): { label: string; rows: SettingsRow[] } {
       title: copy.replyModeTitle,
       meta: goesOnline ? (preference === 'auto' ? copy.autoMeta : copy.onlineMeta) : copy.phoneMeta,
       icon: 'chatbubbles-outline',
-      onPress: () => navigation.navigate('MainTabs', { screen: 'Support', params: { openModelChooser: Date.now() } }),
+      onPress: () => navigation.popTo('MainTabs', { screen: 'Support', params: { openModelChooser: Date.now() } }),
     });
   }
   if (hasAnyConsent) {

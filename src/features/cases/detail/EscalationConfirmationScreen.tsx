@@ -105,7 +105,12 @@ export function EscalationConfirmationScreen() {
             onPress={() => navigation.navigate('CaseDetail', { caseId: status.caseId ?? caseId })}
           />
         )}
-        <Button title={COPY.done} variant="ghost" fullWidth onPress={() => navigation.navigate('MainTabs')} />
+        <Button
+          title={COPY.done}
+          variant="ghost"
+          fullWidth
+          onPress={() => navigation.popTo('MainTabs', { screen: 'Home' })}
+        />
       </View>
     </Screen>
   );
