@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
+import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { runQuickExitClear } from '~/core/quickExitClearers';
 import { hasUnsavedEdits, keepEdits } from '~/features/drafts/open/unsavedEdits';
@@ -8,6 +9,7 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { ownWordsOf } from '~/features/drafts/record/ownWords';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import { clipboard } from '~/phone/clipboard';
+import { StatementReviewScreen } from './StatementReviewScreen';
 
 beforeEach(restart);
 
@@ -34,6 +36,19 @@ test('hiding names changes only what is seen', async () => {
   await press('Edit Statement');
   await press('Cancel');
   await screen.findByText('Incident description: *** was there.');
+});
+
+test('opened from a case it leaves the way back and the title to the bar above it', async () => {
+  await draftStorage.saveDraft({ id: 'd1', incidentDescription: 'Jane Wanjiku was there.' });
+  const container = await renderScreens({ CaseDetail: null, StatementReview: StatementReviewScreen });
+  await act(() => container.navigate('StatementReview', { draftId: 'd1' }));
+  await screen.findByText(WORDS);
+  screen.getByRole('button', { name: 'Help' });
+  expect(screen.queryByRole('button', { name: 'Go back' })).toBeNull();
+  expect(screen.queryByText('Statement Review')).toBeNull();
+  await screen.unmount();
+  await open();
+  await screen.findByRole('button', { name: 'Go back' });
 });
 
 test('closing asks only whoever would lose an edit', async () => {

@@ -1,8 +1,11 @@
 // Shows the report as one text to read, change, save and export. Nothing is sent from here.
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { StyleSheet, View } from 'react-native';
 import { notify } from '~/core/dialogs/dialogs';
 import { ReportStepFrame } from '~/features/report/ReportStepFrame';
 import { STATEMENT_REVIEW_COPY as COPY } from '~/i18n/statementCopy';
+import type { RootStackParamList } from '~/navigation/routes';
 import { EmptyState, FeatureHeader, IconButton, LoadingState } from '~/ui';
 import { AppText } from '~/ui/text/AppText';
 import { spacing } from '~/ui/theme/tokens';
@@ -57,12 +60,19 @@ export function StatementReviewScreen() {
 }
 
 function Header({ review: { goBack, statement } }: { review: StatementReview }) {
+  const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  /** Opened from a case, the page stands below the app's own bar, which holds the way back and the title. */
+  const hasBar = navigation.getState().routeNames.includes('CaseDetail');
   return (
     <View style={styles.header}>
-      <IconButton icon="arrow-back" accessibilityLabel={COPY.goBack} onPress={goBack} />
-      <AppText type="titleMedium" style={styles.title}>
-        {COPY.title}
-      </AppText>
+      {!hasBar && (
+        <>
+          <IconButton icon="arrow-back" accessibilityLabel={COPY.goBack} onPress={goBack} />
+          <AppText type="titleMedium" style={styles.title}>
+            {COPY.title}
+          </AppText>
+        </>
+      )}
       {statement && (
         <IconButton
           icon="help-circle-outline"
@@ -75,6 +85,12 @@ function Header({ review: { goBack, statement } }: { review: StatementReview }) 
 }
 
 const styles = StyleSheet.create({
-  header: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs, marginLeft: -spacing.sm },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: spacing.xs,
+    marginLeft: -spacing.sm,
+  },
   title: { flex: 1 },
 });
