@@ -34,9 +34,32 @@ export function ProviderDetails({
   const { metadata, phone } = listing;
   const isSelected = picker.provider?.id === listing.id;
   const from = privacy.sources[source];
+  const footer = (
+    <SheetFooter>
+      <Button title={COPY.close} variant="outline" size="sm" onPress={onClose} />
+      {phone && listing.contactStatus === 'verified' && (
+        <Button
+          title={COPY.call}
+          variant="outline"
+          size="sm"
+          icon={<Icon name="call-outline" size={18} color={colors.foreground} />}
+          onPress={() => void call(phone)}
+        />
+      )}
+      <Button
+        title={isSelected ? COPY.selected : COPY.select}
+        size="sm"
+        disabled={!picker.isChoosable(listing)}
+        onPress={() => {
+          picker.selectProvider(listing);
+          onClose();
+        }}
+      />
+    </SheetFooter>
+  );
   return (
     <Sheet open onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <SheetContent snapPoints={SNAP_POINTS}>
+      <SheetContent snapPoints={SNAP_POINTS} footer={footer}>
         <SheetHeader>
           <SheetTitle>{listing.name}</SheetTitle>
           <SheetDescription>{getProviderReviewLabel(listing)}</SheetDescription>
@@ -87,27 +110,6 @@ export function ProviderDetails({
             </View>
           )}
         </View>
-        <SheetFooter>
-          <Button title={COPY.close} variant="outline" size="sm" onPress={onClose} />
-          {phone && listing.contactStatus === 'verified' && (
-            <Button
-              title={COPY.call}
-              variant="outline"
-              size="sm"
-              icon={<Icon name="call-outline" size={18} color={colors.foreground} />}
-              onPress={() => void call(phone)}
-            />
-          )}
-          <Button
-            title={isSelected ? COPY.selected : COPY.select}
-            size="sm"
-            disabled={!picker.isChoosable(listing)}
-            onPress={() => {
-              picker.selectProvider(listing);
-              onClose();
-            }}
-          />
-        </SheetFooter>
       </SheetContent>
     </Sheet>
   );
