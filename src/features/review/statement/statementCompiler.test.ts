@@ -1,3 +1,4 @@
+import { formatCaseDateTime } from '~/features/cases/caseFormats';
 import type { EvidenceMediaFile, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { buildStatementReviewFromDraft, buildTranscriptSuggestions } from './statementCompiler';
 import { countStatementWords, formatSize, formatStatementTagLabel, getStatementReadingTime } from './statementLabels';
@@ -58,7 +59,7 @@ test('a full report becomes a statement of nine parts', () => {
       'Escalation fields',
       'Follow-up answers',
     ],
-    timestamp: AT.toLocaleString(),
+    timestamp: formatCaseDateTime(AT),
     isEdited: true,
     wordCount: expect.any(Number),
     readingTime: 1,

@@ -1,5 +1,6 @@
 // Turns a draft into one plain statement: what was written, followed by a section for each group of answers.
 
+import { formatCaseDateTime } from '~/features/cases/caseFormats';
 import type { EvidenceMediaFile, ReferralSelection, ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { CompiledPart } from '~/features/drafts/record/ownWords';
 import { isCallWanted } from '~/features/drafts/record/partnerSharing';
@@ -50,7 +51,7 @@ export function buildStatementReviewFromDraft(report: MaybeDraft): CompiledState
     content,
     tags: buildStatementReviewTags(draft),
     sources: sources.length > 0 ? sources : [SOURCES.none],
-    timestamp: (updatedAt ? new Date(updatedAt) : new Date()).toLocaleString(),
+    timestamp: formatCaseDateTime(updatedAt ? new Date(updatedAt) : new Date()),
     isEdited: filled(draft.textEvidence) !== undefined,
     wordCount,
     readingTime: getStatementReadingTime(wordCount),

@@ -6,6 +6,7 @@ import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { confirm, notify } from '~/core/dialogs/dialogs';
 import { useIsHere } from '~/core/useIsHere';
 import { useKeptWords } from '~/core/useKeptWords';
+import { formatCaseDateTime } from '~/features/cases/caseFormats';
 import { hasUnsavedEdits, keepEdits, storeEdits } from '~/features/drafts/open/unsavedEdits';
 import { useReport } from '~/features/drafts/open/useReport';
 import { type CompiledPart, withCompiledParts } from '~/features/drafts/record/ownWords';
@@ -126,7 +127,7 @@ export function useStatementReview() {
               isEdited: true,
               wordCount,
               readingTime: getStatementReadingTime(wordCount),
-              timestamp: new Date().toLocaleString(),
+              timestamp: formatCaseDateTime(new Date()),
             },
           }
         : before,
@@ -267,7 +268,7 @@ export function useStatementReview() {
 export type StatementReview = ReturnType<typeof useStatementReview>;
 
 function historyEntry(id: string, action: StatementHistoryEntry['action'], note: string): StatementHistoryEntry {
-  return { id, action, note, timestamp: new Date().toLocaleString() };
+  return { id, action, note, timestamp: formatCaseDateTime(new Date()) };
 }
 
 /**
