@@ -94,15 +94,17 @@ export function LanguageAccessibility() {
                 disabled: !available,
               }}
               onPress={() => void settings.handleLanguageChange(code)}
-              style={[styles.language, !available && styles.unavailable]}
+              style={styles.language}
             >
               <Icon
                 name={code === languageCode ? 'radio-button-on' : 'radio-button-off'}
                 size={22}
-                color={colors.primary}
+                color={available ? colors.primary : colors.textTertiary}
               />
-              <AppText type="labelLarge">{flag}</AppText>
-              <AppText type="bodyMedium" style={styles.fill}>
+              <AppText type="labelLarge" tone={available ? undefined : 'textTertiary'}>
+                {flag}
+              </AppText>
+              <AppText type="bodyMedium" tone={available ? undefined : 'textTertiary'} style={styles.fill}>
                 {name}
               </AppText>
               {!available && <Badge variant="secondary">{copy.unavailableBadge}</Badge>}
@@ -255,7 +257,6 @@ const styles = StyleSheet.create({
     gap: spacing.sm,
     paddingVertical: spacing.xs,
   },
-  unavailable: { opacity: 0.62 },
   previews: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   preview: { gap: spacing.xs },
   swatches: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
