@@ -14,8 +14,7 @@ export const getLanguageAccessibilityCopy = (_languageCode?: string) => reviewed
 const accessHeaderEn = {
   eyebrow: 'Language and access',
   title: 'Accessibility',
-  description:
-    'Tune language, reading previews, contrast cues, screen-reader hints, and haptics from one compact control panel.',
+  description: 'Tune language, contrast cues, screen-reader hints, and haptics from one compact control panel.',
   statLanguage: 'Language',
   statTextPreview: 'Text preview',
   statHaptics: 'Haptics',
@@ -29,8 +28,7 @@ export const LANGUAGE_ACCESS_HEADER_COPY: LanguageTable<LanguageAccessHeaderCopy
   sw: {
     eyebrow: 'Lugha na ufikivu',
     title: 'Ufikivu',
-    description:
-      'Rekebisha lugha, mifano ya kusoma, utofautishaji wa rangi, vidokezo vya kisoma skrini na mtetemo mahali pamoja.',
+    description: 'Rekebisha lugha, utofautishaji wa rangi, vidokezo vya kisoma skrini na mtetemo mahali pamoja.',
     statLanguage: 'Lugha',
     statTextPreview: 'Mfano wa maandishi',
     statHaptics: 'Mtetemo',
