@@ -120,11 +120,11 @@ export const CONFIRMED_CONTINUE = 'Continue';
 /** The server made an account, or not, and its answer doesn't tell. */
 export const SIGN_UP_UNCLEAR = 'Your account may already exist. Try to sign in with this email and password.';
 
-/** Asked before signing out if that removes reports or chats. */
+/** Asked before signing out if that removes reports or chats, or turns a protection off. */
 export const SIGN_OUT_QUESTION = {
   title: 'Sign out and remove your reports and chats?',
   message:
-    'Reports and chats saved on this phone are removed when it signs out. What KoraLune has not received cannot be brought back. After that, quick exit is off until you set a Decoy PIN and turn it on.',
+    'Reports and chats saved on this phone are removed when it signs out. What KoraLune has not received cannot be brought back. After that, quick exit is off until you set a Decoy PIN and turn it on. Recording with a gesture is off, too.',
   cancelLabel: 'Cancel',
   confirmLabel: 'Sign out and remove',
 } as const;
@@ -133,8 +133,7 @@ export const SIGN_OUT_QUESTION = {
 export const SIGN_OUT_FOR_GOOD_QUESTION = {
   ...SIGN_OUT_QUESTION,
   title: 'Sign out for good?',
-  message:
-    'Reports and chats saved on this phone are removed when it signs out. What KoraLune has not received cannot be brought back. After that, quick exit is off until you set a Decoy PIN and turn it on. You have no account, so you cannot reach the cases you have sent again either. To keep them, create an account first.',
+  message: `${SIGN_OUT_QUESTION.message} You have no account, so you cannot reach the cases you have sent again either. To keep them, create an account first.`,
 } as const;
 
 /** Signing out everywhere needs a session that the server still knows. */

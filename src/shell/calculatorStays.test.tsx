@@ -362,6 +362,8 @@ test('quick exit while somebody signs out', async () => {
   await appears('Sign out');
   const remove = phone.hold('secureStore.remove');
   await press('Sign out');
+  await appears('Sign out and remove');
+  await press('Sign out and remove');
   await app.waitFor(() => expect(phone.calls('secureStore.remove').length).toBeGreaterThan(0));
   await quickExit();
   const seen = await watch(async () => {

@@ -30,6 +30,8 @@ test('whoever comes after a sign-out finds nothing of the last person', async ()
   await app.act(() => require('tests/phone/links').pretendLinks.arrive('koralune://settings'));
   await appears('Sign out');
   await press('Sign out');
+  await appears('Sign out and remove');
+  await press('Sign out and remove');
   await appears('Start in private');
 
   // How the phone vibrates, and what each of its people has set up, stays.

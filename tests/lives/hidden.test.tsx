@@ -59,7 +59,9 @@ const SCENES: Record<string, () => Promise<Scene>> = {
   async signOut() {
     await app.act(() => pretendLinks.arrive('koralune://settings'));
     await appears('Sign out');
-    return { begin: async () => press('Sign out') };
+    await press('Sign out');
+    await appears('Sign out and remove');
+    return { begin: async () => press('Sign out and remove') };
   },
 };
 

@@ -4,6 +4,8 @@ import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
 import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
+import { Storage } from '~/core/storage/settingsStore';
 import { DRAFT_UNREADABLE_FALLBACK_KEY } from '~/core/storage/storageKeys';
 import { grantOnlineAssistantConsent } from '~/features/chat/online/onlineAssistantSettings';
 import { recordServerConsent, withdrawConsent } from '~/features/consents/consentLedger';
@@ -50,6 +52,22 @@ test('it asks also about reports that cannot be opened now', async () => {
   await renderScreens({ Settings: SettingsScreen });
   await press('Sign out');
   await appears('Sign out and remove your reports and chats?');
+});
+
+test.each([
+  ['has a Decoy PIN', () => DecoyPinManager.getInstance().setPinConfig('0482', false)],
+  ['records with a gesture', () => Storage.saveSettings({ stealthAutoRecordEnabled: true })],
+  ['has a phone that refuses to tell', async () => phone.fail('secureStore.get', new Error('busy'))],
+  ['has a phone that does not tell', async () => phone.hold('secureStore.get')],
+])('it asks also somebody without reports who %s', async (_, prepare) => {
+  await persistLocalGuestSession();
+  await renderScreens({ Settings: SettingsScreen });
+  const tell = await prepare();
+  await press('Sign out');
+  await appears(/Recording with a gesture is off, too\./);
+  tell?.();
+  await press('Sign out and remove');
+  await appears('Signed out');
 });
 
 test('without reports it signs out at once', async () => {

@@ -1,9 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { confirm } from '~/core/dialogs/dialogs';
+import { withStartupFallback } from '~/core/startupTiming';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
+import { Storage } from '~/core/storage/settingsStore';
 import { NAVIGATION_STATE_KEY } from '~/core/storage/storageKeys';
 import { sendLastWithdrawals } from '~/features/consents/partnerConsents';
 import { useAuth } from '~/features/session/AuthProvider';
@@ -23,6 +26,8 @@ import type { RootStackParamList } from '~/navigation/routes';
 import { useToast } from '~/ui';
 import { useBusy } from '~/ui/actions/useBusy';
 
+const PATIENCE_MS = 1000;
+
 export function useSignOut() {
   const { hasWords, user, signOut, signOutEverywhere } = useAuth();
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
@@ -36,7 +41,7 @@ export function useSignOut() {
       const isForGood = isAnonymousAccountUser(user);
       const { title, message, cancelLabel, confirmLabel } = isForGood ? SIGN_OUT_FOR_GOOD_QUESTION : SIGN_OUT_QUESTION;
       if (
-        (isForGood || (await hasWords())) &&
+        (isForGood || (await hasWords()) || (await isProtected())) &&
         !(await confirm({ title, message, cancelLabel, confirmLabel, destructive: true }))
       ) {
         return;
@@ -64,6 +69,13 @@ export function useSignOut() {
     });
 
   return { isLeaving, handleSignOut, handleSignOutEverywhere };
+}
+
+/** Whether signing out turns off a Decoy PIN or recording with a gesture. What can't be told soon counts as on. */
+function isProtected(): Promise<boolean> {
+  const reading = Promise.all([DecoyPinManager.getInstance().getPinConfig(), Storage.readSettings()]);
+  const answer = reading.then(([pin, settings]) => pin !== null || settings.stealthAutoRecordEnabled);
+  return withStartupFallback(answer, PATIENCE_MS, true).catch(() => true);
 }
 
 /** Asks only if the server has not heard of a withdrawal, because nobody could tell it afterwards. */
