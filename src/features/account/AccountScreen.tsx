@@ -1,6 +1,7 @@
 // The address and the password of a named account.
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useOnline } from '~/core/onlineStatus';
 import { useAuth } from '~/features/session/AuthProvider';
 import { createResendLimiter, runChangeEmail, runChangePassword } from '~/features/session/accountFlows';
 import { authClient, valueOrThrow } from '~/features/session/authClient';
@@ -52,18 +53,23 @@ function AddressCard({ email, isConfirmed }: { email: string | null; isConfirmed
 
 function PasswordCard({ email }: { email: string | null }) {
   const { changePassword } = useAuth();
+  const { isOnline } = useOnline();
   const { show } = useToast();
   const [current, setCurrent] = useState('');
   const [next, setNext] = useState('');
   const [confirm, setConfirm] = useState('');
   const [failure, setFailure] = useState<string | null>(null);
+  /** An earlier try has left the phone, and no answer came. */
+  const [mayBeSet, setMayBeSet] = useState(false);
   const [isRunning, run] = useBusy();
   const secret = useSecretEye(PASSWORD_EYE);
   const order = useFieldOrder(['current', 'next', 'confirm']);
 
   async function change() {
     setFailure(null);
-    const result = await runChangePassword({ current, next, confirm, email, change: changePassword });
+    const hadSignal = isOnline || mayBeSet;
+    const result = await runChangePassword({ current, next, confirm, email, change: changePassword, hadSignal });
+    setMayBeSet(result.state === 'error' && (mayBeSet || result.message === LOST_ANSWER_COPY.newPassword));
     if (result.state === 'error') return setFailure(result.message);
     setCurrent('');
     setNext('');

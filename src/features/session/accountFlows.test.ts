@@ -94,7 +94,8 @@ test('another mail can be asked for after a minute, three times an hour', () => 
 
 test('a new password goes out only when everything else is right', async () => {
   const change = jest.fn(async () => {});
-  const form = { current: 'old', next: 'seven quiet lamps', confirm: 'seven quiet lamps', email: null, change };
+  const texts = { current: 'old', next: 'seven quiet lamps', confirm: 'seven quiet lamps', email: null };
+  const form = { ...texts, change, hadSignal: true };
   const error = (message: string) => ({ state: 'error', message });
   expect(await runChangePassword({ ...form, current: '', next: '' })).toEqual(error('Enter your current password.'));
   expect(await runChangePassword({ ...form, next: 'short' })).toEqual(error(copy.passwordTooShort));
@@ -120,7 +121,7 @@ test('a new address is tidied, and a server without mail is told apart from a bu
 
 test('signing out everywhere needs a clear yes', async () => {
   const signOutEverywhere = jest.fn(async () => {});
-  const answer = (id: string) => runSignOutEverywhere({ ask: async () => id, signOutEverywhere });
+  const answer = (id: string) => runSignOutEverywhere({ ask: async () => id, signOutEverywhere, hadSignal: true });
   expect(await answer('keep-signed-in')).toEqual({ state: 'cancelled' });
   expect(signOutEverywhere).not.toHaveBeenCalled();
   expect(await answer('sign-out-everywhere')).toEqual({ state: 'signed-out' });

@@ -115,6 +115,7 @@ export async function runChangePassword(form: {
   confirm: string;
   email: string | null;
   change: (current: string, next: string) => Promise<unknown>;
+  hadSignal: boolean;
 }): Promise<AccountFlowResult<'changed'>> {
   const problem = passwordProblem(form.next, form.email);
   if (!form.current) return failed(CURRENT_PASSWORD_MISSING);
@@ -124,7 +125,8 @@ export async function runChangePassword(form: {
     await form.change(form.current, form.next);
     return { state: 'changed' };
   } catch (error) {
-    return failed(isAuthNetworkError(error) ? LOST_ANSWER_COPY.newPassword : accountErrorMessage(error));
+    if (!isAuthNetworkError(error)) return failed(accountErrorMessage(error));
+    return failed(form.hadSignal ? LOST_ANSWER_COPY.newPassword : ACCOUNT_COPY.genericError);
   }
 }
 
@@ -159,13 +161,16 @@ const SIGN_OUT_EVERYWHERE_PROMPT: ConfirmOptions = {
 export async function runSignOutEverywhere(flow: {
   ask: (question: ConfirmOptions) => Promise<string>;
   signOutEverywhere: () => Promise<unknown>;
+  hadSignal: boolean;
 }): Promise<AccountFlowResult<'signed-out' | 'cancelled'>> {
   if ((await flow.ask(SIGN_OUT_EVERYWHERE_PROMPT)) !== SIGN_OUT_EVERYWHERE_ACTION) return { state: 'cancelled' };
   try {
     await flow.signOutEverywhere();
     return { state: 'signed-out' };
   } catch (error) {
-    if (isAuthNetworkError(error)) return failed(LOST_ANSWER_COPY.signedOutEverywhere);
+    if (isAuthNetworkError(error)) {
+      return failed(flow.hadSignal ? LOST_ANSWER_COPY.signedOutEverywhere : ACCOUNT_COPY.genericError);
+    }
     if (isPhoneFull(error)) return failed(AUTH_ERROR_COPY.phoneFull);
     const hasEnded = readFailure(error).status === 401;
     return failed(hasEnded ? ACCOUNT_COPY.signInAgainNeeded : ACCOUNT_COPY.signOutEverywhereFailed);

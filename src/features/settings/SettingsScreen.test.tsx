@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
+import { setNetwork } from 'tests/phone/network';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
 import { standInForTests } from 'tests/server/inJest';
@@ -25,6 +26,13 @@ const appears = (text: string | RegExp) => waitFor(() => expect(screen.getByText
 const count = async () => (await draftStorage.getAllDrafts()).length;
 
 beforeEach(restart);
+
+async function signUp(email: string) {
+  server.current.mailbox.on = false;
+  const { data } = await authClient.signUp({ email, password: 'seven quiet lamps' });
+  server.current.mailbox.on = true;
+  await changeIdentityMarks(() => markNamedIdentity(data.session?.user.id ?? ''));
+}
 
 test('signing out asks before it takes reports along', async () => {
   await persistLocalGuestSession();
@@ -101,11 +109,7 @@ test('the server hears of a withdrawn consent before somebody signs out, or they
 });
 
 test('a phone that the account no longer knows leads to signing in, before all devices can be signed out', async () => {
-  const amina = { email: 'amina@example.com', password: 'seven quiet lamps' };
-  server.current.mailbox.on = false;
-  const { data } = await authClient.signUp(amina);
-  server.current.mailbox.on = true;
-  await changeIdentityMarks(() => markNamedIdentity(data.session?.user.id ?? ''));
+  await signUp('amina@example.com');
   const container = await renderScreens({ Settings: SettingsScreen, Auth: null });
   for (const account of server.current.accounts.all.values()) server.current.accounts.endSessionsOf(account);
   await press('Sign out of all devices. Ends every session of this account');
@@ -126,6 +130,16 @@ test('"Assistant replies" goes back to the chat below, and lays no other over it
   await act(() => container.navigate('Settings'));
   await fireEvent.press(await screen.findByRole('button', { name: /^Assistant replies/ }));
   expect(container.getRootState()?.routes).toMatchObject([{ name: 'MainTabs', params: { screen: 'Support' } }]);
+});
+
+test('without a signal no device may already be signed out', async () => {
+  await signUp('grace@example.com');
+  await renderScreens({ Settings: SettingsScreen });
+  server.current.disturb({ path: '/auth', drop: true });
+  await act(() => setNetwork({ isConnected: false }));
+  await press('Sign out of all devices. Ends every session of this account');
+  await press('Sign out everywhere');
+  await appears('Something went wrong. Check your connection and try again.');
 });
 
 test('online replies can be stopped, and a phone that cannot keep that says so', async () => {

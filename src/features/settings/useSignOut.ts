@@ -3,6 +3,7 @@ import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { confirmCenter } from '~/core/dialogs/confirmCenter';
 import { confirm } from '~/core/dialogs/dialogs';
+import { useOnline } from '~/core/onlineStatus';
 import { withStartupFallback } from '~/core/startupTiming';
 import { encryptedKeyValueStore } from '~/core/storage/encryptedKeyValueStore';
 import { isPhoneFull } from '~/core/storage/isPhoneFull';
@@ -31,6 +32,7 @@ const PATIENCE_MS = 1000;
 export function useSignOut() {
   const { hasWords, user, signOut, signOutEverywhere } = useAuth();
   const navigation = useNavigation<NativeStackNavigationProp<RootStackParamList>>();
+  const { isOnline } = useOnline();
   const { languageCode } = useLanguage();
   const { show } = useToast();
   const [isLeaving, run] = useBusy();
@@ -61,7 +63,7 @@ export function useSignOut() {
     run(async () => {
       if (!(await mayLeave())) return;
       const ask = confirmCenter.request.bind(confirmCenter);
-      const result = await runSignOutEverywhere({ ask, signOutEverywhere });
+      const result = await runSignOutEverywhere({ ask, signOutEverywhere, hadSignal: isOnline });
       if (result.state === 'error' && isMendedBySignIn(result.message)) {
         if (await confirm(SIGN_IN_FIRST_QUESTION)) navigation.navigate('Auth', { action: 'sign-in' });
       } else if (result.state === 'error') show({ title: result.message, variant: 'error' });
