@@ -29,7 +29,8 @@ export const LANDING_COPY = {
   callLabel: (title: string, displayPhone: string) => `Call ${title} at ${displayPhone}`,
   detailsLabel: (title: string) => `Details for ${title}`,
   call: (displayPhone: string) => `Call ${displayPhone}`,
-  dialMessage: (shortLabel: string) => `KoraLune will open your phone dialer for ${shortLabel}.`,
+  dialMessage: (shortLabel: string) =>
+    `KoraLune will open your phone dialer for ${shortLabel}. Calls may appear in phone records.`,
   dialCancel: 'Cancel',
   dialOpen: 'Open dialer',
   details: {
