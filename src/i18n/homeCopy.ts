@@ -121,7 +121,7 @@ export const HOME_MODAL_COPY = {
     pathsTitle: 'Extra paths',
     pathsLines: [
       'You can add evidence directly when you already have files, audio or notes.',
-      '“Continue” opens the step where you stopped. Nothing you wrote is lost.',
+      '“Continue” opens the next step that is not done. Nothing you wrote is lost.',
     ],
     action: 'Add evidence to a draft',
   },

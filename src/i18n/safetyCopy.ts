@@ -36,7 +36,7 @@ export const DECOY_PIN_STATUS_COPY = {
 export const CURRENT_PIN_WRONG_MESSAGE = 'That PIN is not right. Try again.';
 export const CURRENT_PIN_LOCKED_MESSAGE = 'Too many tries. Please wait a moment and try again.';
 export const FORGOT_PIN_NOTE =
-  'Forgot your PIN? The only way to reset it is "Delete supported local data" in Privacy & Data.';
+  'Forgot your PIN? To reset it, sign out, or use "Delete supported local data" in Privacy & Data. Both remove your reports from this phone.';
 export const DISABLE_DECOY_CONFIRM = {
   title: 'Turn off the calculator decoy?',
   message: 'Your Decoy PIN will be deleted and quick exit will stop working until you set a new one.',
