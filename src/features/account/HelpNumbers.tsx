@@ -77,13 +77,20 @@ function HelpNumberRow({
     <Touchable
       onPress={onCall}
       accessibilityLabel={LANDING_COPY.callLabel(title, displayPhone)}
-      style={[styles.call, { backgroundColor: palette.color }]}
+      style={[styles.call, !hasRoom && styles.wide, { backgroundColor: palette.color }]}
     >
       <Icon name="call" size={16} color={palette.foreground} />
       <AppText type="labelLarge" style={{ color: palette.foreground }}>
         {displayPhone}
       </AppText>
     </Touchable>
+  );
+  const detailsButton = (
+    <IconButton
+      icon="information-circle-outline"
+      accessibilityLabel={LANDING_COPY.detailsLabel(title)}
+      onPress={onDetails}
+    />
   );
   return (
     <View style={styles.row}>
@@ -100,13 +107,15 @@ function HelpNumberRow({
           </AppText>
         </View>
         {!isCompact && callButton}
-        <IconButton
-          icon="information-circle-outline"
-          accessibilityLabel={LANDING_COPY.detailsLabel(title)}
-          onPress={onDetails}
-        />
+        {hasRoom && detailsButton}
       </View>
-      {isCompact && callButton}
+      {isCompact && hasRoom && callButton}
+      {!hasRoom && (
+        <View style={styles.line}>
+          {callButton}
+          {detailsButton}
+        </View>
+      )}
     </View>
   );
 }
@@ -143,6 +152,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center' },
   badge: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, paddingHorizontal: spacing.xs },
+  wide: { flex: 1 },
   call: {
     minHeight: touchTargets.minimum,
     flexDirection: 'row',
