@@ -3,8 +3,7 @@ import { phone } from 'tests/phone';
 import { setNetwork } from 'tests/phone/network';
 import { renderScreens } from 'tests/renderScreens';
 import { restart } from 'tests/restart';
-import { standInForTests } from 'tests/server/inJest';
-import { refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import { applyServerConfiguration, standInForTests } from 'tests/server/inJest';
 import { DecoyPinManager } from '~/core/decoyPin/DecoyPinManager';
 import { Storage } from '~/core/storage/settingsStore';
 import { DRAFT_UNREADABLE_FALLBACK_KEY } from '~/core/storage/storageKeys';
@@ -120,12 +119,8 @@ test('a phone that the account no longer knows leads to signing in, before all d
 });
 
 test('"Assistant replies" goes back to the chat below, and lays no other over it', async () => {
-  const { configuration } = server.current;
-  Object.assign(configuration, {
-    features: { ...configuration.features, onlineAssistant: true },
-    onlineAssistantConsentVersion: 'online-assistant.v1',
-  });
-  await refreshRemoteRuntimeConfig();
+  const switchedOn = { features: { onlineAssistant: true }, onlineAssistantConsentVersion: 'online-assistant.v1' };
+  await applyServerConfiguration(server.current, switchedOn);
   const container = await renderScreens({ MainTabs: null, Settings: SettingsScreen });
   await act(() => container.navigate('Settings'));
   await fireEvent.press(await screen.findByRole('button', { name: /^Assistant replies/ }));
