@@ -82,13 +82,17 @@ test('who goes on with something else has read the good news, and keeps the bad'
   expect(shown()).toEqual(['Toast not saved, in many words that take long to read']);
 });
 
-test('a touch takes a notice away, but not the second tap on what called it', async () => {
+test('a touch takes a notice away and presses nothing below it, but not the second tap on what called it', async () => {
+  const touch = { cancelable: true, preventDefault: jest.fn() };
   await show('Toast');
-  await fireEvent(screen.getByText('Toast'), 'touchEnd');
+  await fireEvent(screen.getByText('Toast'), 'touchEnd', touch);
   expect(shown()).toEqual(['Toast']);
+  // In a browser this would also hold back the press on "×".
+  expect(touch.preventDefault).not.toHaveBeenCalled();
   await act(() => jest.advanceTimersByTime(400));
-  await fireEvent(screen.getByText('Toast'), 'touchEnd');
+  await fireEvent(screen.getByText('Toast'), 'touchEnd', touch);
   expect(shown()).toEqual([]);
+  expect(touch.preventDefault).toHaveBeenCalledTimes(1);
 });
 
 test('a duration of nothing at all lasts for one turn', async () => {

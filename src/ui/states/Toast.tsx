@@ -1,6 +1,6 @@
 // The one stack of short notices, drawn over every screen.
 import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
-import { Animated, Easing, ScrollView, StyleSheet, View } from 'react-native';
+import { Animated, Easing, type GestureResponderEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { useAppReset } from '~/core/appReset';
 import { notificationCenter } from '~/core/notices/notificationCenter';
 import { registerQuickExitClearer } from '~/core/quickExitClearers';
@@ -130,9 +130,12 @@ function ToastCard({ toast, highest, onDismiss }: ToastCardProps) {
     return () => fadeIn.stop();
   }, [opacity]);
   /** A tap closes the notice. What it covers can be pressed with the next one. */
-  function giveWay() {
+  function giveWay(event: GestureResponderEvent) {
     // The second tap of a shaking thumb must not close the notice that the first one brought, before it is read.
-    if (Date.now() - shownAt > SECOND_TAP_MS) onDismiss();
+    if (Date.now() - shownAt <= SECOND_TAP_MS) return;
+    // A browser would follow up with a click on what the notice covered.
+    if (event.cancelable) event.preventDefault();
+    onDismiss();
   }
   return (
     <Animated.View onTouchEnd={giveWay} style={[styles.card, toastLook(variant, colors), { opacity }]}>
