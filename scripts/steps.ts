@@ -1,4 +1,4 @@
-// Runs commands side by side and tells about each when it ends: a good one in a line, a failed one with all it said.
+// Runs commands side by side and tells when each begins and ends: a good one in a line, a failed one with all it said.
 import { spawn } from 'node:child_process';
 
 export type Tally = { passed: number; failed: number; skipped: number };
@@ -11,6 +11,7 @@ process.once('exit', () => {
 
 export async function run(name: string, command: string, args: string[], env: Record<string, string> = {}) {
   const started = Date.now();
+  console.log(`… ${name}`);
   // No step asks anybody anything.
   const child = spawn(command, args, {
     env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', ...env },
