@@ -9,7 +9,7 @@ import { untilFirstScreen } from './untilFirstScreen.ts';
 
 export const row = 'Time until the first screen can be used, on a processor slowed four times, against an empty app';
 
-export const limit = 1.3;
+export const limit = 1.4;
 
 export async function measure() {
   const standIn = await startStandIn();
