@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { development } from '../build.settings';
 import { releaseProblems } from './releaseProblems';
 
-/** The example that the README gives to whoever makes a release, with a domain in place of its gap. */
-const example = readFileSync('README.md', 'utf8').match(/```json\n([\s\S]*?)```/)?.[1] ?? '';
+/** The example that docs/release.md gives to whoever makes a release, with a domain in place of its gap. */
+const example = readFileSync('docs/release.md', 'utf8').match(/```json\n([\s\S]*?)```/)?.[1] ?? '';
 const problemsOf = (text: string, changes: Record<string, object> = {}) => {
   const given: Record<string, object> = JSON.parse(text);
   const groups = Object.keys({ ...development, ...given, ...changes });
@@ -18,7 +18,7 @@ const problemsOf = (text: string, changes: Record<string, object> = {}) => {
 const filledIn = example.replaceAll('your-domain', 'koralune.ke');
 const NO_HOST = 'is a placeholder, mistyped, or leads to a private machine';
 
-test('the example of the README becomes a release once its domain is filled in', () => {
+test('the example in docs/release.md becomes a release once its domain is filled in', () => {
   expect(problemsOf(filledIn)).toEqual([]);
   expect(problemsOf(example)).toHaveLength(7);
 });
