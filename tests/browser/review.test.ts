@@ -235,6 +235,11 @@ test('a partner gets the report exactly when the review last said so, whatever h
   };
   const closeApp = async () => {
     page = await app.restart();
+    // A slow phone opens in the calculator, and its PIN leads to Home.
+    const calculator = page.getByRole('button', { name: 'equals' });
+    await calculator.or(page.getByText('What this sends')).filter({ visible: true }).first().waitFor();
+    if ((await calculator.count()) === 0) return;
+    await typeIntoCalculator(page, PIN);
     await resume();
   };
   const hideApp = async () => {
