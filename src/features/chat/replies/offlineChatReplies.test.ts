@@ -44,6 +44,7 @@ test.each([
   ['he scraped me with a knife', 'default'],
   ['mama aliniingilia kati', 'default'],
   ['alimwingilia mambo yake', 'default'],
+  ['aliniingilia katika mambo yangu', 'default'],
   ['alinilazimisha kulala na njaa', 'default'],
 
   // Whoever is in danger of their life needs the numbers, whatever else they ask.
@@ -58,6 +59,8 @@ test.each([
   ['anataka kulala na mimi kwa nguvu', 'default'],
   ['They are coming to rape me', 'default'],
   ["he's coming to rape my daughter", 'default'],
+  ['majambazi wameniingilia nyumbani wana panga', 'default'],
+  ['ameniingilia nyumbani, anataka kuniua', 'default'],
   ['please call police', 'default'],
   ['the police are far and he has a gun', 'default'],
   ['where is the police, he has a knife', 'default'],
