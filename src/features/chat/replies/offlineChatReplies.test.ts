@@ -101,6 +101,7 @@ test.each([
   ['he keeps on coming to rape me', 'medical'],
   ['he was coming to rape me every night', 'medical'],
   ['he is coming to rape me again', 'medical'],
+  ['he is coming to rape me daily', 'medical'],
   ['i was rapped by my uncle', 'medical'],
   ['he sexually assaulted me with a knife', 'medical'],
   ['my son was sodomised', 'medical'],

@@ -13,8 +13,8 @@ const BY_WORDS = [
   [/(li|me|ka)nipiga na kunibaka|kanibaka|(likuja|(kila \w+|siku|[hk]uw?a) w?anakuja|baada ya) kunibaka/, 'medical'],
   // While it happens, or is about to, numbers to call come first. Not before "tena" (again): she was raped already.
   [/(trying|wants?|going) to rape|ananibaka|taka kunibaka|kunibaka sasa|(ata|[nt]akuja ku)nibaka(?! tena)/, 'default'],
-  // Not "he keeps coming to rape me", "he was …", "he is … again" or "… every night": she was raped already.
-  [/(\b(is|are)|['’](s|re)) coming to rape(?!( \w+){1,5} (again|every)\b)/, 'default'],
+  // Not "he keeps coming to rape me", "he was …", "he is … again" or "… daily": she was raped already.
+  [/(\b(is|are)|['’](s|re)) coming to rape(?!( \w+){1,5} (again|always|daily|each|every|whenever)\b)/, 'default'],
   // Every other word for it. Not "scraped".
   [/(?<!sc)rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
