@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
@@ -7,9 +7,13 @@ import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import * as catalog from '~/features/support/directory/supportCatalog';
 import type { SupportProvider } from '~/features/support/directory/supportProvider';
+import { SecondTapShield } from '~/ui/actions/SecondTapShield';
 
 beforeEach(restart);
-afterEach(() => jest.restoreAllMocks());
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
 
 const listing = (id: string, change: Partial<SupportProvider> = {}): SupportProvider => ({
   id,
@@ -236,3 +240,22 @@ test.each([true, false])(
     await waitFor(() => expect(phone.calls('links.open')).toEqual([['https://wa.me/254722000111']]));
   },
 );
+
+test('nobody calls who taps "Continue to review" just as the wait for an answer ends', async () => {
+  await clearRuntimeConfigOverride();
+  jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await refreshRemoteRuntimeConfig().catch(() => {});
+  const shield = await render(<SecondTapShield />);
+  phone.setNetwork({ isConnected: false });
+  await open([listing('a', { contactStatus: 'pending' })]);
+  await screen.findByRole('button', { name: 'Call 1195' });
+  await waitFor(() => expect(shield.toJSON()).toBeNull());
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'performance'] });
+  await act(async () => phone.setNetwork({ isConnected: true }));
+  await act(() => jest.advanceTimersByTimeAsync(7900));
+  expect(screen.getByRole('button', { name: 'Continue to review' })).toBeDisabled();
+  expect(shield.toJSON()).toBeNull();
+  await act(() => jest.advanceTimersByTimeAsync(200));
+  expect(screen.getByRole('button', { name: 'Call 1195' })).toBeEnabled();
+  expect(shield.toJSON()).not.toBeNull();
+});

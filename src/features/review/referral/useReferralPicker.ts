@@ -89,6 +89,10 @@ export function useReferralPicker() {
     if (shownPartners.current !== offered) shieldForAMoment();
     shownPartners.current = offered;
   }, [offered]);
+  useEffect(() => {
+    // The button that leads on may have become the one that calls.
+    if (isRoutingDecided) shieldForAMoment();
+  }, [isRoutingDecided]);
   const listings = useProviderCatalog();
   const { items, source, lastUpdated } = listings.catalog;
 
