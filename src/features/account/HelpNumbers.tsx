@@ -77,7 +77,7 @@ function HelpNumberRow({
     <Touchable
       onPress={onCall}
       accessibilityLabel={LANDING_COPY.callLabel(title, displayPhone)}
-      style={[styles.call, !hasRoom && styles.wide, { backgroundColor: palette.color }]}
+      style={[styles.call, isCompact && styles.wide, { backgroundColor: palette.color }]}
     >
       <Icon name="call" size={16} color={palette.foreground} />
       <AppText type="labelLarge" style={{ color: palette.foreground }}>
@@ -109,11 +109,10 @@ function HelpNumberRow({
         {!isCompact && callButton}
         {hasRoom && detailsButton}
       </View>
-      {isCompact && hasRoom && callButton}
-      {!hasRoom && (
+      {isCompact && (
         <View style={styles.line}>
           {callButton}
-          {detailsButton}
+          {!hasRoom && detailsButton}
         </View>
       )}
     </View>
