@@ -76,7 +76,7 @@ async function loadErrorLog() {
 async function tidyUp() {
   await afterFirstScreen();
   const note = (error: unknown) => noteFailure('a step of the tidying failed', error);
-  // Asked first, because a report may wait for the answer. Nothing else here does, except what removes withdrawn models.
+  // Asked first, because a review may wait for the answer. Here only the watch for withdrawn models does.
   void hydrateRuntimeConfig().catch(note).then(watchForWithdrawnModels).catch(note);
   const { removeLeftFiles } = await import('~/features/drafts/files/leftFiles');
   await removeLeftFiles().catch((error) => noteFailure('left files could not be removed', error));

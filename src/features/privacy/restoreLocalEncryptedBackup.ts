@@ -194,7 +194,7 @@ const isOnlySetting = ({ key }: RestoreConflict) =>
 const filesOf = (drafts: readonly ReportDraft[]) =>
   drafts.flatMap(({ mediaFiles = [] }) => mediaFiles.map(({ uri }) => uri));
 
-/** Some of the files may lie on another phone. */
+/** How many files on this phone the restore would delete, because no report in the backup names them. */
 async function countLostFiles(phone: PhoneContent, backup: BackupContent): Promise<number> {
   const kept = new Set(filesOf(backup.drafts));
   const unnamed = [...new Set(filesOf(phone.drafts))].filter((uri) => isManagedEvidence(uri) && !kept.has(uri));

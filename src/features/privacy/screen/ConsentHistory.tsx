@@ -164,7 +164,7 @@ export function HistoryCard() {
       else for (const { id } of asked) await withdrawConsentFromPrivacySettings(id);
       tell(consent.id, COPY.withdrawn);
     } catch (error) {
-      // The server holds no next step, so it has refused the partner's consent beside it.
+      // Where two were to be withdrawn, only the last one, the partner's, goes to the server.
       tellFailure(consent.id, error, isPartnerPurpose(last.purpose) ? getPartnerOfConsent(last) : null);
     }
     await load();

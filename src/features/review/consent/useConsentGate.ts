@@ -98,7 +98,7 @@ export function useConsentGate() {
   ]);
   const [tickedAgreement, setTickedAgreement] = useState<string | null>(null);
   const isTicked = tickedAgreement === agreement;
-  // The same words may stand there after the wait as before.
+  // A tick from before the wait doesn't count after it, even if the same words stand there again.
   const [wasWaiting, setWasWaiting] = useState(waitsForPartner);
   if (wasWaiting !== waitsForPartner) {
     setWasWaiting(waitsForPartner);
