@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { Page } from 'playwright-core';
 import { seenByPartner } from '../server/cases.ts';
-import { startStandIn } from '../server/standIn.ts';
+import { type StandIn, startStandIn } from '../server/standIn.ts';
 import { openApp } from './app.ts';
 import {
   chooseQuickExit,
@@ -16,12 +17,7 @@ import {
   until,
 } from './hands.ts';
 
-test('a report that was agreed to without a line arrives once, and can be read without one', async () => {
-  await using server = await startStandIn();
-  server.configuration.features = { caseSubmission: true };
-  await using app = await openApp({ server });
-  let { page } = app;
-  await startWithoutAccount(page, () => chooseQuickExit(page));
+async function agreeWithoutLine(server: StandIn, page: Page) {
   await tellReport(page);
   await reviewEscalation(page);
   await sees(page, 'What this sends');
@@ -29,6 +25,15 @@ test('a report that was agreed to without a line arrives once, and can be read w
   await page.getByRole('checkbox').filter({ visible: true }).last().click();
   await press(page, 'Send to KoraLune');
   await sees(page, 'Queued on this phone');
+}
+
+test('a report that was agreed to without a line arrives once, and can be read without one', async () => {
+  await using server = await startStandIn();
+  server.configuration.features = { caseSubmission: true };
+  await using app = await openApp({ server });
+  let { page } = app;
+  await startWithoutAccount(page, () => chooseQuickExit(page));
+  await agreeWithoutLine(server, page);
   await press(page, 'View case');
   await sees(page, 'Timeline');
   page = await closeAndOpen(app);
@@ -89,22 +94,13 @@ test('a report that waits goes after somebody looked through it, and with a new 
     await press(page, 'Continue to review and next step');
     await press(page, 'Cancel');
   }
-  async function agreeWithoutLine() {
-    await tellReport(page);
-    await reviewEscalation(page);
-    await sees(page, 'What this sends');
-    server.disturb({ path: '/api', drop: true });
-    await page.getByRole('checkbox').filter({ visible: true }).last().click();
-    await press(page, 'Send to KoraLune');
-    await sees(page, 'Queued on this phone');
-  }
   async function findSignal() {
     await app.setOffline(true);
     server.calm();
     await app.setOffline(false);
   }
 
-  await agreeWithoutLine();
+  await agreeWithoutLine(server, page);
   await edit();
   await page.goBack();
   await sees(page, /^Edit/);
@@ -114,7 +110,7 @@ test('a report that waits goes after somebody looked through it, and with a new 
   await findSignal();
   await until(() => server.cases.length === 1, 'the report arrives as it was agreed to');
 
-  await agreeWithoutLine();
+  await agreeWithoutLine(server, page);
   await edit(() => press(page, /^Verbal harassment/, 'checkbox'));
   await lookThrough();
   await press(page, 'Save & exit');
