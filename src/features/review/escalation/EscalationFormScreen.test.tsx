@@ -119,6 +119,13 @@ test('going back says that what was tried goes, and drops all of it', async () =
 
 test.each<[string, () => Promise<unknown>]>([
   ['no partner was picked', () => press('None redaction', 'radio')],
+  [
+    'a partner was stored who takes none here',
+    () => {
+      const partnerSharing = { partnerStableId: 'omvera', requested: false };
+      return act(() => draftStorage.updateExistingDraft('d1', () => ({ partnerSharing })));
+    },
+  ],
   ['the report is shared', () => press(/^Also share with DORVA/, 'switch')],
   [
     'a call is wanted',

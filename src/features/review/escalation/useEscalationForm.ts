@@ -164,10 +164,11 @@ function followStored(
     JSON.stringify(before[field]) === JSON.stringify(now[field]);
   const stored = toPartnerForm(now);
   const isDecided = isSame('partnerSharing') || isSameDecision(state.partner.form, stored.form);
+  // Saving stores whose switch it was, also where nobody was picked here.
+  const isPicked = state.partner.pickedId !== toPartnerForm(before).pickedId;
   return {
     values: isSame('escalationData') ? state.values : toFormValues(now),
-    // Saving stores whose switch it was, also where nobody was picked.
-    partner: isDecided ? { ...state.partner, pickedId: state.partner.pickedId ?? stored.pickedId } : stored,
+    partner: isDecided ? { ...state.partner, pickedId: (isPicked ? state.partner : stored).pickedId } : stored,
   };
 }
 
