@@ -86,6 +86,8 @@ for (const [name, { swipes, ...phone }] of Object.entries(PHONES)) {
     const { page } = app;
     await startWithoutAccount(page);
     await press(page, 'More about support');
+    // What the listings hold comes a moment later, and moves the button below it.
+    await sees(page, /more in provider picker$/);
     await press(page, 'Open provider listings');
     await inSight(page, page.getByText(/^Choose (a )?provider/), 'why nothing goes on');
     await tap(page, 'Continue to review');
