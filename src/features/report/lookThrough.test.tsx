@@ -62,10 +62,10 @@ async function open(told: Partial<ReportDraft>) {
 }
 
 type Visit = () => Promise<unknown>;
-type Visits = { first?: Visit; second?: Visit; third?: Visit };
+type Visits = { first?: Visit; second?: Visit; third?: Visit; form?: Visit };
 
 /** Through all steps to the review, with something done on some of them. */
-async function lookThrough({ first, second, third }: Visits, route: () => string | undefined) {
+async function lookThrough({ first, second, third, form }: Visits, route: () => string | undefined) {
   await screen.findByText(/1 pattern selected/);
   await first?.();
   await press('Continue to location');
@@ -76,6 +76,13 @@ async function lookThrough({ first, second, third }: Visits, route: () => string
   await third?.();
   await fireEvent.press(await screen.findByRole('button', { name: /^Continue to review/, disabled: false }));
   await waitFor(() => expect(route()).toBe('ConsentGate'));
+  if (form) {
+    await press('Change escalation details');
+    await screen.findByText('Escalation form');
+    await form();
+    await press('Review consent');
+    await waitFor(() => expect(route()).toBe('ConsentGate'));
+  }
   await settled();
 }
 
@@ -90,6 +97,7 @@ test.each<[string, Partial<ReportDraft>, Visits]>([
   ['one without words or a place', { patterns: ['stalking'] }, {}],
   ['a hidden recording', HIDDEN_RECORDING, {}],
   ['the page for the time, too', TOLD, { second: () => press('Add optional time details') }],
+  ['the escalation form, too', TOLD, { form: async () => {} }],
 ])('looking at %s changes nothing', async (_, told, visits) => {
   const { before, route } = await open(told);
   await lookThrough(visits, route);
@@ -166,6 +174,7 @@ test.each<[string, Visits]>([
       },
     },
   ],
+  ['a vehicle', { form: () => type('Vehicle plate', 'KDD 123A') }],
   ['a removed photo', { third: () => act(() => draftStorage.updateExistingDraft('d1', () => ({ mediaFiles: [] }))) }],
 ])('%s: nothing is sent at any moment without a new agreement', async (_, visits) => {
   const { before, route } = await open(TOLD);

@@ -7,6 +7,7 @@ import { useKeptWords } from '~/core/useKeptWords';
 import { getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { keepEdits } from '~/features/drafts/open/unsavedEdits';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
+import { staysAgreedTo } from '~/features/drafts/record/consentedReport';
 import type { ReportDraft } from '~/features/drafts/record/draftRecord';
 import type { PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { getCompletedStepsBeforeConsent } from '~/features/drafts/record/wizardSteps';
@@ -96,6 +97,8 @@ export function useEscalationForm() {
       correction.ask({ title: partner.invalidNumber });
       return false;
     }
+    // Whoever only looked at what they agreed to hasn't changed it.
+    if (!unsavedText && staysAgreedTo(draft)) return true;
     setSavingStep(currentStep);
     try {
       const saved = await saveChoices(draft.id, 'escalate', {

@@ -3,7 +3,8 @@ import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
 import { clearRuntimeConfigOverride, refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
-import type { ReportDraft } from '~/features/drafts/record/draftRecord';
+import { fingerprintReport, isCoveredByConsent } from '~/features/drafts/record/consentedReport';
+import type { PathwayConsentCheckpoint, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
 import * as catalog from '~/features/support/directory/supportCatalog';
 import type { SupportProvider } from '~/features/support/directory/supportProvider';
@@ -81,6 +82,30 @@ test('a provider and a channel are frozen into the report, and choices stay thro
     includeBrief: false,
     referralSelection: { providerName: 'Centre a', selectedChannel: 'whatsapp', phone: '0722 000 111' },
   });
+});
+
+test('whoever only looks at the provider of a report that waits to be sent leaves it as agreed to', async () => {
+  const agreed = await draftStorage.saveDraft({
+    id: 'd1',
+    currentStep: 'completed',
+    selectedPathway: 'referral',
+    selectedProvider: 'a',
+    selectedChannel: 'call',
+    pathwayConsent: { pathway: 'referral' } as PathwayConsentCheckpoint,
+  });
+  const fields = { consentedReport: fingerprintReport(agreed) };
+  const container = await open([listing('a'), listing('b')], fields, { editCompleted: true });
+  const goOn = async () => {
+    await press('Continue to review');
+    await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ConsentGate'));
+    await act(() => draftStorage.waitForPendingWrites());
+    return isCoveredByConsent(await stored());
+  };
+  expect(await goOn()).toBe(true);
+  await press('Change provider or channel');
+  await press(/^Centre b, /);
+  await press(/^Phone call, available/);
+  expect(await goOn()).toBe(false);
 });
 
 test('before a provider is chosen, going on stores nothing', async () => {

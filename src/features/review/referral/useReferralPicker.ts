@@ -11,6 +11,7 @@ import { useIsHere } from '~/core/useIsHere';
 import { getPartnerConsentEntry, getPartnerSharingCopyFor } from '~/data/partnerConsents';
 import { useCompletedReportRedirect } from '~/features/drafts/open/useCompletedReportRedirect';
 import { chosenChannel } from '~/features/drafts/record/chosenChannel';
+import { staysAgreedTo } from '~/features/drafts/record/consentedReport';
 import type { ReferralChannel, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { isCallWanted, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
 import { REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
@@ -216,6 +217,10 @@ export function useReferralPicker() {
 
   async function continueToReview() {
     if (!draftId || !provider || !isReady) return;
+    // Whoever only looked at what they agreed to hasn't changed it.
+    if (draft && Object.keys(picked).length === 0 && staysAgreedTo(draft)) {
+      return navigateToReportRoute(navigation, 'ConsentGate', stepParams(draftId));
+    }
     const choice = chooseSharing();
     if (choice === 'refused') return;
     const isStored = await store({
