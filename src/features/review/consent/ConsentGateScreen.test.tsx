@@ -124,6 +124,7 @@ test.each([
             answer = () => done(Response.json(PARTNER));
           }),
       );
+    const shield = await render(<SecondTapShield />);
     phone.setNetwork({ isConnected: false });
     await hydrateRuntimeConfig();
     await open({ ...SHARED, selectedPathway: pathway, referralSelection: PARTNER_CHOSEN });
@@ -137,6 +138,7 @@ test.each([
       expect(screen.getByRole('button', { name })).toBeEnabled();
     }
 
+    await waitFor(() => expect(shield.toJSON()).toBeNull());
     jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'performance'] });
     await act(async () => phone.setNetwork({ isConnected: true }));
     await screen.findByText(/^Checking whether/);
@@ -144,8 +146,11 @@ test.each([
     expect(screen.queryByText(cannotGetIt)).toBeNull();
     await act(() => jest.advanceTimersByTimeAsync(6000));
     expect(screen.getByRole('button', { name })).toBeDisabled();
+    expect(shield.toJSON()).toBeNull();
     if (what === 'an answer') await act(async () => answer());
     else await act(() => jest.advanceTimersByTimeAsync(2000));
+    // What comes now moves the tick, and no tap on its way there may hit something else.
+    expect(shield.toJSON()).not.toBeNull();
     jest.useRealTimers();
     await screen.findAllByText(what === 'an answer' ? 'What DORVA will see' : cannotGetIt);
     expect(screen.queryByText(/^Checking whether/)).toBeNull();
