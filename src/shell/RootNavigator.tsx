@@ -33,6 +33,7 @@ import { links } from '~/phone/links';
 import { IconButton, useToast } from '~/ui';
 import { SecondTapShield } from '~/ui/actions/SecondTapShield';
 import { LayerGestures } from '~/ui/panels/ModalLayer';
+import { useTellStripsHeight } from '~/ui/states/Toast';
 import { AppText } from '~/ui/text/AppText';
 import { withAppFont } from '~/ui/theme/fonts';
 import { useTheme } from '~/ui/theme/ThemeProvider';
@@ -69,6 +70,7 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
   const { languageCode } = useLanguage();
   const { width } = appearance.useWindow();
   const toast = useToast();
+  const tellStripsHeight = useTellStripsHeight();
   const [container] = useState(() => createNavigationContainerRef<RootStackParamList>());
   const [isMeasuring] = useState(isMeasurementEnabled);
   const privacyNotice = useRef(onboarding.privacyNotice);
@@ -178,10 +180,12 @@ export function RootNavigator({ onReady }: { onReady?: () => void }) {
         <LayerGestures value={quickExitGesture}>
           <View style={isHeld && !isCalculator ? styles.gone : styles.fill} {...quickExitGesture}>
             {HiddenRecording && <HiddenRecording />}
-            {isMeasuring && !isHidden && <MeasurementBanner languageCode={languageCode} />}
-            {showsGuest && !isHidden && (
-              <LocalOnlyIndicator connection={connection} onPress={() => void connectLocalGuest()} />
-            )}
+            <View onLayout={({ nativeEvent }) => tellStripsHeight(nativeEvent.layout.height)}>
+              {isMeasuring && !isHidden && <MeasurementBanner languageCode={languageCode} />}
+              {showsGuest && !isHidden && (
+                <LocalOnlyIndicator connection={connection} onPress={() => void connectLocalGuest()} />
+              )}
+            </View>
             {/* The strips above already keep clear of the status bar, so the screens below measure their own insets. */}
             <SafeAreaProvider>
               <Stack.Navigator

@@ -84,9 +84,27 @@ test('the button for quick exit takes a tap as soon as something has opened', as
   assert.deepEqual(app.errors, []);
 });
 
-for (const [type, phone] of Object.entries({ normal: {}, large: { path: '/?fontScale=2' } }))
+for (const [type, phone] of Object.entries({ normal: {}, large: { path: '/?fontScale=2' } })) {
+  const size = { width: type === 'large' ? 320 : 360, height: 640 };
+
+  test(`one tap on quick exit is enough below a strip and beside a notice, in ${type} type`, async () => {
+    await using app = await openApp({ size, ...phone });
+    const { page } = app;
+    await sees(page, 'Start in private');
+    await app.setOffline(true);
+    await startWithoutAccount(page, () => chooseQuickExit(page));
+    await app.openLink('koralune://cases');
+    await sees(page, /so there are no online cases to show/);
+    await page.waitForTimeout(500);
+    const exit = page.getByRole('button', { name: 'Quick exit', exact: true }).filter({ visible: true }).last();
+    const { x, y, width, height } = (await exit.boundingBox()) ?? assert.fail('no way out');
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    await seesOnlyCalculator(page);
+    assert.deepEqual(app.errors, []);
+  });
+
   test(`what a switch for recording brings stands in sight, in ${type} type`, async () => {
-    await using app = await openApp({ size: { width: type === 'large' ? 320 : 360, height: 640 }, ...phone });
+    await using app = await openApp({ size, ...phone });
     const { page } = app;
     const isInSight = async (text: string | RegExp) => {
       await sees(page, text);
@@ -105,6 +123,7 @@ for (const [type, phone] of Object.entries({ normal: {}, large: { path: '/?fontS
     await isInSight(/^The microphone was not allowed/);
     assert.deepEqual(app.errors, []);
   });
+}
 
 test('a hidden recording goes on behind the calculator and ends as a report', async () => {
   await using app = await openApp({ permissions: ['microphone', 'geolocation'] });

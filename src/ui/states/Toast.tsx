@@ -21,6 +21,7 @@ import { useClearOfField } from './useClearOfField';
 
 const ToastContext = createContext<ToastController | null>(null);
 const ShownToasts = createContext<readonly ShownToast[]>([]);
+const TellStripsHeight = createContext<(height: number) => void>(() => {});
 
 export function useToast(): ToastController {
   const controller = use(ToastContext);
@@ -28,9 +29,13 @@ export function useToast(): ToastController {
   return controller;
 }
 
+/** For what stands above all screens: how high that is. Notices begin below it, or they would cover the screen's header. */
+export const useTellStripsHeight = () => use(TellStripsHeight);
+
 export function ToastProvider({ children }: { children?: ReactNode }) {
   'use no memo';
   const [toasts, setToasts] = useState<ShownToast[]>([]);
+  const [stripsHeight, setStripsHeight] = useState(0);
   const { fontScale } = appearance.useWindow();
   const scale = useRef(fontScale);
   useEffect(() => {
@@ -55,11 +60,13 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
   return (
     <ToastContext value={controller}>
       <ShownToasts value={toasts}>
-        {children}
+        <TellStripsHeight value={setStripsHeight}>{children}</TellStripsHeight>
         {toasts.map((toast) => (
           <ReadOut key={toast.id} toast={toast} />
         ))}
-        {useIsScreenOnTop() && <ToastLayer toasts={toasts} onDismiss={controller.dismiss} />}
+        {useIsScreenOnTop() && (
+          <ToastLayer toasts={toasts} onDismiss={controller.dismiss} stripsHeight={stripsHeight} />
+        )}
       </ShownToasts>
     </ToastContext>
   );
@@ -87,11 +94,19 @@ const USUAL_HEIGHT = 96;
 const LARGEST_TYPE = 1.3;
 
 /** Below the header, where quick exit is, and away from the buttons, the tabs and the keyboard at the bottom. */
-function ToastLayer({ toasts, onDismiss }: { toasts: readonly ShownToast[]; onDismiss: (id: string) => void }) {
+function ToastLayer({
+  toasts,
+  onDismiss,
+  stripsHeight = 0,
+}: {
+  toasts: readonly ShownToast[];
+  onDismiss: (id: string) => void;
+  stripsHeight?: number;
+}) {
   const insets = useInsets();
   const { height, fontScale } = appearance.useWindow();
   const { top, room } = useClearOfField(toasts, {
-    top: insets.top + touchTargets.minimum + spacing.xs,
+    top: Math.max(insets.top, stripsHeight) + touchTargets.minimum + spacing.xs,
     room: height * MOST_OF_WINDOW,
     lowest: height / 2,
   });
