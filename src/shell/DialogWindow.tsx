@@ -65,9 +65,9 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
   const isUpright = useKeepsOnlyMainButton();
   const isSideways = isCramped && !isUpright;
   const maxHeight = height - insets.top - insets.bottom - 2 * spacing.xxl;
-  const [buttonsHeight, setButtonsHeight] = useState(0);
-  const roomToRead = maxHeight - buttonsHeight - 3 * spacing.lg;
-  const doButtonsScroll = isSideways || roomToRead < maxHeight / 2;
+  const [wordsHeight, setWordsHeight] = useState(0);
+  // What the words leave, and never less than half of the card without its margins: the first answer must be in sight.
+  const roomForButtons = maxHeight - Math.min(wordsHeight, maxHeight / 2) - 3 * spacing.lg;
   const isStacked = options.actions.length > 2 || fontScale >= STACK_FROM_FONT_SCALE;
 
   useEffect(() => {
@@ -86,10 +86,7 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
   }, [isPresented]);
 
   const buttons = (
-    <View
-      style={isStacked ? styles.stack : styles.row}
-      onLayout={({ nativeEvent }) => setButtonsHeight(nativeEvent.layout.height)}
-    >
+    <View style={isStacked ? styles.stack : styles.row}>
       {options.actions.map(({ id, label, role }) => (
         <Button
           key={id}
@@ -133,7 +130,12 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
           },
         ]}
       >
-        <ScrollView persistentScrollbar style={styles.body} contentContainerStyle={styles.words}>
+        <ScrollView
+          persistentScrollbar
+          style={styles.body}
+          contentContainerStyle={styles.words}
+          onContentSizeChange={(_width, height) => setWordsHeight(height)}
+        >
           <AppText ref={title} accessibilityRole="header" maxFontSizeMultiplier={1.7} type="titleLarge">
             {options.title}
           </AppText>
@@ -142,9 +144,17 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
               {breakAtSlash(options.message)}
             </AppText>
           ) : null}
-          {doButtonsScroll && <View style={styles.below}>{buttons}</View>}
+          {isSideways && <View style={styles.below}>{buttons}</View>}
         </ScrollView>
-        {!doButtonsScroll && buttons}
+        {!isSideways && (
+          <ScrollView
+            persistentScrollbar
+            keyboardShouldPersistTaps="handled"
+            style={[styles.buttons, { maxHeight: roomForButtons }]}
+          >
+            {buttons}
+          </ScrollView>
+        )}
       </Animated.View>
       <SecondTapShield />
     </View>
@@ -156,6 +166,7 @@ const styles = StyleSheet.create({
   card: { borderRadius: radii.sheet, borderWidth: borders.hairline, padding: spacing.lg, gap: spacing.lg },
   body: { flexGrow: 0, flexShrink: 1 },
   words: { gap: spacing.xs },
+  buttons: { flexGrow: 0, flexShrink: 0 },
   below: { marginTop: spacing.lg - spacing.xs },
   stack: { gap: spacing.xs },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },

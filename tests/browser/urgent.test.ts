@@ -80,6 +80,19 @@ test('the first page shows a call and the start without an account, whatever the
   }
 });
 
+for (const [type, width, height, answer] of [
+  [2, 320, 640, 'Connect without an account'],
+  [1.3, 360, 568, 'Not now'],
+] as const) {
+  test(`"${answer}" is in sight as soon as it is asked, at ${width} × ${height} in ${type} times the type`, async () => {
+    await using app = await openApp({ path: `/?fontScale=${type}`, size: { width, height } });
+    app.server.disturb({ path: '/auth', drop: true });
+    await startWithoutAccount(app.page);
+    await press(app.page, 'Saved on this phone only');
+    await inSight(app.page, app.page.getByRole('button', { name: answer }), answer);
+  });
+}
+
 for (const [name, { swipes, ...phone }] of Object.entries(PHONES)) {
   test(`whoever can't choose a provider yet on ${name} is led to one`, async () => {
     await using app = await openApp({ configuration: withPartner, ...phone });
