@@ -22,6 +22,7 @@ import { alerts } from '~/phone/alerts';
 import { launch } from '~/phone/launch';
 import { ToastProvider, useToast } from '~/ui';
 import { noteTap } from '~/ui/actions/SecondTapShield';
+import { useInsets, WindowInsets } from '~/ui/screens/useInsets';
 import { fonts } from '~/ui/theme/fonts';
 import { SimpleThemeProvider, useTheme } from '~/ui/theme/ThemeProvider';
 import { resumeHold } from './calculatorMark';
@@ -135,6 +136,7 @@ export function AppContent({
   const { isThemeHydrated } = useTheme();
   const { isHydrated: isAuthHydrated, session } = useAuth();
   const { goOn } = useToast();
+  const insets = useInsets();
   const isOnboardingHydrated = useOnboarding().isHydrated;
   useEffect(() => {
     if (isThemeHydrated) onThemeHydrated();
@@ -150,11 +152,13 @@ export function AppContent({
   return (
     <View style={styles.fill} onLayout={onFirstLayout} onTouchStart={goOn} onTouchEnd={noteTap}>
       <GlobalConfirm />
-      {startupMaintenanceReleased && isAuthHydrated && isOnboardingHydrated ? (
-        <RootNavigator onReady={onFirstScreen} />
-      ) : (
-        <LaunchScreen />
-      )}
+      <WindowInsets value={insets}>
+        {startupMaintenanceReleased && isAuthHydrated && isOnboardingHydrated ? (
+          <RootNavigator onReady={onFirstScreen} />
+        ) : (
+          <LaunchScreen />
+        )}
+      </WindowInsets>
     </View>
   );
 }
