@@ -167,6 +167,36 @@ test('a "no" on the review reaches the form below it', async () => {
   expect((await stored()).partnerSharing?.requested).toBe(false);
 });
 
+test('what one partner was to get is no wish for another, and stays stored until the other is switched on', async () => {
+  await offerPartner();
+  await save(HEAVY);
+  const callback = { requested: true, phoneNumber: '+254712345678' };
+  const partnerSharing = { partnerStableId: 'omvera', requested: true, callback };
+  await draftStorage.saveDraft({ id: 'd1', partnerSharing });
+  await renderReport('EscalationForm', { draftId: 'd1' });
+  await screen.findByRole('switch', { name: /^Also share with DORVA/, checked: false });
+  await press('Review consent');
+  await screen.findByText(/^Sharing with OMVERA is not available right now/);
+  expect(await stored()).toMatchObject({ selectedPathway: 'escalate', partnerSharing });
+  await press('Change escalation details');
+  await press(/^Also share with DORVA/, 'switch');
+  await screen.findByRole('switch', { name: /^Also share with DORVA/, checked: true });
+  expect(screen.getByRole('switch', { name: /call me back/, checked: false })).toBeTruthy();
+  await press('Save draft');
+  await screen.findByText('Draft saved');
+  expect((await stored()).partnerSharing).toEqual({ partnerStableId: 'ke-coast-dorva', requested: true });
+});
+
+test('a switch that is turned on and off again has changed nothing', async () => {
+  await offerPartner();
+  await save(HEAVY);
+  const container = await renderReport('EscalationForm', { draftId: 'd1' });
+  await press(/^Also share with DORVA/, 'switch');
+  await press(/^Also share with DORVA/, 'switch');
+  await press('Back');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe('ConsentGate'));
+});
+
 test('a form that comes back while the phone can’t read its report holds nothing older against the "no"', async () => {
   await offerPartner();
   await save(HEAVY);

@@ -63,11 +63,15 @@ function withPlainNumber({ pickedId, form }: PartnerFormValues): PartnerFormValu
   return { pickedId, form: { ...form, phoneInput: form.callbackRequested ? number : '' } };
 }
 
+/** Whose switch it is makes a difference only while it is on. */
+const whatCounts = ({ values, partner: { pickedId, form } }: EscalationFormState) =>
+  JSON.stringify([values, form, form.requested && pickedId]);
+
 /** Empty when the form says what is stored. */
 export function describeUnsaved(draft: Stored, { values, partner }: EscalationFormState): string {
   const now = { values: toEscalationData(values), partner: withPlainNumber(partner) };
   const stored = { values: toFormValues(draft), partner: withPlainNumber(toPartnerForm(draft)) };
-  return JSON.stringify(now) === JSON.stringify(stored) ? '' : JSON.stringify({ ...now, sharing: sharingOf(draft) });
+  return whatCounts(now) === whatCounts(stored) ? '' : JSON.stringify({ ...now, sharing: sharingOf(draft) });
 }
 
 /** What to show when the form opens. A later decision about the partner counts more than what was typed before it. */

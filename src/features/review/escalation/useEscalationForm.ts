@@ -178,7 +178,7 @@ function followStored(
 /** Who else may see the report: one partner, if the person wants that. */
 function usePartnerChoice(
   draft: ReportDraft | null,
-  { pickedId, form }: PartnerFormValues,
+  { pickedId, form: chosen }: PartnerFormValues,
   change: (next: PartnerFormValues) => void,
 ) {
   const stored = draft?.partnerSharing;
@@ -191,6 +191,9 @@ function usePartnerChoice(
   const partnerId = isPickedOffered ? pickedId : getDefaultEscalationPartner(offered, stored?.partnerStableId);
   const availability = getPartnerAvailabilityFor(offered, partnerId, 'escalate');
   const { invalidNumber } = getPartnerSharingCopyFor(partnerId).callback;
+  // What one partner was to get is no wish for another.
+  const isOfAnother = partnerId !== null && pickedId !== null && pickedId !== partnerId;
+  const form = isOfAnother ? getPartnerSharingFormState(null) : chosen;
 
   return {
     partners,
@@ -208,12 +211,12 @@ function usePartnerChoice(
       setPhoneError(undefined);
     },
     changeForm(next: typeof form) {
-      change({ pickedId, form: next });
+      change({ pickedId: partnerId, form: next });
       setPhoneError(undefined);
     },
-    /** The value to store; `null` while no partner accepts reports. */
+    /** The value to store; `null` leaves what is stored, while no partner accepts reports or nothing was chosen for the one shown. */
     getPartnerSharingUpdate(): PartnerSharing | null | 'invalid' {
-      if (!partnerId || !availability.routing) return null;
+      if (!partnerId || !availability.routing || isOfAnother) return null;
       const choice = buildPartnerSharingChoice(stored, form, availability, partnerId);
       setPhoneError(choice.ok ? undefined : invalidNumber);
       return choice.ok ? choice.sharing : 'invalid';
