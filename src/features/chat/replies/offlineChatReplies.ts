@@ -15,20 +15,22 @@ const BY_WORDS = [
   [/(trying|wants?|going) to rape|ananibaka|taka kunibaka|kunibaka sasa|(ata|[nt]akuja ku)nibaka(?! tena)/, 'default'],
   // Not "he keeps coming to rape me", "he was …", "he is … again" or "… daily": she was raped already.
   [/(\b(is|are)|['’](s|re)) coming to rape(?!( \w+){1,5} (again|always|daily|each|every|whenever)\b)/, 'default'],
-  // Every other word for it. Not "scraped".
-  [/(?<!sc)rape|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
+  // Every other word for it. Not "scraped", nor "is raping": that may be happening now.
+  [/(?<!sc)rape|\b(been|keeps?) raping|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
   [/(?<!\b[kv]i)baka(?![rs])|r[ae]piwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)|fanyi.{1,15}tabia mbaya/, 'medical'],
   // By force he "entered" or slept with someone. Not "kulala na njaa" (to go to bed hungry).
   [/force[ds] (him|her|them) ?sel[fv]\w* on\b|forced (\w+ ){0,3}to sleep with (him|them)\b/, 'medical'],
   [/(li|me|ka)((ni?|m[uw])ingilia|lala na.{1,12}) kwa ?nguvu/, 'medical'],
-  [/(li|me|ka)(ni|mu?|wa)lazimisha( \w+){0,2} kulala na(y?e|o)\b/, 'medical'],
+  [/(li|me|ka)(ni|mu?|wa)lazimisha( \w+){0,2} kulala na(y?e|o| yeye| wao)\b/, 'medical'],
   // Whoever is in danger of their life needs numbers to call.
   [/\bkill|suicid|want to die|knife|\bgun\b|beating me right now|assaulting me|call (the )?police/, 'default'],
   // -ua is to kill, often spelt -uwa: ataniua, kujiua, kuua, atawaua.
   [/(ni|ji|u|wa)uw?a|nataka kufa|\bkisu\b|\bpanga\b|bunduki|nipiga sasa hivi|pigie polisi/, 'default'],
   // He "entered" someone; with a weapon, somebody may be breaking in. Not "kati" (he stepped in) or "mambo" (he meddled).
   [/(li|me|ka)(ni?|m[uw])ingilia(?! (kati|(k\w+ )?mambo)\b)/, 'medical'],
+  // Someone was "entered". Not by thieves, and not a house ("imeingiliwa").
+  [/(ni|a)(me|li)ingiliwa(?!.*\b(wezi|mwizi|majambazi|jambazi)\b)/, 'medical'],
   [/medical|pep|matibabu|afya|assault|pregnan|mimba|after pill|\b(p2|hiv|ukimwi)\b|doctor|daktari|hospital/, 'medical'],
   // Not "haki nisaidie" (please help me).
   [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|\bhaki\b(?! nisaidie)/, 'reporting'],
