@@ -36,7 +36,7 @@ test.each([
   ['heavy', 'I paid 100 for bus 46 in 2024', null],
   ['heavy', 'kda 123 a, KDA 123 A and Kmfb 123 a', `${PLATE}, ${PLATE} and ${PLATE}`],
   ['heavy', 'ktwa 123a or khma 123 b', `${PLATE} or ${PLATE}`],
-  ['heavy', 'ksh 200k, kama 100m, kes 500 a day, KES 500, KSH200K or KES 12 500', null],
+  ['heavy', 'ksh 200k, kama 100m, kes 500 a day, KES 500, KSHS 500, KSH200K or KES 12 500', null],
   ['heavy', 'KES 0712 345 678 or KSM 500', `KES [redacted contact] or ${PLATE}`],
   ['none', 'Jane Doe, jane@mail.org, 0712 345 678', null],
 ] as const)('at "%s", %p', (level, text, expected) => {

@@ -32,7 +32,7 @@ const TIME = new RegExp(
   `^[^\\d+]*(?:${orSpan(DAY)}|${YEAR}\\s*-\\s*${YEAR}|(?:(?:${DAY}|${YEAR})\\s+)?${orSpan(HOUR)})\\D*$`,
 );
 /** Not a price. */
-const PLATE = /\b(?!K(?:ES|SH)\s?\d)[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
+const PLATE = /\b(?!K(?:ES|SHS?)\s?\d)[A-Z]{2,}\s?\d{2,}[A-Z]?\b/g;
 /** A Kenyan plate as people type it in a hurry: of a car, a motorcycle, a tuk-tuk or heavy machinery. Not "kes 200k". */
 export const TYPED_PLATE = /\bk(?:(?!es)[a-e][a-z]|(?:m|t|hm)[a-z]{1,2})[\s.-]*\d{3}(?: *|\s)[a-z]\b/gi;
 /** A position as maps and their links write it. */
