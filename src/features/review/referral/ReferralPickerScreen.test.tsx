@@ -138,6 +138,15 @@ test('one partner’s form never lands on another provider', async () => {
   expect((await stored()).partnerSharing).toBeUndefined();
 });
 
+test.each<[string, Partial<ReportDraft>, string]>([
+  ['who only looks at the listings has no report, and goes back to where one can begin', {}, 'ReportHome'],
+  ['who came from a report goes back to it', { patterns: ['stalking'] }, 'ConsentGate'],
+])('%s', async (_, told, route) => {
+  const container = await open([listing('a')], { selectedPathway: 'referral', currentStep: 'ReferralPicker', ...told });
+  await press('Back');
+  await waitFor(() => expect(container.getCurrentRoute()?.name).toBe(route));
+});
+
 test('a number to call back is checked before anything is stored', async () => {
   await offerPartners();
   await open([DORVA]);

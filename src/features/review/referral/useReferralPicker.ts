@@ -14,7 +14,7 @@ import { chosenChannel } from '~/features/drafts/record/chosenChannel';
 import { staysAgreedTo } from '~/features/drafts/record/consentedReport';
 import type { ReferralChannel, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { isCallWanted, type PartnerSharing } from '~/features/drafts/record/partnerSharing';
-import { REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
+import { isUntouchedReferral, REPORT_STEPS_BEFORE_CONSENT } from '~/features/drafts/record/wizardSteps';
 import { captureMeasurementEvent } from '~/features/measurement/measurement';
 import { useReportWizardBack } from '~/features/report/useReportWizardBack';
 import {
@@ -167,7 +167,7 @@ export function useReferralPicker() {
   const stepParams = (id: string) => ({ draftId: id, ...(editCompleted && { editCompleted }) });
   const back = useReportWizardBack(
     navigation,
-    draftId ? { route: 'ConsentGate', params: stepParams(draftId) } : undefined,
+    draft && draftId && !isUntouchedReferral(draft) ? { route: 'ConsentGate', params: stepParams(draftId) } : undefined,
   );
   /** Only the last choice is told, or the notices would cover what is to be chosen next. */
   function tellChoice(title: string, message: string) {
