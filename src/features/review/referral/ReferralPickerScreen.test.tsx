@@ -2,7 +2,11 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { phone } from 'tests/phone';
 import { renderReport } from 'tests/renderReport';
 import { restart } from 'tests/restart';
-import { clearRuntimeConfigOverride, refreshRemoteRuntimeConfig } from '~/core/config/runtimeConfig';
+import {
+  clearRuntimeConfigOverride,
+  hydrateRuntimeConfig,
+  refreshRemoteRuntimeConfig,
+} from '~/core/config/runtimeConfig';
 import { fingerprintReport, isCoveredByConsent } from '~/features/drafts/record/consentedReport';
 import type { PathwayConsentCheckpoint, ReportDraft } from '~/features/drafts/record/draftRecord';
 import { draftStorage } from '~/features/drafts/store/draftStorage';
@@ -292,4 +296,18 @@ test('nobody calls who taps "Continue to review" just as the wait for an answer 
   await act(() => jest.advanceTimersByTimeAsync(200));
   expect(screen.getByRole('button', { name: 'Call 1195' })).toBeEnabled();
   expect(shield.toJSON()).not.toBeNull();
+});
+
+// Stays the last one: from here on the app's first question to the server is over.
+test('once the server was asked in vain, the call is there at once, while nobody says yet that reports go nowhere', async () => {
+  await clearRuntimeConfigOverride();
+  jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const shield = await render(<SecondTapShield />);
+  await open([listing('a', { contactStatus: 'pending' })]);
+  expect(screen.getByRole('button', { name: 'Continue to review' })).toBeDisabled();
+  await waitFor(() => expect(shield.toJSON()).toBeNull());
+  await act(() => hydrateRuntimeConfig());
+  expect(screen.getByRole('button', { name: 'Call 1195' })).toBeEnabled();
+  expect(shield.toJSON()).not.toBeNull();
+  expect(screen.getByText('Checking…')).toBeTruthy();
 });

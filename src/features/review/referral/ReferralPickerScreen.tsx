@@ -50,7 +50,7 @@ export function ReferralPickerScreen() {
 
   const canChoose = !picker.fallbackReason && catalog.items.length > 0;
   // Whether there are listings is still being asked: the button must not become another one under the finger.
-  const isChecking = isLoading || picker.fallbackReason === 'routing-checking';
+  const isChecking = isLoading || (picker.fallbackReason === 'routing-checking' && !picker.isFirstQuestionOver);
   const callsInstead = !canChoose && !isChecking && !picker.isReady && !savesNumber;
   const toChoose = visible.find(({ id }) => id === provider?.id) ?? visible.find(isChoosable);
   const leadsTo = canChoose && !picker.isReady ? toChoose?.id : undefined;

@@ -4,7 +4,12 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { isRuntimeConfigUnanswered, subscribeToRuntimeConfig } from '~/core/config/runtimeConfig';
+import {
+  isRuntimeConfigHydrated,
+  isRuntimeConfigUnanswered,
+  subscribeToRuntimeConfig,
+  subscribeToRuntimeConfigHydrated,
+} from '~/core/config/runtimeConfig';
 import { noteFailure } from '~/core/diagnostics/noteFailure';
 import { useOnline } from '~/core/onlineStatus';
 import { useIsHere } from '~/core/useIsHere';
@@ -83,6 +88,7 @@ export function useReferralPicker() {
   const isHere = useIsHere();
   const offered = usePartnersNow();
   const isRoutingDecided = useRuntimeConfigHydrated();
+  const isFirstQuestionOver = useSyncExternalStore(subscribeToRuntimeConfigHydrated, isRuntimeConfigHydrated);
   const isServerSilent = useSyncExternalStore(subscribeToRuntimeConfig, isRuntimeConfigUnanswered);
   const shownPartners = useRef(offered);
   useEffect(() => {
@@ -92,8 +98,8 @@ export function useReferralPicker() {
   }, [offered]);
   useEffect(() => {
     // The button that leads on may have become the one that calls.
-    if (isRoutingDecided) shieldForAMoment();
-  }, [isRoutingDecided]);
+    if (isRoutingDecided || isFirstQuestionOver) shieldForAMoment();
+  }, [isRoutingDecided, isFirstQuestionOver]);
   const listings = useProviderCatalog();
   const { items, source, lastUpdated } = listings.catalog;
 
@@ -337,6 +343,8 @@ export function useReferralPicker() {
     fallbackNumber,
     numberError,
     fallbackReason,
+    /** The app has asked the server once since it was opened, whatever came of it. */
+    isFirstQuestionOver,
     isReady,
     isChoosable,
     whyNotChoosable,
