@@ -109,6 +109,7 @@ test.each([
   ['he is coming to rape me daily', 'medical'],
   ['i was rapped by my uncle', 'medical'],
   ['my uncle has been raping me', 'medical'],
+  ['he keeps on raping my sister', 'medical'],
   ['he keeps raping my sister', 'medical'],
   ['he sexually assaulted me with a knife', 'medical'],
   ['my son was sodomised', 'medical'],

@@ -16,7 +16,10 @@ const BY_WORDS = [
   // Not "he keeps coming to rape me", "he was …", "he is … again" or "… daily": she was raped already.
   [/(\b(is|are)|['’](s|re)) coming to rape(?!( \w+){1,5} (again|always|daily|each|every|whenever)\b)/, 'default'],
   // Every other word for it. Not "scraped", nor "is raping": that may be happening now.
-  [/(?<!sc)rape|\b(been|keeps?) raping|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/, 'medical'],
+  [
+    /(?<!sc)rape|\b(been|keeps?|on) raping|\brapped|defile|sodomi|sexual(ly)? assault|\bsex\b(?! tape| video)/,
+    'medical',
+  ],
   // Not kibaka (a thief), Bakari, Embakasi or najisikia (I feel).
   [/(?<!\b[kv]i)baka(?![rs])|r[ae]piwa|najisi(wa)?\b|lawiti|fanya (ngono|mapenzi)|fanyi.{1,15}tabia mbaya/, 'medical'],
   // By force he "entered" or slept with someone. Not "kulala na njaa" (to go to bed hungry).
@@ -30,7 +33,7 @@ const BY_WORDS = [
   // He "entered" someone; with a weapon, somebody may be breaking in. Not "kati" (he stepped in) or "mambo" (he meddled).
   [/(li|me|ka)(ni?|m[uw])ingilia(?! (kati|(k\w+ )?mambo)\b)/, 'medical'],
   // Someone was "entered". Not by thieves, and not a house ("imeingiliwa").
-  [/(ni|a)(me|li)ingiliwa(?!.*\b(wezi|mwizi|majambazi|jambazi)\b)/, 'medical'],
+  [/\b(ni|w?a)(me|li)ingiliwa(?!.*\b(wezi|mwizi|(ma)?jambazi|[kv]ibaka)\b)/, 'medical'],
   [/medical|pep|matibabu|afya|assault|pregnan|mimba|after pill|\b(p2|hiv|ukimwi)\b|doctor|daktari|hospital/, 'medical'],
   // Not "haki nisaidie" (please help me).
   [/report|police|ripoti|polisi|evidence|ushahidi|p3|rights|\bhaki\b(?! nisaidie)/, 'reporting'],
