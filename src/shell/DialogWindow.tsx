@@ -150,7 +150,8 @@ function Dialog({ dialog, isPresented, isMotionReduced }: Omit<DialogWindowProps
           <ScrollView
             persistentScrollbar
             keyboardShouldPersistTaps="handled"
-            style={[styles.buttons, { maxHeight: roomForButtons }]}
+            style={[styles.buttons, { maxHeight: roomForButtons + 2 * spacing.xxs }]}
+            contentContainerStyle={styles.ringed}
           >
             {buttons}
           </ScrollView>
@@ -166,7 +167,9 @@ const styles = StyleSheet.create({
   card: { borderRadius: radii.sheet, borderWidth: borders.hairline, padding: spacing.lg, gap: spacing.lg },
   body: { flexGrow: 0, flexShrink: 1 },
   words: { gap: spacing.xs },
-  buttons: { flexGrow: 0, flexShrink: 0 },
+  buttons: { flexGrow: 0, flexShrink: 0, margin: -spacing.xxs },
+  // The scroll area would cut off the ring around the button that the keyboard has reached.
+  ringed: { padding: spacing.xxs },
   below: { marginTop: spacing.lg - spacing.xs },
   stack: { gap: spacing.xs },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },

@@ -86,3 +86,23 @@ for (const [name, phone] of Object.entries({
     assert.deepEqual(app.errors, []);
   });
 }
+
+test('a ring shows which answer to a question the keys have reached', async () => {
+  await using app = await openApp();
+  const { page } = app;
+  await press(page, /^Call /);
+  await page.locator('[role=alert] :focus').waitFor();
+  await page.keyboard.press('Tab');
+  const isWhole = await page.locator('button:focus').evaluate((answer) => {
+    const { outlineOffset, outlineWidth } = getComputedStyle(answer);
+    const ring = Number.parseFloat(outlineOffset) + Number.parseFloat(outlineWidth);
+    const { left, top } = answer.getBoundingClientRect();
+    for (let around = answer.parentElement; around; around = around.parentElement) {
+      const edge = around.getBoundingClientRect();
+      const isCutting = getComputedStyle(around).overflowY !== 'visible';
+      if (isCutting && (left - ring < edge.left || top - ring < edge.top)) return false;
+    }
+    return true;
+  });
+  assert.ok(isWhole);
+});
