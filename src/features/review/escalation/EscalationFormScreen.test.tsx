@@ -23,13 +23,14 @@ const save = (escalationData?: ReportDraft['escalationData']) =>
   });
 const press = async (name: string | RegExp, role = 'button') =>
   fireEvent.press(await screen.findByRole(role, { name }));
-async function offerPartner() {
+async function offerPartner(others = {}) {
   const configuration = {
     features: { caseSubmission: true, partnerRouting: true, partnerCallback: true },
     partnerConsentVersions: {
       partner_follow_up: 'partner-follow-up.ke-coast-dorva.v3',
       partner_callback: 'partner-callback.ke-coast-dorva.v1',
     },
+    ...others,
   };
   jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(configuration));
   await act(() => refreshRemoteRuntimeConfig());
@@ -185,6 +186,23 @@ test('what one partner was to get is no wish for another, and stays stored until
   await press('Save draft');
   await screen.findByText('Draft saved');
   expect((await stored()).partnerSharing).toEqual({ partnerStableId: 'ke-coast-dorva', requested: true });
+});
+
+test('a partner that comes in the place of the one picked shows what is stored for it', async () => {
+  const version = { followUpVersion: 'partner-follow-up.omvera.v1', pathways: ['escalate'] };
+  const partnerProviders = [{ stableId: 'omvera', displayName: 'OMVERA', ...version }];
+  await offerPartner({ partnerProviders });
+  await save(HEAVY);
+  const partnerSharing = { partnerStableId: 'omvera', requested: true };
+  await draftStorage.saveDraft({ id: 'd1', partnerSharing });
+  await renderReport('EscalationForm', { draftId: 'd1' });
+  await press('DORVA', 'radio');
+  await screen.findByRole('switch', { name: /^Also share with DORVA/, checked: false });
+  await offerPartner({ features: { caseSubmission: true, partnerRouting: false }, partnerProviders });
+  await screen.findByRole('switch', { name: /^Also share with OMVERA/, checked: true });
+  await press('Save draft');
+  await screen.findByText('Draft saved');
+  expect((await stored()).partnerSharing).toEqual(partnerSharing);
 });
 
 test('a switch that is turned on and off again has changed nothing', async () => {

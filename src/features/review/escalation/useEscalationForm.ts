@@ -193,7 +193,8 @@ function usePartnerChoice(
   const { invalidNumber } = getPartnerSharingCopyFor(partnerId).callback;
   // What one partner was to get is no wish for another.
   const isOfAnother = partnerId !== null && pickedId !== null && pickedId !== partnerId;
-  const form = isOfAnother ? getPartnerSharingFormState(null) : chosen;
+  const storedFor = (id: string) => getPartnerSharingFormState(stored?.partnerStableId === id ? stored : null);
+  const form = isOfAnother ? storedFor(partnerId) : chosen;
 
   return {
     partners,
@@ -207,7 +208,7 @@ function usePartnerChoice(
     invalidNumber,
     pick(id: string) {
       if (id === partnerId) return;
-      change({ pickedId: id, form: getPartnerSharingFormState(stored?.partnerStableId === id ? stored : null) });
+      change({ pickedId: id, form: storedFor(id) });
       setPhoneError(undefined);
     },
     changeForm(next: typeof form) {
