@@ -310,4 +310,19 @@ test('once the server was asked in vain, the call is there at once, while nobody
   expect(screen.getByRole('button', { name: 'Call 1195' })).toBeEnabled();
   expect(shield.toJSON()).not.toBeNull();
   expect(screen.getByText('Checking…')).toBeTruthy();
+  await waitFor(() => expect(shield.toJSON()).toBeNull());
+
+  // Whoever calls just as the words above the button change gets through.
+  await act(async () => phone.setNetwork({ isConnected: false }));
+  await screen.findByText('You can still get help now');
+  expect(shield.toJSON()).toBeNull();
+  await act(async () => phone.setNetwork({ isConnected: true }));
+
+  const refreshed = Promise.withResolvers<never>();
+  jest.mocked(catalog.refreshProviders).mockReturnValue(refreshed.promise);
+  await press('Refresh');
+  expect(screen.getByRole('button', { name: 'Continue to review' })).toBeDisabled();
+  await act(async () => refreshed.reject(new Error('no data')));
+  expect(screen.getByRole('button', { name: 'Call 1195' })).toBeEnabled();
+  expect(shield.toJSON()).not.toBeNull();
 });

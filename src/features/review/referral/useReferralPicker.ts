@@ -96,11 +96,12 @@ export function useReferralPicker() {
     if (shownPartners.current !== offered) shieldForAMoment();
     shownPartners.current = offered;
   }, [offered]);
+  const listings = useProviderCatalog();
+  const mayCallInstead = !listings.isLoading && (isRoutingDecided || isFirstQuestionOver);
   useEffect(() => {
     // The button that leads on may have become the one that calls.
-    if (isRoutingDecided || isFirstQuestionOver) shieldForAMoment();
-  }, [isRoutingDecided, isFirstQuestionOver]);
-  const listings = useProviderCatalog();
+    if (mayCallInstead) shieldForAMoment();
+  }, [mayCallInstead]);
   const { items, source, lastUpdated } = listings.catalog;
 
   const editCompleted = params?.editCompleted === true;
