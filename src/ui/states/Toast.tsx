@@ -29,7 +29,7 @@ export function useToast(): ToastController {
   return controller;
 }
 
-/** For what stands above all screens: how high that is. Notices begin below it, or they would cover the screen's header. */
+/** For what stands above all screens to say how high it is: notices begin below it, not over the screen's header. */
 export const useTellStripsHeight = () => use(TellStripsHeight);
 
 export function ToastProvider({ children }: { children?: ReactNode }) {

@@ -215,7 +215,7 @@ function usePartnerChoice(
       change({ pickedId: partnerId, form: next });
       setPhoneError(undefined);
     },
-    /** The value to store; `null` leaves what is stored, while no partner accepts reports or nothing was chosen for the one shown. */
+    /** The value to store; `null` while no partner accepts reports, or nothing was chosen for the one shown. */
     getPartnerSharingUpdate(): PartnerSharing | null | 'invalid' {
       if (!partnerId || !availability.routing || isOfAnother) return null;
       const choice = buildPartnerSharingChoice(stored, form, availability, partnerId);
