@@ -21,6 +21,8 @@ export type AppOptions = {
   /** What the server's configuration says from the start. */
   configuration?: object;
   size?: { width: number; height: number };
+  /** How much of the window the phone's clock takes above, and its own buttons below. */
+  bars?: { top: number; bottom: number };
   dark?: boolean;
   reducedMotion?: boolean;
   /** What the person lets the app use, such as "geolocation" or "microphone". */
@@ -29,7 +31,7 @@ export type AppOptions = {
 
 export type App = Awaited<ReturnType<typeof openApp>>;
 
-export async function openApp({ path = '/', server: shared, configuration, ...phone }: AppOptions = {}) {
+export async function openApp({ path = '/', server: shared, configuration, bars, ...phone }: AppOptions = {}) {
   const server = shared ?? (await startStandIn());
   Object.assign(server.configuration, configuration);
   const preview = await servePreview(process.env.KORALUNE_PREVIEW ?? 'dist/web', server.url);
@@ -51,6 +53,11 @@ export async function openApp({ path = '/', server: shared, configuration, ...ph
       const isOffline = line.text().includes('ERR_INTERNET_DISCONNECTED');
       if (line.type() === 'error' && !isElsewhere && !isOffline) errors.push(line.text());
     });
+    if (bars) {
+      const insets = { ...bars, topMax: bars.top, bottomMax: bars.bottom };
+      const devTools = await page.context().newCDPSession(page);
+      await devTools.send('Emulation.setSafeAreaInsetsOverride', { insets });
+    }
     await page.goto(preview.url + address);
     return page;
   }
@@ -90,7 +97,7 @@ export async function openApp({ path = '/', server: shared, configuration, ...ph
   return app;
 }
 
-function launch(profile: string, phone: Omit<AppOptions, 'path' | 'server'>) {
+function launch(profile: string, phone: Omit<AppOptions, 'path' | 'server' | 'bars'>) {
   return chromium.launchPersistentContext(profile, {
     executablePath: findChromium(),
     args: [

@@ -3,7 +3,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
 import { openApp } from './app.ts';
-import { press, sees, startWithoutAccount } from './hands.ts';
+import { addFile, press, sees, startWithoutAccount } from './hands.ts';
 
 type Role = 'button' | 'checkbox' | 'radio' | 'tab';
 
@@ -77,6 +77,31 @@ test('the first page shows a call and the start without an account, whatever the
     for (const name of [/^Call /, 'Continue without an account']) {
       await inSight(page, page.getByRole('button', { name }), `${name} at ${width} × ${height}`);
     }
+  }
+});
+
+const SMALL_WITH_BARS = { size: { width: 360, height: 640 }, bars: { top: 24, bottom: 48 } };
+
+/** From the first screen to the step about the place. */
+async function startReport(page: Page) {
+  await startWithoutAccount(page);
+  await press(page, 'Report', 'tab');
+  await press(page, /^Start (a |another )?report/);
+  await press(page, /^Verbal harassment/, 'checkbox');
+  await press(page, 'Continue to location');
+}
+
+test('between the bars of a small phone, the tools to mark an upright photo are in sight', async () => {
+  await using app = await openApp(SMALL_WITH_BARS);
+  const { page } = app;
+  await startReport(page);
+  await press(page, 'Continue to evidence');
+  await sees(page, 'Add evidence');
+  const buffer = await page.screenshot({ type: 'jpeg' });
+  await addFile(page, 'Take photo', { name: 'bus.jpg', mimeType: 'image/jpeg', buffer });
+  await press(page, 'Open photo annotation tools');
+  for (const name of ['Blur', 'Highlight', 'Note']) {
+    await inSight(page, page.getByRole('radio', { name: `${name} annotation tool` }), name);
   }
 });
 

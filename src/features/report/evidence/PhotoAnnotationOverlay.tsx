@@ -87,7 +87,11 @@ function Editor({ imageUri, annotations = [], onClose, onSave, readonly = false,
     });
 
   // The tools must peep out below it on a small phone too, or nobody would look for them.
-  const pictureHeight = Math.min(height * 0.6, Math.max(height * 0.4, height - ROOM_FOR_TOOLS * fontScale));
+  const clearHeight = height - insets.top - insets.bottom;
+  const pictureHeight = Math.min(
+    clearHeight * 0.6,
+    Math.max(clearHeight * 0.4, clearHeight - ROOM_FOR_TOOLS * fontScale),
+  );
 
   // The second button is twice as wide as the first, unless the labels need a row each.
   const share = (parts: number) => ({ flexGrow: parts, flexBasis: parts * 84 * fontScale });
