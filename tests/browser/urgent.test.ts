@@ -91,6 +91,24 @@ async function startReport(page: Page) {
   await press(page, 'Continue to location');
 }
 
+test('between the bars of a small phone, whoever typed no place yet is led to the field for it', async () => {
+  await using app = await openApp(SMALL_WITH_BARS);
+  const { page } = app;
+  await startReport(page);
+  const manual = page.getByRole('radio', { name: /^Type a place manually/ });
+  const before = await inSight(page, manual, 'Type a place manually', 1);
+  await manual.click();
+  await page.waitForTimeout(600);
+  assert.deepEqual(await inSight(page, manual, 'the choice'), before, 'the choice moves nothing');
+  const field = page.getByLabel(/^Area, route, stage, vehicle, or landmark/);
+  for (const time of ['first', 'second']) {
+    await page.mouse.move(160, 300);
+    await page.mouse.wheel(0, -2000);
+    await tap(page, 'Continue to evidence');
+    await inSight(page, field, `the field after the ${time} try`);
+  }
+});
+
 test('between the bars of a small phone, the tools to mark an upright photo are in sight', async () => {
   await using app = await openApp(SMALL_WITH_BARS);
   const { page } = app;

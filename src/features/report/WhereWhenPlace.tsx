@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { WHERE_WHEN_COPY as COPY, LOCATION_TYPE_COPY } from '~/i18n/reportCopy';
 import { links } from '~/phone/links';
 import { Button, Card, CardContent, Chip, ChoiceCard, Input, useToast } from '~/ui';
+import { BroughtIntoView } from '~/ui/screens/BroughtIntoView';
 import { Alert, AlertDescription, AlertTitle } from '~/ui/states/Alert';
 import { AppText } from '~/ui/text/AppText';
 import { SteadyText } from '~/ui/text/SteadyText';
@@ -92,13 +93,15 @@ export function WhereWhenPlace({ step, isNoticeOpen, onNoticeClose }: WhereWhenP
               ))}
             </View>
           </View>
-          <Input
-            label={COPY.name.label}
-            placeholder={COPY.name.placeholder}
-            helperText={COPY.name.helper}
-            value={place.locationName}
-            onChangeText={(locationName) => step.changePlace({ locationName })}
-          />
+          <BroughtIntoView asked={step.timesRefused}>
+            <Input
+              label={COPY.name.label}
+              placeholder={COPY.name.placeholder}
+              helperText={COPY.name.helper}
+              value={place.locationName}
+              onChangeText={(locationName) => step.changePlace({ locationName })}
+            />
+          </BroughtIntoView>
           <Input
             label={COPY.address.label}
             placeholder={COPY.address.placeholder}

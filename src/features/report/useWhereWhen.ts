@@ -38,6 +38,7 @@ export function useWhereWhen() {
   const { report } = step;
   const { draftData, updateDraft } = report;
   const correction = useCorrectionNotice();
+  const [timesRefused, setTimesRefused] = useState(0);
 
   const [page, setPage] = useState<'place' | 'time'>('place');
   function show(next: typeof page) {
@@ -117,6 +118,7 @@ export function useWhereWhen() {
     hasTime: draftData !== null && reportFacts(draftData).datetime !== undefined,
     request,
     hint: reason ?? doubt,
+    timesRefused,
     canAnswer: draftData !== null,
     report,
     isFinishing,
@@ -149,8 +151,9 @@ export function useWhereWhen() {
       else goToStepBefore();
     },
     goOn() {
-      if (reason) correction.ask(reason);
-      else void run(finishWhereWhen);
+      if (!reason) return void run(finishWhereWhen);
+      correction.ask(reason);
+      setTimesRefused((times) => times + 1);
     },
     progress: {
       draft: draftData,
