@@ -91,6 +91,16 @@ async function startReport(page: Page) {
   await press(page, 'Continue to location');
 }
 
+test('between the bars of a phone, the first page shows the ways to an account in large type', async () => {
+  await using app = await openApp({ path: '/?fontScale=1.3', ...SMALL_WITH_BARS });
+  const { page } = app;
+  const shows = (name: string) => inSight(page, page.getByRole('button', { name, exact: true }), name);
+  await shows('Sign in');
+  await page.setViewportSize({ width: 360, height: 720 });
+  await shows('Sign in');
+  await shows('Create account');
+});
+
 test('between the bars of a small phone, whoever typed no place yet is led to the field for it', async () => {
   await using app = await openApp(SMALL_WITH_BARS);
   const { page } = app;

@@ -42,9 +42,10 @@ export function LandingScreen() {
   const call = useCall();
   // Held sideways, a phone has no room for a foot, nor for a picture.
   const isLow = useScrollsWhole() !== useKeepsOnlyMainButton();
-  const heroHeight = Math.min((width * 6) / 11, (height * 0.4) / fontScale);
-  const room =
-    (height - insets.top - insets.bottom - heroHeight) / fontScale - (width < NARROW_BELOW ? LOWER_WHEN_NARROW : 0);
+  const clearHeight = height - insets.top - insets.bottom;
+  // In large type the texts below it take more lines, and taller ones.
+  const heroHeight = Math.min((width * 6) / 11, Math.max(100, (clearHeight * 0.4) / fontScale ** 2));
+  const room = (clearHeight - heroHeight) / fontScale - (width < NARROW_BELOW ? LOWER_WHEN_NARROW : 0);
   const hasCallInFoot = !isLow && room < WITH_NUMBER;
   const hasStartInFoot = !isLow && room < WITH_START;
   const needsPromise = landingNeedsPrivacyPromise(privacyNotice);
