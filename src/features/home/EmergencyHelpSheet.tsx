@@ -142,7 +142,7 @@ function CallTile({
       <View style={[styles.mark, { backgroundColor: look.color }]}>
         <Icon name="call" size={20} color={mode === 'dark' ? colors.background : colors.textInverse} />
       </View>
-      <View style={!isStacked && styles.centredColumn}>
+      <View style={isStacked ? styles.line : styles.centredColumn}>
         <AppText type="headlineSmall" style={!isStacked && styles.centred}>
           {number}
         </AppText>
@@ -193,6 +193,7 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.85 },
   centred: { textAlign: 'center' },
   centredColumn: { alignItems: 'center' },
+  line: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: spacing.xs },
   exit: {
     minHeight: 56,
     flexDirection: 'row',
