@@ -247,12 +247,12 @@ export function PhoneSetupScreen() {
             onChange={(place) => choose({ location: place })}
           />
           {initial.location && !choices.location && (
-            <View>
+            <BroughtIntoView>
               <AppText type="bodyS" tone="textSecondary">
                 {COPY.locationOffNote}
               </AppText>
               <Button title={COPY.openSettings} variant="link" onPress={() => void openPhoneSettings()} />
-            </View>
+            </BroughtIntoView>
           )}
           <Separator style={styles.line} />
           <Choice
