@@ -13,7 +13,7 @@ async function placeInSight(thing: Locator) {
     const { left, top, width, height } = element.getBoundingClientRect();
     const [x, y] = [left + width / 2, top + height / 2];
     const touched = document.elementFromPoint(x, y);
-    return touched && (element.contains(touched) || touched.contains(element)) ? { x, y } : null;
+    return element.contains(touched) ? { x, y } : null;
   };
   return thing.evaluate(look, undefined, { timeout: 3000 }).catch(() => null);
 }
